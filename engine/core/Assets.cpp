@@ -1,0 +1,150 @@
+#include "engine/core/Assets.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <nlohmann/json.hpp>
+#include <sstream>
+
+#include "engine/core/World.h"
+
+namespace fs = std::filesystem;
+
+static std::string Lower(std::string_view text) {
+	std::string s(text);
+	for (char& c : s) c = c >= 'A' && c <= 'Z' ? char(c + 32) : c == '\\' ? '/' : c;
+	return s;
+}
+static bool HasEnding(std::string_view path) {
+	size_t dot = path.rfind('.'), slash = path.rfind('/');
+	return dot != path.npos && (slash == path.npos || dot > slash);
+}
+
+std::string AssetFile::Text() const {
+	std::ifstream in(file, std::ios::binary);
+	std::stringstream text;
+	text << in.rdbuf();
+	return text.str();
+}
+
+Assets::Assets(World& world, std::vector<std::string> folders) : world_(world) {
+	for (auto& folder : folders) {
+		std::error_code ignored;
+		for (auto& e : fs::recursive_directory_iterator(folder, ignored)) {
+			if (!e.is_regular_file()) continue;
+			fs::path path = e.path().lexically_relative(folder);
+			auto& files = files_[Lower(path.replace_extension().generic_string())];
+			std::erase_if(files, [&](auto& f) { return fs::path(f).extension() == e.path().extension(); });
+			files.push_back(e.path().generic_string());
+		}
+	}
+	for (auto& [path, files] : files_) std::sort(files.begin(), files.end());
+}
+Assets::~Assets() = default;
+void Assets::Clear() {
+	later_.clear();
+	loaded_.clear();
+}
+
+std::string Assets::FileOf(std::string_view path) const {
+	std::string key = Lower(path);
+	if (auto it = files_.find(key); it != files_.end()) return it->second.front();
+	if (!HasEnding(key)) return {};
+	std::string ending = key.substr(key.rfind('.'));
+	auto it = files_.find(std::string_view(key).substr(0, key.size() - ending.size()));
+	if (it == files_.end()) return {};
+	for (auto& f : it->second)
+		if (Lower(fs::path(f).extension().string()) == ending) return f;
+	return {};
+}
+bool Assets::Exists(std::string_view path) const { return !FileOf(path).empty(); }
+std::vector<std::string> Assets::List(std::string_view prefix) const {
+	std::vector<std::string> all;
+	std::string start = Lower(prefix);
+	for (auto it = files_.lower_bound(start); it != files_.end() && it->first.starts_with(start); ++it) all.push_back(it->first);
+	return all;
+}
+
+AssetBase* Assets::Loaded(std::string_view path, const void* key) const {
+	auto it = loaded_.find({key, Lower(path)});
+	return it == loaded_.end() ? nullptr : it->second.get();
+}
+
+AssetBase* Assets::Load(std::string_view path, const void* key, Maker make) {
+	auto place = std::make_pair(key, Lower(path));
+	if (auto it = loaded_.find(place); it != loaded_.end()) {
+		if (!it->second && std::find(loading_.begin(), loading_.end(), place.second) != loading_.end())
+			LogError(std::string(path) + ": includes itself");
+		return it->second.get();
+	}
+	std::string file = FileOf(path);
+	auto& slot = loaded_[place]; // a fault stays a null, so that it is reported once
+	if (file.empty()) {
+		LogError("there is no asset '" + std::string(path) + "'");
+		return nullptr;
+	}
+	AssetFile source{world_, std::string(path), file};
+	loading_.push_back(place.second);
+	auto made = make(source);
+	loading_.pop_back();
+	if (made) made->path_ = source.path;
+	slot = std::move(made);
+	return slot.get();
+}
+
+void Assets::LoadLater(std::string_view path, const void* key, Maker make, std::function<void(AssetBase*)> done) {
+	if (AssetBase* there = Loaded(path, key)) return done(there);
+	later_.push_back({std::string(path), key, make, std::move(done)});
+}
+void Assets::Pump() {
+	auto now = std::move(later_);
+	later_.clear();
+	for (Later& l : now) l.done(Load(l.path, l.key, l.make));
+}
+
+// ---- Tuning
+
+static std::vector<DataAssetType>& DataAssetTypes() {
+	static std::vector<DataAssetType> types; // filled before main() begins
+	return types;
+}
+bool AddDataAssetType(DataAssetType type) {
+	DataAssetTypes().push_back(std::move(type));
+	return true;
+}
+
+/// A variant begins as a copy of what it is built on.
+static void CopyBase(DataAsset& asset, const std::string& base, Loading& in) {
+	auto* from = CurrentAssets().Load<DataAsset>(base);
+	if (!from || &from->Fields() != &asset.Fields()) return in.Fault("can't be built on '" + base + "'");
+	for (auto& f : asset.Fields()) f.type->copy(f.In(dynamic_cast<void*>(&asset)), f.In(dynamic_cast<const void*>(from)));
+}
+
+std::unique_ptr<DataAsset> DataAsset::LoadFile(AssetFile& file) {
+	std::unique_ptr<DataAsset> made;
+	JsonOf::Parse(file.Text(), file.file, [&](const Json& j) {
+		if (!j.is_object() || !j.contains("type") || !j["type"].is_string()) return LogError(file.file + ": has no \"type\"");
+		std::string type = j["type"];
+		for (auto& t : DataAssetTypes())
+			if (t.name == type) made = t.make();
+		if (!made) return LogError(file.file + ": there is no data asset class '" + type + "'");
+		Loading in(file.file);
+		Json fields = j;
+		fields.erase("type");
+		if (fields.contains("from") && fields["from"].is_string()) {
+			CopyBase(*made, fields["from"], in);
+			fields.erase("from");
+		}
+		ReadFields(made->Fields(), dynamic_cast<void*>(made.get()), fields, in);
+		made->OnLoad();
+	});
+	return made;
+}
+
+Assets& CurrentAssets() { return World::Current()->assets; }
+
+void ReadAssetPath(std::string& path, const Json& j, Loading& in) {
+	if (j.is_null()) return;
+	Value<std::string>::Read(path, j, in);
+	if (!path.empty() && !CurrentAssets().Exists(path)) in.Fault("there is no asset '" + path + "'");
+}

@@ -1,0 +1,169 @@
+#pragma once
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/Reflect.h"
+
+class World;
+
+/// Anything that is loaded by path: pictures, sounds, templates, tuning. A class that is loaded from files
+/// has `static std::unique_ptr<T> LoadFile(AssetFile&)`, which answers null after a fault.
+class AssetBase {
+public:
+	virtual ~AssetBase() = default;
+	const std::string& Path() const { return path_; }
+
+private:
+	friend class Assets;
+	std::string path_;
+};
+
+/// One file that is being loaded.
+struct AssetFile {
+	World& world;
+	std::string path; // as asked for, without ending
+	std::string file; // on disk
+	std::string Text() const;
+};
+
+/// Tuning that designers edit: `{"type": "GameConfig", ...fields}`. The class opens with DATA_ASSET,
+/// lists its FIELDS, and its .cpp says REGISTER_DATA_ASSET.
+class DataAsset : public AssetBase {
+public:
+	void HasFields_() {}
+	/// Called once all fields are read.
+	virtual void OnLoad() {}
+	static std::unique_ptr<DataAsset> LoadFile(AssetFile& file);
+	virtual const FieldList& Fields() const = 0;
+};
+struct DataAssetType {
+	std::string name;
+	std::unique_ptr<DataAsset> (*make)();
+};
+bool AddDataAssetType(DataAssetType type);
+#define DATA_ASSET(Self, Base) \
+public: \
+	using Self_ = Self; \
+	using Base_ = Base; \
+	const FieldList& Fields() const override { return FieldsOf<Self>(); } \
+\
+private:
+#define REGISTER_DATA_ASSET(T) \
+	static const bool registered_##T = \
+	    AddDataAssetType({#T, []() -> std::unique_ptr<DataAsset> { return std::make_unique<T>(); }});
+
+/// All content, by path. A file's place under assets/, without its ending, is its path, in any case.
+class Assets {
+public:
+	Assets(World& world, std::vector<std::string> folders);
+	~Assets();
+	/// Forgets everything that is loaded.
+	void Clear();
+
+	bool Exists(std::string_view path) const;
+	/// The file on disk, or an empty text. An ending in `path` chooses among files that differ in it only.
+	std::string FileOf(std::string_view path) const;
+	/// All paths that begin like this, sorted.
+	std::vector<std::string> List(std::string_view prefix) const;
+
+	/// Loads at once; null, with one message, when that fails.
+	template <class T>
+	T* Load(std::string_view path) {
+		AssetBase* a = Load(path, KeyOf<T>(), &Make<T>);
+		return dynamic_cast<T*>(a);
+	}
+	/// Calls back before it returns when the asset is there already, else on a later frame; with null when
+	/// there is none.
+	template <class T>
+	void LoadLater(std::string_view path, std::function<void(T*)> done) {
+		LoadLater(path, KeyOf<T>(), &Make<T>, [done = std::move(done)](AssetBase* a) { done(dynamic_cast<T*>(a)); });
+	}
+	template <class T>
+	bool IsLoaded(std::string_view path) const {
+		return Loaded(path, KeyOf<T>()) != nullptr;
+	}
+
+	/// Called by the world once a frame: finishes what was asked for later.
+	void Pump();
+
+private:
+	using Maker = std::unique_ptr<AssetBase> (*)(AssetFile&);
+	template <class T>
+	static const void* KeyOf() {
+		static const char key = 0;
+		if constexpr (std::is_base_of_v<DataAsset, T>)
+			return Assets::KeyOf<AssetBase>(); // whatever class the file names
+		else
+			return &key;
+	}
+	template <class T>
+	static std::unique_ptr<AssetBase> Make(AssetFile& file) {
+		if constexpr (std::is_base_of_v<DataAsset, T>)
+			return DataAsset::LoadFile(file);
+		else
+			return T::LoadFile(file);
+	}
+	AssetBase* Load(std::string_view path, const void* key, Maker make);
+	AssetBase* Loaded(std::string_view path, const void* key) const;
+	void LoadLater(std::string_view path, const void* key, Maker make, std::function<void(AssetBase*)> done);
+
+	struct Later {
+		std::string path;
+		const void* key;
+		Maker make;
+		std::function<void(AssetBase*)> done;
+	};
+	World& world_;
+	std::map<std::string, std::vector<std::string>, std::less<>> files_; // lower-case path -> files
+	std::map<std::pair<const void*, std::string>, std::unique_ptr<AssetBase>> loaded_;
+	std::vector<Later> later_;
+	std::vector<std::string> loading_; // from the outermost file to the innermost
+};
+
+/// A field that names an asset. It is loaded when it is first used; --check knows when there is none.
+template <class T>
+class Asset {
+public:
+	Asset() = default;
+	Asset(std::string path) : path_(std::move(path)) {}
+	Asset(const char* path) : path_(path) {}
+
+	const std::string& Path() const { return path_; }
+	bool Named() const { return !path_.empty(); }
+	/// Null when no path is set or nothing loads from it.
+	T* Get() const;
+	T* operator->() const { return Get(); }
+	T& operator*() const { return *Get(); }
+	explicit operator bool() const { return Get() != nullptr; }
+	bool operator==(const Asset& o) const { return path_ == o.path_; }
+
+private:
+	std::string path_;
+	mutable T* asset_ = nullptr;
+	mutable bool asked_ = false;
+};
+/// The assets of the current world.
+Assets& CurrentAssets();
+
+template <class T>
+T* Asset<T>::Get() const {
+	if (!asked_ && !path_.empty()) {
+		asked_ = true;
+		asset_ = CurrentAssets().Load<T>(path_);
+	}
+	return asset_;
+}
+void ReadAssetPath(std::string& path, const Json& j, Loading& in);
+template <class T>
+struct Value<Asset<T>> {
+	static void Read(Asset<T>& v, const Json& j, Loading& in) {
+		std::string path;
+		ReadAssetPath(path, j, in);
+		v = Asset<T>(std::move(path));
+	}
+	static void Write(const Asset<T>& v, Json& j) { JsonOf::SetText(j, v.Path()); }
+};

@@ -1,0 +1,233 @@
+#pragma once
+#include <string>
+
+#include "engine/core/Reflect.h"
+#include "engine/core/Task.h"
+
+class World;
+class SceneObject;
+class Collider;
+struct Collision;
+struct PointerEvent;
+struct MoveEvent;
+
+/// What the engine knows about one class of components.
+struct TypeInfo {
+	const char* name;
+	const TypeInfo* base; // null for Component itself
+	Component* (*make)(); // null for abstract classes
+	unsigned hooks; // which callbacks the class answers, a bit each
+	const FieldList& (*fields)(); // null for abstract classes
+	std::vector<OperationInfo> operations; // with those of the bases
+	int index = 0; // dense, for tables by type
+	int depth = 0;
+	std::array<const TypeInfo*, 12> line{}; // all bases from Component down to the class itself
+
+	bool Is(const TypeInfo& other) const { return other.depth < int(line.size()) && line[size_t(other.depth)] == &other; }
+	const OperationInfo* FindOperation(std::string_view name) const;
+};
+
+/// Something a scene object does. A class overrides the callbacks it wants; only those cost anything.
+/// No callback runs before OnCreate, no update, contact or physics step before OnStart.
+class Component : public Object {
+public:
+	using Self_ = Component;
+	void HasFields_() {}
+	void HasOperations_() {}
+
+	SceneObject* object = nullptr; // always set from OnCreate on
+	World* world = nullptr;
+
+	static const TypeInfo& StaticType();
+	virtual const TypeInfo& Type() const { return StaticType(); }
+
+	/// Switched on itself; it acts only while its object is active too.
+	bool IsEnabled() const { return enabled_; }
+	void SetEnabled(bool enabled);
+	/// Created, switched on, and on an active object.
+	bool IsActive() const { return running_; }
+
+	template <class T>
+	T* GetComponent() const;
+	/// Starts a routine that ends when this component is switched off or destroyed.
+	TaskHandle Run(Task task);
+	void Stop(TaskHandle task);
+	void StopAllTasks();
+
+protected:
+	virtual void OnCreate() {}
+	virtual void OnEnable() {}
+	virtual void OnStart() {}
+	virtual void OnUpdate(float dt) { (void)dt; }
+	virtual void OnLateUpdate(float dt) { (void)dt; }
+	virtual void OnPhysicsStep(float dt) { (void)dt; }
+	virtual void OnDisable() {}
+	virtual void OnDestroy() {}
+
+	virtual void OnTriggerEnter(Collider& other) { (void)other; }
+	virtual void OnTriggerStay(Collider& other) { (void)other; }
+	virtual void OnTriggerExit(Collider& other) { (void)other; }
+	virtual void OnCollisionEnter(const Collision& hit) { (void)hit; }
+	virtual void OnCollisionExit(const Collision& hit) { (void)hit; }
+
+	virtual void OnPointerDown(const PointerEvent& e) { (void)e; }
+	virtual void OnPointerUp(const PointerEvent& e) { (void)e; }
+	virtual void OnPointerClick(const PointerEvent& e) { (void)e; }
+	virtual void OnPointerEnter(const PointerEvent& e) { (void)e; }
+	virtual void OnPointerExit(const PointerEvent& e) { (void)e; }
+	virtual void OnBeginDrag(const PointerEvent& e) { (void)e; }
+	virtual void OnDrag(const PointerEvent& e) { (void)e; }
+	virtual void OnEndDrag(const PointerEvent& e) { (void)e; }
+	virtual void OnSelect() {}
+	virtual void OnDeselect() {}
+	virtual void OnSubmit() {}
+	virtual void OnMove(const MoveEvent& e) { (void)e; }
+
+	/// The application gained or lost the focus, or was paused by the system.
+	virtual void OnFocus(bool focused) { (void)focused; }
+	virtual void OnPause(bool paused) { (void)paused; }
+
+private:
+	friend class World;
+	friend class SceneObject;
+	friend class Physics;
+	friend class UiSystem;
+	friend class TreeBuilder;
+	friend class TreeCopier;
+	bool enabled_ = true, created_ = false, running_ = false, started_ = false, hasTasks_ = false;
+	int typeSlot_ = -1, updateSlot_ = -1, lateSlot_ = -1, physicsSlot_ = -1;
+};
+
+#define ENGINE_HOOKS(X) \
+	X(OnStart, ()) \
+	X(OnUpdate, (float)) \
+	X(OnLateUpdate, (float)) \
+	X(OnPhysicsStep, (float)) \
+	X(OnTriggerEnter, (Collider&)) \
+	X(OnTriggerStay, (Collider&)) \
+	X(OnTriggerExit, (Collider&)) \
+	X(OnCollisionEnter, (const Collision&)) \
+	X(OnCollisionExit, (const Collision&)) \
+	X(OnPointerDown, (const PointerEvent&)) \
+	X(OnPointerUp, (const PointerEvent&)) \
+	X(OnPointerClick, (const PointerEvent&)) \
+	X(OnPointerEnter, (const PointerEvent&)) \
+	X(OnPointerExit, (const PointerEvent&)) \
+	X(OnBeginDrag, (const PointerEvent&)) \
+	X(OnDrag, (const PointerEvent&)) \
+	X(OnEndDrag, (const PointerEvent&)) \
+	X(OnSelect, ()) \
+	X(OnDeselect, ()) \
+	X(OnSubmit, ()) \
+	X(OnMove, (const MoveEvent&)) \
+	X(OnFocus, (bool)) \
+	X(OnPause, (bool))
+
+/// One bit for each callback: `type.hooks & Hook::OnUpdate`.
+struct Hook {
+	enum Index : unsigned {
+#define X(name, args) name##Index,
+		ENGINE_HOOKS(X)
+#undef X
+	};
+#define X(name, args) static constexpr unsigned name = 1u << name##Index;
+	ENGINE_HOOKS(X)
+#undef X
+};
+
+#define ENGINE_HOOK_BIT(name, args) \
+	if constexpr (!std::is_same_v<decltype(&T_::name), void(Component::*) args>) bits |= Hook::name;
+
+/// Opens every component class: its own name and its base.
+#define COMPONENT(Self, Base) \
+public: \
+	using Self_ = Self; \
+	using Base_ = Base; \
+	static const TypeInfo& StaticType() { \
+		static const TypeInfo& type = RegisterType<Self>(#Self, &Base::StaticType()); \
+		return type; \
+	} \
+	const TypeInfo& Type() const override { return StaticType(); } \
+	template <class T_> \
+	static constexpr unsigned Hooks_() { \
+		unsigned bits = 0; \
+		ENGINE_HOOKS(ENGINE_HOOK_BIT) \
+		return bits; \
+	} \
+\
+private:
+
+/// Stands in the .cpp of a component that data names: `REGISTER_COMPONENT(AutoWeaponControl)`.
+#define REGISTER_COMPONENT(T) static const TypeInfo& registered_##T = T::StaticType();
+
+const TypeInfo& AddType(TypeInfo type);
+/// The class with that name, or null.
+const TypeInfo* FindType(std::string_view name);
+const std::vector<const TypeInfo*>& AllTypes();
+
+// How operations take their argument from data.
+template <class A>
+A ArgumentAs(const Argument& arg) {
+	using V = std::decay_t<A>;
+	if constexpr (std::is_same_v<V, bool>) {
+		if (auto b = std::get_if<bool>(&arg)) return *b;
+		auto n = std::get_if<double>(&arg);
+		return n && *n != 0;
+	} else if constexpr (std::is_arithmetic_v<V> || std::is_enum_v<V>) {
+		if (auto b = std::get_if<bool>(&arg)) return V(int(*b));
+		auto n = std::get_if<double>(&arg);
+		return n ? V(*n) : V{};
+	} else if constexpr (std::is_pointer_v<V>) {
+		auto o = std::get_if<Ref<SceneObject>>(&arg);
+		return o ? o->Get() : nullptr;
+	} else {
+		auto s = std::get_if<std::string>(&arg);
+		return s ? V(*s) : V{};
+	}
+}
+
+template <class T>
+const TypeInfo& RegisterType(const char* name, const TypeInfo* base) {
+	TypeInfo type{name, base, nullptr, T::template Hooks_<T>(), nullptr, {}};
+	if constexpr (!std::is_abstract_v<T>) {
+		type.make = []() -> Component* { return new T(); };
+		type.fields = &FieldsOf<T>;
+	}
+	auto add = [&](const char* opName, auto method) {
+		auto wrap = [&]<class C, class... A>(void (C::*m)(A...)) {
+			static_assert(sizeof...(A) <= 1, "an operation takes one argument at most");
+			return [m](Component& c, const Argument& arg) {
+				(void)arg;
+				(static_cast<T&>(c).*m)(ArgumentAs<A>(arg)...);
+			};
+		};
+		type.operations.push_back({opName, wrap(method)});
+	};
+	Reflect::Operations<T>(add);
+	return AddType(std::move(type));
+}
+
+/// Calls that data binds to something that happens: a button, a trigger volume, a clip's event. In data a
+/// list of texts: "Panel/Body:Show", ":Hide" on the own object, with an argument "Door:Open(2)", with the
+/// class where several answer "Door:LevelDoor.Open".
+class Calls {
+public:
+	struct Call {
+		Ref<Component> target;
+		std::string type, operation;
+		Argument argument;
+		bool given = false; // the data names an argument
+	};
+
+	/// Calls all of them; `with` reaches the ones to which data gives no argument.
+	void Invoke(const Argument& with = {}) const;
+	bool Empty() const { return calls.empty(); }
+
+	std::vector<Call> calls;
+};
+template <>
+struct Value<Calls> {
+	static void Read(Calls& v, const Json& j, Loading& in);
+	static void Write(const Calls& v, Json& j);
+	static void Remap(Calls& v, const CloneMap& map);
+};

@@ -1,0 +1,134 @@
+#include "engine/core/SceneObject.h"
+
+#include <algorithm>
+
+#include "engine/core/World.h"
+
+void SceneObject::SetLayer(int layer, bool withChildren) {
+	layer_ = int8_t(layer);
+	placeVersion_++; // whoever mirrors this object looks at it again
+	if (withChildren)
+		for (SceneObject* c : children_) c->SetLayer(layer, true);
+}
+
+void SceneObject::SetActive(bool active) {
+	if (activeSelf_ == active) return;
+	activeSelf_ = active;
+	world->ActiveChanged(*this);
+}
+
+void SceneObject::Detach() {
+	auto& siblings = parent_ ? parent_->children_ : world->roots_;
+	auto it = std::find(siblings.rbegin(), siblings.rend(), this); // the youngest go first, as a rule
+	if (it != siblings.rend()) siblings.erase(std::next(it).base());
+}
+
+void SceneObject::SetParent(SceneObject* parent, bool keepPlace) {
+	if (parent == parent_) return;
+	if (parent && parent->IsChildOf(this)) return LogError(Path() + " can't become a child of its own child");
+	Pose pose{Position(), Rotation()};
+	if (!parent) scene_ = Root()->scene_;
+	Detach();
+	parent_ = parent;
+	(parent ? parent->children_ : world->roots_).push_back(this);
+	if (keepPlace) SetPose(pose);
+	PlaceChanged();
+	world->ActiveChanged(*this);
+}
+
+int SceneObject::SiblingIndex() const {
+	auto& siblings = parent_ ? parent_->children_ : world->roots_;
+	return int(std::find(siblings.begin(), siblings.end(), this) - siblings.begin());
+}
+void SceneObject::SetSiblingIndex(int index) {
+	auto& siblings = parent_ ? parent_->children_ : world->roots_;
+	Detach();
+	siblings.insert(siblings.begin() + std::clamp(index, 0, int(siblings.size())), this);
+}
+bool SceneObject::IsChildOf(const SceneObject* other) const {
+	for (const SceneObject* o = this; o; o = o->parent_)
+		if (o == other) return true;
+	return false;
+}
+SceneObject* SceneObject::Root() {
+	SceneObject* o = this;
+	while (o->parent_) o = o->parent_;
+	return o;
+}
+
+SceneObject* SceneObject::Find(std::string_view path) const {
+	size_t slash = std::min(path.find('/'), path.size());
+	for (SceneObject* c : children_)
+		if (c->name_ == path.substr(0, slash)) {
+			if (slash == path.size()) return c;
+			if (SceneObject* found = c->Find(path.substr(slash + 1))) return found;
+		}
+	return nullptr;
+}
+SceneObject* SceneObject::FindDeep(std::string_view name) const {
+	for (SceneObject* c : children_) {
+		if (c->name_ == name) return c;
+		if (SceneObject* found = c->FindDeep(name)) return found;
+	}
+	return nullptr;
+}
+std::string SceneObject::Path() const { return parent_ ? parent_->Path() + "/" + name_ : name_; }
+
+// ---- Place
+
+void SceneObject::PlaceChanged() {
+	placeVersion_++;
+	matrixFresh_ = false;
+	for (SceneObject* c : children_) c->PlaceChanged();
+}
+void SceneObject::SetLocalPosition(Vec3 p) {
+	localPosition_ = p;
+	PlaceChanged();
+}
+void SceneObject::SetLocalRotation(Quat r) {
+	localRotation_ = r;
+	PlaceChanged();
+}
+void SceneObject::SetLocalScale(Vec3 s) {
+	localScale_ = s;
+	PlaceChanged();
+}
+const Mat4& SceneObject::Matrix() const {
+	if (matrixFresh_) return matrix_;
+	Mat4 m = glm::mat4_cast(localRotation_);
+	m[0] *= localScale_.x;
+	m[1] *= localScale_.y;
+	m[2] *= localScale_.z;
+	m[3] = Vec4(localPosition_, 1);
+	matrix_ = parent_ ? parent_->Matrix() * m : m;
+	matrixFresh_ = true;
+	return matrix_;
+}
+Vec3 SceneObject::Position() const { return parent_ ? Vec3(Matrix()[3]) : localPosition_; }
+Quat SceneObject::Rotation() const { return parent_ ? parent_->Rotation() * localRotation_ : localRotation_; }
+Vec3 SceneObject::WorldScale() const { return parent_ ? parent_->WorldScale() * localScale_ : localScale_; }
+void SceneObject::SetPosition(Vec3 p) { SetLocalPosition(parent_ ? parent_->ToLocal(p) : p); }
+void SceneObject::SetRotation(Quat r) { SetLocalRotation(parent_ ? glm::conjugate(parent_->Rotation()) * r : r); }
+void SceneObject::SetPose(const Pose& pose) {
+	localPosition_ = parent_ ? parent_->ToLocal(pose.position) : pose.position;
+	localRotation_ = parent_ ? glm::conjugate(parent_->Rotation()) * pose.rotation : pose.rotation;
+	PlaceChanged();
+}
+void SceneObject::LookAt(Vec3 point) {
+	if (point != Position()) SetRotation(LookRotation(point - Position()));
+}
+Vec3 SceneObject::ToWorld(Vec3 p) const { return Vec3(Matrix() * Vec4(p, 1)); }
+Vec3 SceneObject::ToLocal(Vec3 p) const { return Vec3(glm::inverse(Matrix()) * Vec4(p, 1)); }
+
+Component* SceneObject::AddComponent(const TypeInfo& type) {
+	if (!type.make) {
+		LogError(name_ + ": " + type.name + " can't be added: it is only a base");
+		return nullptr;
+	}
+	Component* c = world->NewComponent(*this, type);
+	if (active_) {
+		world->Create(*c);
+		world->SwitchOn(*c);
+	}
+	return c;
+}

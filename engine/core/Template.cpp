@@ -1,0 +1,328 @@
+#include <algorithm>
+#include <nlohmann/json.hpp>
+#include <unordered_map>
+
+#include "engine/core/World.h"
+
+// How trees of objects are built from files and copied. A node in data:
+//
+//	{"from": "Prefabs/Crate", "layer": "Enemy", "position": [0, 1, 0],
+//	 "BoxCollider": {"size": [1, 1, 1]},
+//	 "children": {"Lid": {"position": [0, 0.5, 0]}}}
+//
+// Lower-case keys set the object itself, the others name component classes. With "from" the node begins as
+// a copy of that template, and what follows changes it: null takes an inherited component or child away.
+
+/// Copies a tree with its set-up, and turns references inside the tree into references inside the copy.
+class TreeCopier : public CloneMap {
+public:
+	TreeCopier(World& world, bool prototype) : world_(world), prototype_(prototype) {}
+
+	SceneObject* Copy(const SceneObject& from, SceneObject* parent) {
+		SceneObject* to = world_.NewObject(from.name_, parent, prototype_);
+		to->layer_ = from.layer_;
+		to->activeSelf_ = from.activeSelf_;
+		to->localPosition_ = from.localPosition_;
+		to->localRotation_ = from.localRotation_;
+		to->localScale_ = from.localScale_;
+		to->matrixFresh_ = false;
+		copies_.emplace_back(&from, to);
+		to->components_.reserve(from.components_.size());
+		for (const Component* c : from.components_) CopyComponent(*c, *to);
+		to->children_.reserve(from.children_.size());
+		for (const SceneObject* child : from.children_)
+			if (!child->ending_) Copy(*child, to);
+		return to;
+	}
+	void FixReferences() {
+		for (auto& [type, object] : remaps_) type->remap(object, *this);
+	}
+	Object* CopyOf(const Object* original) const override {
+		if (copies_.size() < 32) {
+			for (auto& c : copies_)
+				if (c.first == original) return c.second;
+			return nullptr;
+		}
+		if (map_.empty()) map_.insert(copies_.begin(), copies_.end());
+		auto it = map_.find(original);
+		return it == map_.end() ? nullptr : it->second;
+	}
+
+private:
+	void CopyComponent(const Component& from, SceneObject& object) {
+		const TypeInfo& type = from.Type();
+		Component* to = world_.NewComponent(object, type);
+		to->enabled_ = from.enabled_;
+		copies_.emplace_back(&from, to);
+		for (const FieldInfo& f : type.fields()) {
+			f.type->copy(f.In(static_cast<void*>(to)), f.In(static_cast<const void*>(&from)));
+			if (f.type->remap) remaps_.emplace_back(f.type, f.In(static_cast<void*>(to)));
+		}
+	}
+
+	World& world_;
+	bool prototype_;
+	std::vector<std::pair<const Object*, Object*>> copies_;
+	std::vector<std::pair<const ValueType*, void*>> remaps_;
+	mutable std::unordered_map<const Object*, Object*> map_;
+};
+
+/// Reads the objects of one file.
+class TreeBuilder : public Loading {
+public:
+	TreeBuilder(World& world, std::string file, bool prototype)
+	    : Loading(std::move(file)), world_(world), prototype_(prototype) {}
+
+	SceneObject* Build(const Json& j, const std::string& name, SceneObject* parent) {
+		SceneObject* o = nullptr;
+		if (auto from = j.find("from"); from != j.end()) {
+			auto* base = from->is_string() ? world_.assets.Load<Template>(from->get<std::string>()) : nullptr;
+			if (base) {
+				TreeCopier copier(world_, prototype_);
+				o = copier.Copy(*base->Original(), parent);
+				copier.FixReferences();
+				o->name_ = name;
+			} else {
+				Fault("can't be built on " + from->dump());
+			}
+		}
+		if (!o) o = world_.NewObject(name, parent, prototype_);
+		Change(*o, j);
+		return o;
+	}
+
+	void Children(const Json& j, SceneObject* parent, std::vector<SceneObject*>* tops = nullptr) {
+		if (!j.is_object()) return Fault("expected objects by name");
+		for (auto& [key, node] : j.items()) {
+			Place place(*this, key);
+			std::string name = key.substr(0, key.find('#')); // "Tree#2" is another "Tree"
+			SceneObject* there = parent && name == key ? parent->Find(name) : nullptr;
+			if (node.is_null()) {
+				if (there)
+					world_.RemoveNow(*there);
+				else
+					Fault("there is no such child to take away");
+			} else if (!node.is_object()) {
+				Fault("expected an object");
+			} else if (there && !node.contains("from")) {
+				Change(*there, node);
+			} else {
+				SceneObject* made = Build(node, name, parent);
+				if (tops) tops->push_back(made);
+			}
+		}
+	}
+
+	void Find(const std::string& path, std::function<bool(Object*)> accept) override {
+		wanted_.push_back({object_, path, std::string(PlaceText()), std::move(accept)});
+	}
+	/// Fills in all references, once everything is there.
+	void FixReferences(SceneObject* top, const std::vector<SceneObject*>& tops) {
+		for (Wanted& w : wanted_) {
+			std::string path = w.path.substr(0, w.path.find(':'));
+			SceneObject* o = nullptr;
+			if (path == ".")
+				o = w.from;
+			else if (path == "/")
+				o = top;
+			else if (path.starts_with("./"))
+				o = w.from->Find(std::string_view(path).substr(2));
+			else if (top)
+				o = top->Find(path);
+			else
+				o = FromTops(tops, path);
+			if (!o || !Accepts(*o, w.accept)) {
+				Place place(*this, w.place);
+				Fault(o ? "nothing on '" + path + "' fits '" + w.path + "'" : "refers to nothing: '" + w.path + "'");
+			}
+		}
+	}
+
+private:
+	struct Wanted {
+		SceneObject* from;
+		std::string path, place;
+		std::function<bool(Object*)> accept;
+	};
+
+	static bool Accepts(SceneObject& o, const std::function<bool(Object*)>& accept) {
+		if (accept(&o)) return true;
+		return std::any_of(o.Components().begin(), o.Components().end(), [&](Component* c) { return accept(c); });
+	}
+	static SceneObject* FromTops(const std::vector<SceneObject*>& tops, std::string_view path) {
+		size_t slash = std::min(path.find('/'), path.size());
+		for (SceneObject* t : tops)
+			if (t->Name() == path.substr(0, slash)) {
+				SceneObject* o = slash == path.size() ? t : t->Find(path.substr(slash + 1));
+				if (o) return o;
+			}
+		return nullptr;
+	}
+
+	void Change(SceneObject& o, const Json& j) {
+		SceneObject* outer = std::exchange(object_, &o);
+		for (auto& [key, value] : j.items()) {
+			if (key == "from" || key == "children" || key == "//") continue;
+			Place place(*this, key);
+			if (key[0] >= 'A' && key[0] <= 'Z')
+				ReadComponent(o, key, value);
+			else
+				ReadSetting(o, key, value);
+		}
+		if (auto children = j.find("children"); children != j.end()) Children(*children, &o);
+		object_ = outer;
+	}
+
+	void ReadSetting(SceneObject& o, const std::string& key, const Json& value) {
+		if (key == "position") {
+			Value<Vec3>::Read(o.localPosition_, value, *this);
+		} else if (key == "rotation") {
+			Value<Quat>::Read(o.localRotation_, value, *this);
+		} else if (key == "scale") {
+			Value<Vec3>::Read(o.localScale_, value, *this);
+		} else if (key == "active") {
+			Value<bool>::Read(o.activeSelf_, value, *this);
+		} else if (key == "name") {
+			Value<std::string>::Read(o.name_, value, *this);
+		} else if (key == "layer") {
+			std::string layer;
+			Value<std::string>::Read(layer, value, *this);
+			int n = world_.LayerNumber(layer);
+			if (n < 0) return Fault("there is no layer '" + layer + "'");
+			o.SetLayer(n, true);
+		} else {
+			Fault("an object has no such setting");
+		}
+		o.PlaceChanged();
+	}
+
+	void ReadComponent(SceneObject& o, const std::string& key, const Json& value) {
+		size_t mark = key.find('#'); // "BoxCollider#2" is the second one
+		int number = mark == key.npos ? 1 : std::max(1, std::atoi(key.c_str() + mark + 1));
+		const TypeInfo* type = FindType(std::string_view(key).substr(0, mark));
+		if (!type || !type->make) return Fault(type ? "this class is only a base" : "there is no such component class");
+		Component* c = nullptr;
+		for (Component* there : o.components_)
+			if (&there->Type() == type && --number == 0) c = there;
+		if (value.is_null()) return c ? world_.RemoveNow(*c) : Fault("there is no such component to take away");
+		if (!c) c = world_.NewComponent(o, *type);
+		Json fields = value;
+		if (fields.is_object() && fields.contains("enabled") && !FindField(type->fields(), "enabled")) {
+			Value<bool>::Read(c->enabled_, fields["enabled"], *this);
+			fields.erase("enabled");
+		}
+		ReadFields(type->fields(), static_cast<void*>(c), fields, *this);
+	}
+
+	World& world_;
+	bool prototype_;
+	SceneObject* object_ = nullptr;
+	std::vector<Wanted> wanted_;
+};
+
+Template::~Template() {
+	if (original_) original_->world->RemoveNow(*original_);
+}
+std::unique_ptr<Template> Template::LoadFile(AssetFile& file) {
+	auto made = std::make_unique<Template>();
+	std::string name = file.path.substr(file.path.rfind('/') + 1);
+	JsonOf::Parse(file.Text(), file.file, [&](const Json& j) {
+		if (!j.is_object()) return LogError(file.file + ": expected an object");
+		TreeBuilder builder(file.world, file.file, true);
+		made->original_ = builder.Build(j, name, nullptr);
+		builder.FixReferences(made->original_, {});
+	});
+	return made->original_ ? std::move(made) : nullptr;
+}
+
+SceneObject* World::Instantiate(std::string_view path, const Placement& where) {
+	auto* t = assets.Load<Template>(path);
+	return t ? Instantiate(*t->Original(), where) : nullptr;
+}
+SceneObject* World::Instantiate(const Template& from, const Placement& where) { return Instantiate(*from.Original(), where); }
+
+SceneObject* World::Instantiate(const SceneObject& original, const Placement& where) {
+	TreeCopier copier(*this, false);
+	SceneObject* o = copier.Copy(original, where.parent);
+	copier.FixReferences();
+	if (where.pose) o->SetPose(*where.pose);
+	o->PlaceChanged();
+	if (!where.inactive) {
+		Wake({o});
+		return o;
+	}
+	std::vector<Component*> made; // creation finds it active, then it is switched off
+	o->activeSelf_ = true;
+	CollectActive(*o, true, made);
+	for (Component* c : made) Create(*c);
+	o->SetActive(false);
+	return o;
+}
+
+// ---- Scenes
+
+void World::LoadScene(std::string name, bool onTop, std::function<void(bool)> done) {
+	sceneLoads_.push_back({std::move(name), onTop, std::move(done), time.frame});
+}
+bool World::IsSceneLoaded(std::string_view name) const {
+	return std::any_of(scenes_.begin(), scenes_.end(), [&](auto& s) { return s.name == name; });
+}
+void World::UnloadScene(std::string_view name) {
+	for (size_t i = scenes_.size(); i-- > 0;)
+		if (scenes_[i].name == name) {
+			int number = scenes_[i].number;
+			scenes_.erase(scenes_.begin() + long(i));
+			for (SceneObject* o : roots_)
+				if (o->scene_ == number) Destroy(o);
+			return;
+		}
+}
+
+void World::RunSceneLoads() {
+	for (size_t turn = sceneLoads_.size(); turn-- > 0;) {
+		SceneLoad load = std::move(sceneLoads_.front());
+		sceneLoads_.erase(sceneLoads_.begin());
+		std::string file = assets.FileOf("scenes/" + load.name);
+		if (file.empty()) {
+			LogError("there is no scene '" + load.name + "'");
+			if (load.done) load.done(false);
+			continue;
+		}
+		int number = ++lastScene_;
+		if (!load.onTop) {
+			for (SceneObject* o : roots_)
+				if (o->scene_ >= 0) Destroy(o);
+			RunRemovals();
+			scenes_.clear();
+			activeScene_ = load.name;
+			currentScene_ = number;
+		}
+		scenes_.push_back({load.name, number});
+		std::vector<SceneObject*> tops;
+		AssetFile source{*this, load.name, file};
+		bool whole = JsonOf::Parse(source.Text(), file, [&](const Json& j) {
+			TreeBuilder builder(*this, file, false);
+			builder.Children(j, nullptr, &tops);
+			builder.FixReferences(nullptr, tops);
+		});
+		for (SceneObject* o : tops) o->scene_ = number;
+		Wake(tops);
+		if (load.done) load.done(whole);
+	}
+}
+
+void Value<LayerSet>::Read(LayerSet& v, const Json& j, Loading& in) {
+	v.bits = 0;
+	for (auto& name : j.is_string() ? Json::array({j}) : j) {
+		int n = name.is_string() ? World::Current()->LayerNumber(name.get<std::string>()) : -1;
+		if (n < 0)
+			in.Fault("there is no layer " + name.dump());
+		else
+			v.bits |= 1u << n;
+	}
+}
+void Value<LayerSet>::Write(const LayerSet& v, Json& j) {
+	j = Json::array();
+	for (int i = 0; i < 32; i++)
+		if (v.Has(i)) j.push_back(World::Current()->LayerName(i));
+}

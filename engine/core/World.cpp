@@ -1,0 +1,418 @@
+#include "engine/core/World.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstring>
+
+#if defined(__SANITIZE_ADDRESS__) || __has_feature(address_sanitizer)
+#include <sanitizer/asan_interface.h>
+#else
+#define ASAN_POISON_MEMORY_REGION(place, size) ((void)(place), (void)(size))
+#define ASAN_UNPOISON_MEMORY_REGION(place, size) ((void)(place), (void)(size))
+#endif
+
+static World* current = nullptr;
+World* World::Current() { return current; }
+
+/// Memory for objects, kept until the world ends: a freed block still tells the Refs to it that its object
+/// is gone. Everything behind that number may not be touched, and the address checks know it.
+class ObjectHeap {
+public:
+	~ObjectHeap() {
+		for (auto& [block, size] : chunks_) {
+			ASAN_UNPOISON_MEMORY_REGION(block, size);
+			::operator delete(block);
+		}
+	}
+	void* Take(size_t size) {
+		size_t slot = (size + Step - 1) / Step;
+		if (slot >= free_.size()) free_.resize(slot + 1);
+		if (!free_[slot]) Fill(slot);
+		Free* block = free_[slot];
+		free_[slot] = block->next;
+		ASAN_UNPOISON_MEMORY_REGION(block, slot * Step);
+		return block;
+	}
+	void Give(void* place, size_t size) {
+		size_t slot = (size + Step - 1) / Step;
+		auto* block = new (place) Free{free_[slot], 0};
+		free_[slot] = block;
+		ASAN_POISON_MEMORY_REGION(block + 1, slot * Step - sizeof(Free));
+	}
+
+private:
+	static constexpr size_t Step = 16;
+	struct Free {
+		Free* next;
+		uint64_t id; // where a living object has its own
+	};
+	void Fill(size_t slot) {
+		size_t size = slot * Step, count = std::max<size_t>(1, 32768 / size);
+		char* chunk = static_cast<char*>(::operator new(count* size));
+		chunks_.emplace_back(chunk, count * size);
+		for (size_t i = count; i-- > 0;) Give(chunk + i * size, size);
+	}
+	std::vector<Free*> free_;
+	std::vector<std::pair<void*, size_t>> chunks_;
+};
+
+void* Object::operator new(size_t size) { return current->heap_->Take(size); }
+void Object::operator delete(void* block, size_t size) { current->heap_->Give(block, size); }
+
+static double MachineUptime() {
+	return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+static double MachineClock() {
+	return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+}
+static World::Options Complete(World::Options o) {
+	if (!o.deviceClock) o.deviceClock = MachineClock;
+	if (!o.uptime) o.uptime = MachineUptime;
+	return o;
+}
+
+World::World(Options o)
+    : heap_(std::make_unique<ObjectHeap>()), options(Complete(std::move(o))), random(options.seed),
+      assets((current = this, *this), options.assets) {
+	updates_.slot = &Component::updateSlot_;
+	lateUpdates_.slot = &Component::lateSlot_;
+	physicsSteps_.slot = &Component::physicsSlot_;
+	ReadLayers();
+}
+
+World::~World() {
+	dropping_ = true;
+	auto tops = roots_;
+	for (SceneObject* o : tops) RemoveNow(*o);
+	while (!roots_.empty()) RemoveNow(*roots_.back()); // made by the last ones' farewells
+	while (!partOrder_.empty()) {
+		Part& p = parts_[partOrder_.back()];
+		partOrder_.pop_back();
+		p.drop(p.object);
+		p.object = nullptr;
+	}
+	tasks.Clear();
+	tweens = {};
+	assets.Clear(); // templates hold objects
+	current = nullptr;
+}
+
+size_t World::NextPartIndex() {
+	static size_t next = 0; // numbers the types, not the worlds
+	return next++;
+}
+
+// ---- The frame
+
+template <class Call>
+void World::WalkHooks(HookList& list, Call&& call) {
+	for (size_t i = 0, n = list.items.size(); i < n; i++)
+		if (Component* c = list.items[i]) call(*c);
+	if (!list.holes) return;
+	list.holes = false;
+	size_t to = 0;
+	for (Component* c : list.items)
+		if (c) {
+			c->*list.slot = int(to);
+			list.items[to++] = c;
+		}
+	list.items.resize(to);
+}
+void World::AddHook(HookList& list, Component& c) {
+	c.*list.slot = int(list.items.size());
+	list.items.push_back(&c);
+}
+void World::RemoveHook(HookList& list, Component& c) {
+	int& slot = c.*list.slot;
+	if (slot < 0) return;
+	list.items[size_t(slot)] = nullptr;
+	list.holes = true;
+	slot = -1;
+}
+
+void World::RunStarts() {
+	for (size_t i = 0; i < toStart_.size(); i++) { // grows while it runs
+		Component* c = toStart_[i];
+		if (!c || c->started_ || !c->running_) continue;
+		c->started_ = true;
+		c->OnStart();
+	}
+	toStart_.clear();
+}
+
+void World::RunPhysics(float scaledDt) {
+	if (time.scale <= 0) return;
+	float step = 0.02f * time.scale;
+	time.physicsStep = step;
+	physicsOwed_ += scaledDt;
+	time.inPhysicsStep = true;
+	while (physicsOwed_ >= step - 1e-7 && time.scale > 0) {
+		physicsOwed_ -= step;
+		RunStarts();
+		WalkHooks(physicsSteps_, [&](Component& c) { c.OnPhysicsStep(step); });
+		for (size_t i = 0; i < workers_.size(); i++) workers_[i]->PhysicsStep(step);
+		tasks.Pump(Wait::Physics, time.now, time.realNow);
+	}
+	time.inPhysicsStep = false;
+}
+
+void World::Frame(float realDt) {
+	realDt = std::min(realDt, 0.25f); // after a long halt the game goes on where it was
+	time.realDelta = realDt;
+	time.delta = realDt * time.scale;
+	time.realNow += realDt;
+	time.now += time.delta;
+	time.frame++;
+	tasks.scaledNow = time.now;
+	tasks.realNow = time.realNow;
+
+	RunSceneLoads();
+	assets.Pump();
+	for (size_t i = 0; i < workers_.size(); i++) workers_[i]->BeginFrame();
+	RunStarts();
+	RunPhysics(time.delta);
+	RunStarts();
+	float dt = time.delta;
+	WalkHooks(updates_, [dt](Component& c) { c.OnUpdate(dt); });
+	tasks.Pump(Wait::Frame, time.now, time.realNow);
+	tweens.Step(dt, realDt);
+	for (size_t i = 0; i < workers_.size(); i++) workers_[i]->Animate(dt, realDt);
+	RunStarts();
+	WalkHooks(lateUpdates_, [dt](Component& c) { c.OnLateUpdate(dt); });
+	for (size_t i = 0; i < workers_.size(); i++) workers_[i]->EndFrame();
+	tasks.Pump(Wait::FrameEnd, time.now, time.realNow);
+	RunRemovals();
+	for (size_t i = 0; i < workers_.size(); i++) workers_[i]->Draw();
+}
+
+void World::SetFocus(bool focused) {
+	for (Component* c : FindAll<Component>())
+		if (c->running_) c->OnFocus(focused);
+}
+void World::SetPaused(bool paused) {
+	for (Component* c : FindAll<Component>())
+		if (c->running_) c->OnPause(paused);
+}
+
+// ---- Making and ending objects
+
+SceneObject* World::NewObject(std::string name, SceneObject* parent, bool prototype) {
+	auto* o = new SceneObject(this);
+	o->id = ++lastId_;
+	o->name_ = std::move(name);
+	o->isPrototype_ = prototype;
+	o->parent_ = parent;
+	o->scene_ = currentScene_;
+	if (parent)
+		parent->children_.push_back(o);
+	else if (!prototype)
+		roots_.push_back(o);
+	if (parent) o->matrixFresh_ = false;
+	objectCount_++;
+	return o;
+}
+
+SceneObject* World::Create(std::string name, SceneObject* parent) {
+	SceneObject* o = NewObject(std::move(name), parent, false);
+	o->active_ = !parent || parent->active_;
+	return o;
+}
+
+Component* World::NewComponent(SceneObject& object, const TypeInfo& type) {
+	Component* c = type.make();
+	c->id = ++lastId_;
+	c->object = &object;
+	c->world = this;
+	object.components_.push_back(c);
+	if (object.isPrototype_) return c;
+	if (size_t(type.index) >= byType_.size()) byType_.resize(AllTypes().size());
+	auto& same = byType_[size_t(type.index)];
+	c->typeSlot_ = int(same.size());
+	same.push_back(c);
+	return c;
+}
+
+void World::Create(Component& c) {
+	if (c.created_) return;
+	c.created_ = true;
+	c.OnCreate();
+}
+
+void World::SwitchOn(Component& c) {
+	if (c.running_ || !c.enabled_ || !c.object->active_) return;
+	c.running_ = true;
+	unsigned hooks = c.Type().hooks;
+	if (hooks & Hook::OnUpdate) AddHook(updates_, c);
+	if (hooks & Hook::OnLateUpdate) AddHook(lateUpdates_, c);
+	if (hooks & Hook::OnPhysicsStep) AddHook(physicsSteps_, c);
+	if (!c.started_) {
+		if (hooks & Hook::OnStart)
+			toStart_.push_back(&c);
+		else
+			c.started_ = true;
+	}
+	c.OnEnable();
+}
+
+void World::SwitchOff(Component& c) {
+	if (!c.running_) return;
+	c.running_ = false;
+	RemoveHook(updates_, c);
+	RemoveHook(lateUpdates_, c);
+	RemoveHook(physicsSteps_, c);
+	if (c.hasTasks_) tasks.StopAllOf(&c);
+	c.hasTasks_ = false;
+	c.OnDisable();
+}
+
+/// Renews the active flags below an object and collects the components of all that are active.
+void World::CollectActive(SceneObject& o, bool parentActive, std::vector<Component*>& out) {
+	o.active_ = parentActive && o.activeSelf_;
+	if (!o.active_) return;
+	out.insert(out.end(), o.components_.begin(), o.components_.end());
+	for (SceneObject* c : o.children_) CollectActive(*c, true, out);
+}
+
+void World::Wake(const std::vector<SceneObject*>& tops) {
+	std::vector<Component*> woken;
+	for (SceneObject* o : tops) CollectActive(*o, !o->parent_ || o->parent_->active_, woken);
+	// Nothing is freed before the frame ends, so the pointers hold whatever these calls do.
+	for (Component* c : woken)
+		if (c->object->active_) Create(*c);
+	for (Component* c : woken)
+		if (c->created_) SwitchOn(*c);
+}
+
+void World::ActiveChanged(SceneObject& o) {
+	bool active = o.activeSelf_ && (!o.parent_ || o.parent_->active_);
+	if (active == o.active_ || o.isPrototype_) return;
+	if (active) return Wake({&o});
+	std::vector<Component*> asleep;
+	PutToSleep(o, asleep);
+	for (Component* c : asleep) SwitchOff(*c);
+}
+
+/// Takes the active flags below an object away and collects the components of all that had them.
+void World::PutToSleep(SceneObject& o, std::vector<Component*>& out) {
+	if (!o.active_) return;
+	o.active_ = false;
+	out.insert(out.end(), o.components_.begin(), o.components_.end());
+	for (SceneObject* c : o.children_) PutToSleep(*c, out);
+}
+
+void World::Destroy(Object* what, float after) {
+	if (what) endings_.push_back({what, after > 0 ? time.now + after : -1});
+}
+
+void World::RunRemovals() {
+	for (size_t i = 0; i < endings_.size(); i++) { // grows while it runs
+		if (endings_[i].at > time.now) continue;
+		Object* what = endings_[i].what;
+		endings_[i].what = nullptr;
+		if (auto* o = dynamic_cast<SceneObject*>(what))
+			RemoveNow(*o);
+		else if (auto* c = dynamic_cast<Component*>(what))
+			RemoveNow(*c);
+	}
+	std::erase_if(endings_, [](auto& e) { return !e.what; });
+}
+
+void World::RemoveNow(SceneObject& o) {
+	if (o.ending_) return;
+	o.ending_ = true;
+	if (!o.isPrototype_) {
+		o.activeSelf_ = false;
+		ActiveChanged(o);
+		std::vector<Component*> all;
+		o.CollectInChildren(all, true);
+		for (Component* c : all)
+			if (c->created_) c->OnDestroy();
+	}
+	if (!o.isPrototype_ || o.parent_) o.Detach();
+	Free(o);
+}
+
+void World::Free(SceneObject& o) {
+	for (SceneObject* child : o.children_) Free(*child);
+	for (Component* c : o.components_) Free(*c);
+	objectCount_--;
+	delete &o;
+}
+
+void World::RemoveNow(Component& c) {
+	if (c.object->ending_) return;
+	SwitchOff(c);
+	if (c.created_) c.OnDestroy();
+	std::erase(c.object->components_, &c);
+	Free(c);
+}
+
+void World::Free(Component& c) {
+	if (c.typeSlot_ >= 0) {
+		auto& same = byType_[size_t(c.Type().index)];
+		same[size_t(c.typeSlot_)] = same.back();
+		same[size_t(c.typeSlot_)]->typeSlot_ = c.typeSlot_;
+		same.pop_back();
+	}
+	delete &c;
+}
+
+void World::KeepAcrossScenes(SceneObject* object) { object->Root()->scene_ = -1; }
+
+size_t World::ComponentCount() const {
+	size_t n = 0;
+	for (auto& same : byType_) n += same.size();
+	return n;
+}
+
+SceneObject* World::FindObject(std::string_view path) const {
+	size_t slash = std::min(path.find('/'), path.size());
+	for (SceneObject* o : roots_)
+		if (o->name_ == path.substr(0, slash)) {
+			if (slash == path.size()) return o;
+			if (SceneObject* found = o->Find(path.substr(slash + 1))) return found;
+		}
+	return nullptr;
+}
+SceneObject* World::FindDeep(std::string_view name) const {
+	for (SceneObject* o : roots_) {
+		if (o->name_ == name) return o;
+		if (SceneObject* found = o->FindDeep(name)) return found;
+	}
+	return nullptr;
+}
+
+// ---- Layers
+
+namespace {
+struct LayerTable {
+	std::vector<std::string> names;
+	std::vector<std::pair<std::string, std::string>> apart; // pairs that never meet
+	FIELDS(names, apart)
+};
+} // namespace
+
+void World::ReadLayers() {
+	LayerTable table{{"Default"}, {}};
+	if (std::string file = assets.FileOf("settings/Layers"); !file.empty())
+		FromJsonText(table, AssetFile{*this, "settings/Layers", file}.Text(), file);
+	layerNames_ = std::move(table.names);
+	layerNames_.resize(32);
+	layerMeets_.assign(32, ~0u);
+	for (auto& [a, b] : table.apart) {
+		int i = LayerNumber(a), j = LayerNumber(b);
+		if (i < 0 || j < 0) {
+			LogError("settings/Layers: apart: there is no layer '" + (i < 0 ? a : b) + "'");
+			continue;
+		}
+		layerMeets_[size_t(i)] &= ~(1u << j);
+		layerMeets_[size_t(j)] &= ~(1u << i);
+	}
+}
+int World::LayerNumber(std::string_view name) const {
+	for (int i = 0; i < 32; i++)
+		if (layerNames_[size_t(i)] == name) return i;
+	return -1;
+}
+const std::string& World::LayerName(int layer) const { return layerNames_[size_t(layer & 31)]; }
+uint32_t World::LayerMeets(int layer) const { return layerMeets_[size_t(layer & 31)]; }
