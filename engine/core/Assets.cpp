@@ -65,6 +65,13 @@ std::vector<std::string> Assets::List(std::string_view prefix) const {
 	return all;
 }
 
+/// The path of a file as it is spelled on disk: names are compared and saved, so one asset has one spelling.
+static std::string SpelledPath(const std::string& file, std::string_view asked) {
+	std::string path = fs::path(file).replace_extension().generic_string();
+	size_t length = HasEnding(asked) && !Lower(path).ends_with(Lower(asked)) ? asked.rfind('.') : asked.size();
+	return path.substr(path.size() - length);
+}
+
 AssetBase* Assets::Loaded(std::string_view path, const void* key) const {
 	auto it = loaded_.find({key, Lower(path)});
 	return it == loaded_.end() ? nullptr : it->second.get();
@@ -83,7 +90,7 @@ AssetBase* Assets::Load(std::string_view path, const void* key, Maker make) {
 		LogError("there is no asset '" + std::string(path) + "'");
 		return nullptr;
 	}
-	AssetFile source{world_, std::string(path), file};
+	AssetFile source{world_, SpelledPath(file, path), file};
 	loading_.push_back(place.second);
 	auto made = make(source);
 	loading_.pop_back();

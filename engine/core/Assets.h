@@ -25,7 +25,7 @@ private:
 /// One file that is being loaded.
 struct AssetFile {
 	World& world;
-	std::string path; // as asked for, without ending
+	std::string path; // without ending, as it is spelled on disk
 	std::string file; // on disk
 	std::string Text() const;
 };

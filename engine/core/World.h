@@ -297,6 +297,20 @@ private:
 	bool quit_ = false, dropping_ = false;
 };
 
+/// The data asset of which a world has one, kept from the first call on. When nothing loads from `path`, which
+/// is reported once, it is one with its defaults.
+template <class T>
+T& OneAsset(const char* path) {
+	struct Kept {
+		T* asset = nullptr;
+		std::unique_ptr<T> standIn;
+	};
+	Kept& kept = World::Current()->Get<Kept>();
+	if (!kept.asset) kept.asset = CurrentAssets().Load<T>(path);
+	if (!kept.asset) kept.asset = (kept.standIn = std::make_unique<T>()).get();
+	return *kept.asset;
+}
+
 /// A set of layers in data: ["Player", "Enemy"], or a single name.
 struct LayerSet {
 	uint32_t bits = 0;
