@@ -386,32 +386,41 @@ SceneObject* World::FindDeep(std::string_view name) const {
 
 namespace {
 struct LayerTable {
-	std::vector<std::string> names;
-	std::vector<std::pair<std::string, std::string>> apart; // pairs that never meet
+	std::map<std::string, int> names; // with their numbers, 0 to 31
+	std::map<std::string, std::vector<std::string>> apart; // whom a layer never meets; "*" is everybody
 	FIELDS(names, apart)
 };
 } // namespace
 
 void World::ReadLayers() {
-	LayerTable table{{"Default"}, {}};
-	if (std::string file = assets.FileOf("settings/Layers"); !file.empty())
-		FromJsonText(table, AssetFile{*this, "settings/Layers", file}.Text(), file);
-	layerNames_ = std::move(table.names);
-	layerNames_.resize(32);
+	LayerTable table{{{"Default", 0}}, {}};
+	std::string file = assets.FileOf("settings/Layers");
+	if (!file.empty()) FromJsonText(table, AssetFile{*this, "settings/Layers", file}.Text(), file);
+	layerNames_.assign(32, {});
 	layerMeets_.assign(32, ~0u);
-	for (auto& [a, b] : table.apart) {
-		int i = LayerNumber(a), j = LayerNumber(b);
-		if (i < 0 || j < 0) {
-			LogError("settings/Layers: apart: there is no layer '" + (i < 0 ? a : b) + "'");
-			continue;
+	for (auto& [name, number] : table.names) {
+		if (number < 0 || number > 31 || !layerNames_[size_t(number)].empty())
+			LogError(file + ": names: " + name + ": the number is taken or not within 0 to 31");
+		else
+			layerNames_[size_t(number)] = name;
+	}
+	for (auto& [name, others] : table.apart) {
+		int i = LayerNumber(name);
+		if (i < 0) LogError(file + ": apart: there is no layer '" + name + "'");
+		for (auto& other : others) {
+			int j = LayerNumber(other);
+			if (j < 0 && other != "*") LogError(file + ": apart: " + name + ": there is no layer '" + other + "'");
+			for (int k = 0; i >= 0 && k < 32; k++) {
+				if (k != j && other != "*") continue;
+				layerMeets_[size_t(i)] &= ~(1u << k);
+				layerMeets_[size_t(k)] &= ~(1u << i);
+			}
 		}
-		layerMeets_[size_t(i)] &= ~(1u << j);
-		layerMeets_[size_t(j)] &= ~(1u << i);
 	}
 }
 int World::LayerNumber(std::string_view name) const {
 	for (int i = 0; i < 32; i++)
-		if (layerNames_[size_t(i)] == name) return i;
+		if (!name.empty() && layerNames_[size_t(i)] == name) return i;
 	return -1;
 }
 const std::string& World::LayerName(int layer) const { return layerNames_[size_t(layer & 31)]; }
