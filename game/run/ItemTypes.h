@@ -2,6 +2,7 @@
 #include "engine/core/Enum.h"
 #include "engine/core/Math.h"
 #include "engine/core/Reflect.h"
+#include "game/run/ItemTag.h"
 
 // The vocabulary of everything a run can hold. Names are parts of texts' keys and asset paths, numbers are
 // stored in saves: neither changes, and new members take new numbers.
@@ -10,11 +11,6 @@
 ENUM(Tier, Common, Uncommon, Rare, Legendary)
 /// White, green, pink, gold.
 Color ColorOfTier(Tier tier);
-
-/// What an item is about. The elements among them turn into a status effect on the struck enemy.
-ENUM(ItemTag, Hp, Damage, Critic, Defense, Move, Dodge, Item, Possess, NoPossess, SmallWeapon, Summon, Upgradeable, Upgrade,
-    Initial, Thunder, Shield, Meteorite, Executioner, Flash, Turret, Chain, Frost, Parasite, Arcane, Usual, Fire, Ice, Water,
-    Toxin, Hypnotized, Dot, Mech, None = 999)
 
 /// When the conditional effects of an item count. "When" is a state that holds for a while, "On" an event,
 /// "Calc" is worked out at each question.
