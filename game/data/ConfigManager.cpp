@@ -1,0 +1,72 @@
+#include <map>
+
+#include "game/data/StringTemplate.h"
+
+using TableField::Cut;
+using TableField::Trim;
+
+namespace {
+struct Loader {
+	bool initialized = false;
+};
+enum Language { English, Chinese };
+} // namespace
+
+/// All files of visible texts, joined to one table in the given language.
+static std::string JoinTexts(Language language) {
+	World& world = *World::Current();
+	std::map<std::string, std::string, std::less<>> places;
+	std::string table;
+	for (const std::string& path : world.assets.List("texts/")) {
+		std::string text = AssetFile{world, path, world.assets.FileOf(path)}.Text();
+		int number = 0;
+		for (std::string_view line : Cut(text, "\n")) {
+			std::string place = path + ":" + std::to_string(++number);
+			if (Trim(line).empty() || line.starts_with('#')) continue;
+			auto pieces = Cut(line, " | ");
+			if (pieces.size() != 3 || line.find("%-%") != line.npos || line.find("%^%") != line.npos) {
+				LogError(place + ": expected 'key | English | Chinese'");
+				continue;
+			}
+			std::string key(Trim(pieces[0]));
+			if (auto [first, isNew] = places.emplace(key, place); !isNew) {
+				LogError(place + ": '" + key + "' stands in " + first->second + " already");
+				continue;
+			}
+			table.append(table.empty() ? "" : "%-%").append(key).append("%^%").append(Trim(pieces[size_t(language) + 1]));
+		}
+	}
+	return table;
+}
+
+std::string ConfigManager::GetConfigText(std::string_view name) {
+	World& world = *World::Current();
+	std::string path = "tables/" + std::string(name);
+	if (std::string file = world.assets.FileOf(path); !file.empty()) return AssetFile{world, path, file}.Text();
+	if (name == "StringTemplate") return JoinTexts(English);
+	if (name == "StringTemplate_Chinese") return JoinTexts(Chinese);
+	return {};
+}
+
+/// Hands all tables their texts, then reads them, so that every fault shows at the start.
+template <class... Tables>
+static void LoadTables(const std::string& stringTable) {
+	auto load = [&]<class T>(T*) {
+		std::string name = std::is_same_v<T, StringTemplate> ? stringTable : T::TableName;
+		std::string text = ConfigManager::GetConfigText(name);
+		if (text.empty()) LogError("there is no table '" + name + "'");
+		T::SetSerializeCsv(std::move(text));
+	};
+	(load(static_cast<Tables*>(nullptr)), ...);
+	(Tables::Serialize(), ...);
+}
+
+void ConfigManager::Initialize() {
+	if (std::exchange(World::Current()->Get<Loader>().initialized, true)) return;
+	LoadTables<StringTemplate>("StringTemplate");
+}
+
+void ConfigManager::Reset() {
+	World::Current()->Get<Loader>().initialized = false;
+	Initialize();
+}

@@ -1,0 +1,18 @@
+#pragma once
+#include "game/data/TextTable.h"
+
+/// The visible texts of the game in the current language: `StringTemplate::Tem("Tip:AD")`, or, to show the key
+/// when there is no such text, `TavroUtils::GetString("Tip:AD")`.
+///
+/// Texts are written in assets/texts/, a file for each feature, both languages side by side:
+///
+///	# Toasts
+///	Tip:AD | Watch an ad | 看广告
+///
+/// A key stands in one file only. "{0}" is filled by the code, "/n" breaks the line of a label, and " | " separates.
+/// Joined, the files are the tables "StringTemplate" and "StringTemplate_Chinese"; a table file with such a name
+/// takes their place.
+struct StringTemplate : TextTable<StringTemplate> {
+	std::string text;
+	TABLE(StringTemplate, text)
+};
