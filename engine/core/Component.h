@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 
+#include "engine/core/Event.h"
 #include "engine/core/Reflect.h"
 #include "engine/core/Task.h"
 
@@ -230,4 +231,45 @@ struct Value<Calls> {
 	static void Read(Calls& v, const Json& j, Loading& in);
 	static void Write(const Calls& v, Json& j);
 	static void Remap(Calls& v, const CloneMap& map);
+};
+
+/// Something that happens, to which both data and code can listen: `"onClick": "Door:Open"` in a template,
+/// `button->onClick.Add(this, &Panel::Close)` in code. Copying an object copies what the data bound.
+template <class... Args>
+class BoundEvent : public Event<Args...> {
+	static_assert(sizeof...(Args) <= 1, "a call from data takes one argument at most");
+
+public:
+	BoundEvent() = default;
+	BoundEvent(const BoundEvent& o) : Event<Args...>(), calls(o.calls) {}
+	BoundEvent& operator=(const BoundEvent& o) {
+		calls = o.calls;
+		return *this;
+	}
+
+	void Raise(Args... args) const {
+		Event<Args...>::Raise(args...);
+		if (!calls.Empty()) calls.Invoke(AsArgument(args...));
+	}
+	void operator()(Args... args) const { Raise(args...); }
+
+	Calls calls;
+
+private:
+	static Argument AsArgument() { return {}; }
+	template <class A>
+	static Argument AsArgument(const A& a) {
+		if constexpr (std::is_same_v<A, bool> || std::is_same_v<A, std::string>)
+			return a;
+		else if constexpr (std::is_arithmetic_v<A> || std::is_enum_v<A>)
+			return double(a);
+		else
+			return {};
+	}
+};
+template <class... Args>
+struct Value<BoundEvent<Args...>> {
+	static void Read(BoundEvent<Args...>& v, const Json& j, Loading& in) { Value<Calls>::Read(v.calls, j, in); }
+	static void Write(const BoundEvent<Args...>& v, Json& j) { Value<Calls>::Write(v.calls, j); }
+	static void Remap(BoundEvent<Args...>& v, const CloneMap& map) { Value<Calls>::Remap(v.calls, map); }
 };

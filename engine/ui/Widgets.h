@@ -1,0 +1,224 @@
+#pragma once
+#include "engine/ui/Graphic.h"
+#include "engine/ui/UiSystem.h"
+
+/// A widget that can hold the focus: base of buttons, sliders and the like.
+class Selectable : public Component {
+	COMPONENT(Selectable, Component)
+
+public:
+	bool interactable = true;
+	Ref<Graphic> target; // what changes its colour; the own picture when not set
+	Color normal{1, 1, 1, 1}, highlighted{1.08f, 1.08f, 1.08f, 1}, pressed{0.86f, 0.86f, 0.86f, 1},
+	    disabled{0.62f, 0.62f, 0.66f, 0.7f};
+	float squash = 0.06f; // how far it gives way under a press, part of its size
+	bool focusFrame = true; // a golden frame shows that pad or keys are on it
+
+	/// Interactable, visible, and no group above says otherwise.
+	bool CanInteract() const;
+	void SetInteractable(bool can) { interactable = can; }
+	void Select();
+	bool IsSelected() const;
+	bool IsPressed() const { return isPressed_; }
+	/// The look of being under the pointer, also without one.
+	void Highlight(bool on);
+	Rect* GetRect() const { return object->GetComponent<Rect>(); }
+	/// The next widget in a direction, or null.
+	Selectable* Neighbour(MoveDirection direction) const;
+
+protected:
+	void OnEnable() override;
+	void OnDisable() override;
+	void OnUpdate(float dt) override;
+	void OnPointerDown(const PointerEvent& e) override;
+	void OnPointerUp(const PointerEvent& e) override;
+	void OnPointerEnter(const PointerEvent& e) override;
+	void OnPointerExit(const PointerEvent& e) override;
+	void OnSelect() override;
+	void OnDeselect() override;
+	/// Moves the selection on to the neighbour.
+	void OnMove(const MoveEvent& e) override;
+	FIELDS(interactable, target, normal, highlighted, pressed, disabled, squash, focusFrame)
+	OPERATIONS(SetInteractable, Select)
+
+private:
+	bool isPressed_ = false, isOver_ = false;
+	float give_ = 0; // 0 to 1, how far it is pressed in
+	Vec3 restScale_{1, 1, 1};
+};
+
+/// A thing to press.
+class Button : public Selectable {
+	COMPONENT(Button, Selectable)
+
+public:
+	BoundEvent<> onClick;
+
+	/// As if it had been pressed; does nothing while it can't be.
+	void Click();
+
+protected:
+	void OnPointerClick(const PointerEvent& e) override;
+	void OnSubmit() override;
+	FIELDS(onClick)
+	OPERATIONS(Click)
+};
+
+/// A switch, alone or one of a ToggleGroup.
+class Toggle : public Selectable {
+	COMPONENT(Toggle, Selectable)
+
+public:
+	BoundEvent<bool> onChange;
+	Ref<SceneObject> mark; // active while it is on
+	Ref<SceneObject> offMark; // active while it is off
+	Ref<class ToggleGroup> group; // the nearest one above when not set
+
+	bool IsOn() const { return isOn; }
+	/// Tells the listeners when that is a change.
+	void SetOn(bool on);
+	/// Without telling anybody.
+	void ShowOn(bool on);
+
+protected:
+	void OnCreate() override;
+	void OnPointerClick(const PointerEvent& e) override;
+	void OnSubmit() override;
+	bool isOn = false;
+	FIELDS(isOn, onChange, mark, offMark, group)
+	OPERATIONS(SetOn)
+
+private:
+	void Press();
+};
+
+/// Of the toggles below it one is on at a time.
+class ToggleGroup : public Component {
+	COMPONENT(ToggleGroup, Component)
+
+public:
+	bool allowNone = false; // the one that is on can be switched off
+
+	std::vector<Toggle*> Toggles() const;
+	Toggle* Active() const;
+
+protected:
+	FIELDS(allowNone)
+};
+
+/// A value that is set by dragging, or by left and right.
+class Slider : public Selectable {
+	COMPONENT(Slider, Selectable)
+
+public:
+	float min = 0, max = 1;
+	bool whole = false; // whole numbers only
+	float step = 0; // of a push to the left or right; 0: a tenth of the range
+	bool vertical = false;
+	Ref<Rect> fill; // its far edge follows the value
+	Ref<Rect> handle;
+	BoundEvent<float> onChange;
+
+	float Value() const { return value; }
+	void SetValue(float newValue);
+	void ShowValue(float newValue); // without telling anybody
+
+protected:
+	void OnEnable() override;
+	void OnPointerDown(const PointerEvent& e) override;
+	void OnDrag(const PointerEvent& e) override;
+	void OnMove(const MoveEvent& e) override;
+	float value = 0;
+	FIELDS(min, max, whole, step, vertical, fill, handle, value, onChange)
+	OPERATIONS(SetValue)
+
+private:
+	void Follow(const PointerEvent& e);
+};
+
+/// One of several texts; pressing it opens the list.
+class OptionList : public Selectable {
+	COMPONENT(OptionList, Selectable)
+
+public:
+	std::vector<std::string> options;
+	Ref<Text> label; // shows the chosen one
+	Ref<SceneObject> list; // opened by a press; holds one entry, which is copied for each option
+	BoundEvent<int> onChange;
+
+	int Value() const { return value; }
+	void SetValue(int index);
+	void ShowValue(int index); // without telling anybody
+	void SetOptions(std::vector<std::string> texts, int index = 0);
+	void Open();
+	void Close();
+	bool IsOpen() const;
+
+protected:
+	void OnEnable() override;
+	void OnDisable() override;
+	void OnPointerClick(const PointerEvent& e) override;
+	void OnSubmit() override;
+	int value = 0;
+	FIELDS(options, label, list, value, onChange)
+	OPERATIONS(SetValue, Open, Close)
+};
+
+/// Shows a part of its content, which is dragged, swept or scrolled. Whatever reaches over its rectangle is cut off.
+class ScrollView : public Component {
+	COMPONENT(ScrollView, Component)
+
+public:
+	Ref<Rect> content; // its first child when not set
+	bool horizontal = false, vertical = true;
+	bool elastic = true; // gives way at the ends and springs back
+	float wheelStep = 90; // units a notch
+	Ref<Rect> bar; // a handle that shows where one is; it gets its size from the content
+	BoundEvent<Vec2> onScroll;
+
+	Rect* GetRect() const { return object->GetComponent<Rect>(); }
+	Rect* Content() const;
+	/// 0 to 1 from the start (left, top) to the end.
+	Vec2 ScrolledPart() const;
+	void SetScrolledPart(Vec2 part);
+	/// Scrolls until the child lies fully inside; at once or smoothly.
+	void ShowChild(const Rect& child, bool smooth = true);
+	void Scroll(Vec2 byUnits);
+	void StopMoving() { speed_ = {0, 0}; }
+
+protected:
+	void OnEnable() override;
+	void OnLateUpdate(float dt) override;
+	void OnPointerDown(const PointerEvent& e) override;
+	void OnBeginDrag(const PointerEvent& e) override;
+	void OnDrag(const PointerEvent& e) override;
+	void OnEndDrag(const PointerEvent& e) override;
+	FIELDS(content, horizontal, vertical, elastic, wheelStep, bar, onScroll)
+
+private:
+	Vec2 Excess() const;
+	Vec2 speed_{0, 0};
+	bool isDragged_ = false;
+};
+
+/// One line of text that the player types.
+class InputField : public Selectable {
+	COMPONENT(InputField, Selectable)
+
+public:
+	Ref<Text> label; // shows what was typed
+	Ref<SceneObject> hint; // shows while nothing is typed
+	int limit = 0; // letters; 0: any number
+	BoundEvent<std::string> onChange, onFinish; // while typing; at Enter or when the focus leaves
+
+	std::string text;
+	void SetText(std::string newText);
+
+protected:
+	void OnUpdate(float dt) override;
+	void OnSelect() override;
+	void OnDeselect() override;
+	void OnSubmit() override;
+	FIELDS(label, hint, limit, onChange, onFinish, text)
+	OPERATIONS(SetText)
+};
