@@ -57,6 +57,11 @@ std::string Assets::FileOf(std::string_view path) const {
 		if (Lower(fs::path(f).extension().string()) == ending) return f;
 	return {};
 }
+const std::vector<std::string>& Assets::FilesOf(std::string_view path) const {
+	static const std::vector<std::string> none;
+	auto it = files_.find(Lower(path));
+	return it == files_.end() ? none : it->second;
+}
 bool Assets::Exists(std::string_view path) const { return !FileOf(path).empty(); }
 std::vector<std::string> Assets::List(std::string_view prefix) const {
 	std::vector<std::string> all;

@@ -67,6 +67,8 @@ public:
 	bool Exists(std::string_view path) const;
 	/// The file on disk, or an empty text. An ending in `path` chooses among files that differ in it only.
 	std::string FileOf(std::string_view path) const;
+	/// All files with that path; they differ in their endings.
+	const std::vector<std::string>& FilesOf(std::string_view path) const;
 	/// All paths that begin like this, sorted.
 	std::vector<std::string> List(std::string_view prefix) const;
 

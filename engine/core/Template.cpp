@@ -311,6 +311,17 @@ void World::RunSceneLoads() {
 	}
 }
 
+void World::CheckScene(std::string_view name) {
+	AssetFile source{*this, std::string(name), assets.FileOf("scenes/" + std::string(name))};
+	JsonOf::Parse(source.Text(), source.file, [&](const Json& j) {
+		TreeBuilder builder(*this, source.file, true);
+		std::vector<SceneObject*> tops;
+		builder.Children(j, nullptr, &tops);
+		builder.FixReferences(nullptr, tops);
+		for (SceneObject* o : tops) RemoveNow(*o);
+	});
+}
+
 void Value<LayerSet>::Read(LayerSet& v, const Json& j, Loading& in) {
 	v.bits = 0;
 	for (auto& name : j.is_string() ? Json::array({j}) : j) {

@@ -1,0 +1,14 @@
+#pragma once
+#include <string>
+
+class World;
+
+/// Runs the game as its command line asks (`--help` lists the options), beginning with the given scene.
+/// Returns the program's exit code.
+int RunApp(int argc, char** argv, const std::string& firstScene);
+
+/// Makes all engine parts, in the order in which a frame needs them.
+void MakeEngineParts(World& world);
+
+/// The folder with all content: "assets" beside the program or above it.
+std::string AssetsFolder();

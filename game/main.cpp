@@ -1,0 +1,3 @@
+#include "engine/app/App.h"
+
+int main(int argc, char** argv) { return RunApp(argc, argv, "Application"); }
