@@ -1,0 +1,117 @@
+#pragma once
+#include <vector>
+
+#include "engine/core/World.h"
+
+/// From where and how a picture is taken. Screen points are pixels from the lower left corner, y up.
+struct View {
+	Pose pose;
+	float fieldOfView = 40; // degrees, from top to bottom
+	float height = 0; // m that fit on the screen from top to bottom, for a view without perspective; 0: with it
+	float near = 0.3f, far = 200; // m
+	Int2 screen{1, 1}; // pixels
+
+	struct Ray {
+		Vec3 origin, direction;
+		/// Where it meets the level plane at this height; its origin when it never does.
+		Vec3 AtHeight(float y) const;
+	};
+	Ray ScreenRay(Vec2 point) const;
+	/// x and y in pixels, z the distance in front of the camera (below 0: behind it).
+	Vec3 ToScreen(Vec3 worldPoint) const;
+	/// The place under a screen point, z metres in front of the camera.
+	Vec3 ToWorld(Vec3 screenPoint) const;
+	Mat4 Looking() const; // world to camera
+	Mat4 Projection() const;
+};
+
+/// A place to look from. Of all active ones the one with the highest priority is shown, the youngest of equals.
+class Camera : public Component {
+	COMPONENT(Camera, Component)
+
+public:
+	int priority = 10;
+	float fieldOfView = 40; // degrees, from top to bottom
+	float height = 0; // m on the screen from top to bottom, without perspective; 0: with it
+	float near = 0.3f, far = 200; // m
+	float blend = -1; // s to glide here from the camera before; below 0: as Cameras::blend says
+	View GetView() const;
+
+private:
+	FIELDS(priority, fieldOfView, height, near, far, blend)
+};
+
+/// What the player sees: glides from one camera to the next, and shakes.
+class Cameras : public WorldPart {
+public:
+	explicit Cameras(World& world) : world_(world) {}
+
+	float blend = 0.5f; // s
+	/// The camera that is shown, or glided to; null when there is none.
+	Camera* Active() const;
+	/// The picture as it is now, with glide and shake.
+	const View& Now();
+	/// Shows the active camera at once, without a glide.
+	void Cut();
+	/// One shock, `strength` metres wide, which dies down. With `at` it is weaker from afar.
+	void Shake(float strength, float seconds = 0.2f, std::optional<Vec3> at = {});
+	/// A shock along a direction, as long as the vector.
+	void Push(Vec3 force, float seconds = 0.2f);
+	void Animate(float scaledDt, float realDt) override;
+	void EndFrame() override;
+
+private:
+	struct Shock {
+		Vec3 force;
+		float seconds, age;
+	};
+	void Refresh(float dt);
+	World& world_;
+	Ref<Camera> shown_;
+	View from_, now_;
+	float gliding_ = 1, glideTime_ = 0; // 0 to 1
+	std::vector<Shock> shocks_;
+	int64_t frame_ = -1;
+	float dt_ = 0;
+};
+
+/// Keeps its camera behind what it follows. Walls and trees marked `seeThrough` open in front of the target.
+class FollowCamera : public Component {
+	COMPONENT(FollowCamera, Component)
+
+public:
+	Ref<SceneObject> target;
+	Vec3 offset{0, 14, -9}; // m, from the target to the camera
+	Vec3 lookAt{0, 0.5f, 0}; // m above the target
+	float damping = 0.25f; // s to close most of a gap
+	Vec2 deadZone{0.3f, 0.3f}; // m to the sides and in depth that the target moves before the camera follows
+	float zoom = 1; // times the offset
+	Vec2 lowest{0, 0}, highest{0, 0}; // m: x and z that the camera looks at stay between them; equal: anywhere
+	/// Goes there at once.
+	void Snap();
+	void Follow(SceneObject* newTarget) { target = newTarget; }
+
+private:
+	void OnStart() override;
+	void OnLateUpdate(float dt) override;
+	void Place(float dt);
+	FIELDS(target, offset, lookAt, damping, deadZone, zoom, lowest, highest)
+	OPERATIONS(Snap, Follow)
+	Vec3 centre_{0, 0, 0}, eased_{0, 0, 0};
+	bool placed_ = false;
+};
+
+/// A shock that data can call: clips, triggers, feedback.
+class CameraShake : public Component {
+	COMPONENT(CameraShake, Component)
+
+public:
+	float strength = 0.3f; // m
+	float seconds = 0.2f;
+	bool everywhere = true; // else weaker from afar
+	void Shake();
+
+private:
+	FIELDS(strength, seconds, everywhere)
+	OPERATIONS(Shake)
+};

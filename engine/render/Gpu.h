@@ -1,0 +1,87 @@
+#pragma once
+#include <epoxy/gl.h>
+
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+#include "engine/core/Math.h"
+
+// Small helpers around OpenGL ES 3.0, for the .cpp files of the engine only. All of it may be made only
+// while the Screen is open, and dropped at any time.
+namespace Gpu {
+
+/// True while there is a context. Destructors ask: with the context everything in it has gone already.
+bool IsUp();
+
+/// A program of two shaders. The sources leave out the #version and precision lines. A broken one gives one
+/// message, and what is drawn with it is loud pink.
+class Shader {
+public:
+	Shader(const char* name, std::string_view vertex, std::string_view fragment);
+	~Shader();
+	Shader(const Shader&) = delete;
+	/// Makes it the current one; the setters below go for the current one.
+	void Use() const { glUseProgram(program_); }
+	void Set(const char* name, int v) const { glUniform1i(At(name), v); }
+	void Set(const char* name, float v) const { glUniform1f(At(name), v); }
+	void Set(const char* name, Vec2 v) const { glUniform2f(At(name), v.x, v.y); }
+	void Set(const char* name, Vec3 v) const { glUniform3f(At(name), v.x, v.y, v.z); }
+	void Set(const char* name, Vec4 v) const { glUniform4f(At(name), v.x, v.y, v.z, v.w); }
+	void Set(const char* name, Color v) const { glUniform4f(At(name), v.r, v.g, v.b, v.a); }
+	void Set(const char* name, const Mat4& v) const { glUniformMatrix4fv(At(name), 1, GL_FALSE, &v[0][0]); }
+
+private:
+	int At(const char* name) const;
+	unsigned program_;
+	mutable std::unordered_map<std::string_view, int> places_; // by literal
+};
+
+/// Vertices, indices or instances.
+class Buffer {
+public:
+	Buffer();
+	~Buffer();
+	Buffer(const Buffer&) = delete;
+	/// Replaces the content; fit for once a frame.
+	void Fill(const void* data, size_t bytes, unsigned target = GL_ARRAY_BUFFER, unsigned use = GL_STREAM_DRAW);
+	unsigned Name() const { return name_; }
+
+private:
+	unsigned name_ = 0;
+	size_t room_ = 0;
+};
+
+/// Which buffer parts feed which shader inputs.
+class Layout {
+public:
+	Layout();
+	~Layout();
+	Layout(const Layout&) = delete;
+	void Use() const { glBindVertexArray(name_); }
+	/// `count` floats at `offset` in items of `stride` bytes; `perInstance` steps once an instance. With `bytes`
+	/// they are bytes that the shader sees as 0 to 1.
+	void Feed(
+	    int input, const Buffer& from, int count, size_t stride, size_t offset, bool perInstance = false, bool bytes = false);
+
+private:
+	unsigned name_ = 0;
+};
+
+/// Something to draw into: a texture, with depth when wanted.
+class Target {
+public:
+	Target(Int2 size, bool depth, int samples = 0);
+	~Target();
+	Target(const Target&) = delete;
+	void Use() const; // with the viewport set to it
+	Int2 Size() const { return size_; }
+	unsigned Framebuffer() const { return framebuffer_; }
+	unsigned Texture() const { return texture_; } // 0 when multisampled
+
+private:
+	Int2 size_;
+	unsigned framebuffer_ = 0, texture_ = 0, colour_ = 0, depth_ = 0;
+};
+
+} // namespace Gpu

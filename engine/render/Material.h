@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/core/Assets.h"
+#include "engine/render/Texture.h"
+
+ENUM(Look, Solid, Glow, Glass, Ghost)
+
+/// How a surface looks. Everything is multiplied by what a MeshShape says itself.
+class Material : public DataAsset {
+	DATA_ASSET(Material, DataAsset)
+
+public:
+	Look look = Look::Solid; // Glow takes no light, Glass shows what is behind it, Ghost shines on top of it
+	Color color;
+	Color emission{0, 0, 0, 1};
+	Asset<Texture> texture;
+	Vec2 tiles{1, 1}; // how often the texture repeats
+	Vec2 scroll{0, 0}; // tiles/s
+	float shine = 0; // a bright spot where the sun is mirrored, 0 to 1
+	float rim = 0.25f; // light along the edge, 0 to 1
+	float grey = 0; // takes the colours away, 0 to 1
+	Color outline{0.16f, 0.1f, 0.16f, 1};
+	float outlineWidth = 1; // times the usual one; 0 for none
+	FIELDS(look, color, emission, texture, tiles, scroll, shine, rim, grey, outline, outlineWidth)
+};

@@ -1,0 +1,45 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "engine/core/World.h"
+
+class Visual;
+
+/// Draws the world, once a frame, as soon as the Screen is open.
+class Renderer : public WorldPart {
+public:
+	explicit Renderer(World& world);
+	~Renderer() override;
+
+	/// Passes that the player's settings switch.
+	struct Passes {
+		bool outline = true;
+		bool shadows = true;
+		bool ambientOcclusion = false;
+		int pixelate = 0; // screen pixels a block; 0 is off
+		int samples = 4; // for smooth edges; 0 is off
+	} passes;
+
+	/// Draws on top of the 3D picture, lower orders first: the interface and such. When it is called the
+	/// Screen's framebuffer is bound, the viewport is the whole screen, blending is on (colour over, not
+	/// premultiplied), depth test and culling are off. It may change any of it.
+	/// Stays until the world ends, or until its owner does.
+	void AddOverlay(int order, std::function<void()> draw, Object* owner = nullptr);
+
+	void Draw() override;
+	/// Draws this moment, also between frames.
+	void DrawNow();
+
+private:
+	struct Overlay {
+		int order;
+		bool owned;
+		Ref<Object> owner;
+		std::function<void()> draw;
+	};
+	World& world_;
+	std::vector<Overlay> overlays_;
+	std::unique_ptr<struct RenderPasses> gpu_; // once the screen is open
+};

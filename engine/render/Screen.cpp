@@ -1,0 +1,147 @@
+#include "engine/render/Screen.h"
+
+#include <SDL.h>
+#include <stb_image_write.h>
+
+#include <filesystem>
+
+#include "engine/render/Gpu.h"
+#include "engine/render/Renderer.h"
+
+Screen::Screen(World& world) : world_(world), size_(world.options.screen), headless_(world.options.headless) {}
+
+Screen::~Screen() {
+	if (context_) SDL_GL_DeleteContext(context_);
+	context_ = nullptr;
+	if (window_) SDL_DestroyWindow(window_);
+}
+
+bool Screen::Open() {
+	if (context_) return true;
+	if (failed_ || !world_.options.picture) return false;
+	if (headless_) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+	// SDL and the driver stay loaded: the next world opens its screen faster, and drivers bear no unloading.
+	bool there = SDL_WasInit(SDL_INIT_VIDEO) || (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 && SDL_GL_LoadLibrary(nullptr) == 0);
+	if (there) {
+		SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+		SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+		SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+		SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0); // we draw into our own framebuffer
+		unsigned flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+		window_ = SDL_CreateWindow("Slime", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size_.x, size_.y, flags);
+		if (window_) context_ = SDL_GL_CreateContext(window_);
+	}
+	if (!context_) {
+		failed_ = true;
+		LogWarning(std::string("no picture: ") + SDL_GetError());
+		return false;
+	}
+	if (!headless_) SDL_GL_SetSwapInterval(1);
+	BeginFrame();
+	FitFramebuffer();
+	return true;
+}
+
+void Screen::BeginFrame() {
+	if (!context_ || headless_) return;
+	Int2 now{0, 0};
+	SDL_GL_GetDrawableSize(window_, &now.x, &now.y);
+	if (now.x > 0 && now.y > 0) size_ = now; // a minimised window keeps its last size
+}
+
+void Screen::Resize(Int2 size) {
+	if (size.x <= 0 || size.y <= 0) return;
+	if (context_ && !headless_)
+		SDL_SetWindowSize(window_, size.x, size.y);
+	else
+		size_ = size;
+}
+
+void Screen::FitFramebuffer() {
+	if (made_ == size_) return;
+	if (!framebuffer_) {
+		glGenFramebuffers(1, &framebuffer_);
+		glGenRenderbuffers(1, &colour_);
+	}
+	glBindRenderbuffer(GL_RENDERBUFFER, colour_);
+	glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, size_.x, size_.y);
+	glBindFramebuffer(GL_FRAMEBUFFER, framebuffer_);
+	glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, colour_);
+	made_ = size_;
+}
+
+void Screen::Show() {
+	if (!context_ || headless_) return;
+	glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer_);
+	glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+	glBlitFramebuffer(0, 0, made_.x, made_.y, 0, 0, size_.x, size_.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+	SDL_GL_SwapWindow(window_);
+}
+
+std::vector<uint8_t> Screen::Pixels() {
+	if (!Open()) return {};
+	world_.Get<Renderer>().DrawNow();
+	size_t row = size_t(made_.x) * 4;
+	std::vector<uint8_t> upsideDown(row * size_t(made_.y)), pixels(upsideDown.size());
+	glBindFramebuffer(GL_FRAMEBUFFER, framebuffer_);
+	glPixelStorei(GL_PACK_ALIGNMENT, 1);
+	glReadPixels(0, 0, made_.x, made_.y, GL_RGBA, GL_UNSIGNED_BYTE, upsideDown.data());
+	for (size_t y = 0; y < size_t(made_.y); y++)
+		std::copy_n(upsideDown.begin() + long(y * row), row, pixels.end() - long((y + 1) * row));
+	for (size_t i = 3; i < pixels.size(); i += 4) pixels[i] = 255;
+	return pixels;
+}
+
+bool Screen::SavePicture(const std::string& file) {
+	auto pixels = Pixels();
+	if (pixels.empty()) {
+		LogError(file + ": there is no screen to take a picture of");
+		return false;
+	}
+	std::error_code ignored;
+	if (auto folder = std::filesystem::path(file).parent_path(); !folder.empty())
+		std::filesystem::create_directories(folder, ignored);
+	if (stbi_write_png(file.c_str(), made_.x, made_.y, 4, pixels.data(), made_.x * 4)) return true;
+	LogError(file + ": can't be written");
+	return false;
+}
+
+void Screen::SetMode(ScreenMode mode) {
+	mode_ = mode;
+	if (!context_ || headless_) return;
+	unsigned full = mode == ScreenMode::FullScreen ? SDL_WINDOW_FULLSCREEN
+	    : mode == ScreenMode::FullScreenWindow     ? SDL_WINDOW_FULLSCREEN_DESKTOP
+	                                               : 0;
+	SDL_SetWindowFullscreen(window_, full);
+	if (mode == ScreenMode::MaximizedWindow) SDL_MaximizeWindow(window_);
+}
+void Screen::SetVerticalSync(bool on) {
+	if (context_ && !headless_) SDL_GL_SetSwapInterval(on);
+}
+
+static int DisplayOf(SDL_Window* window) { return window ? std::max(0, SDL_GetWindowDisplayIndex(window)) : 0; }
+float Screen::RefreshRate() const {
+	SDL_DisplayMode now{};
+	bool known = Window() && SDL_GetCurrentDisplayMode(DisplayOf(window_), &now) == 0 && now.refresh_rate > 0;
+	return known ? float(now.refresh_rate) : 60;
+}
+Int2 Screen::DisplaySize() const {
+	SDL_DisplayMode now{};
+	bool known = Window() && SDL_GetDesktopDisplayMode(DisplayOf(window_), &now) == 0;
+	return known ? Int2(now.w, now.h) : size_;
+}
+std::vector<Int2> Screen::Resolutions() const {
+	std::vector<Int2> all;
+	SDL_DisplayMode mode{};
+	int count = Window() ? SDL_GetNumDisplayModes(DisplayOf(window_)) : 0;
+	for (int i = 0; i < count; i++)
+		if (SDL_GetDisplayMode(DisplayOf(window_), i, &mode) == 0) all.push_back({mode.w, mode.h});
+	return all;
+}
+
+Vec2 Screen::FromWindow(Vec2 place) const {
+	Int2 window = size_;
+	if (window_) SDL_GetWindowSize(window_, &window.x, &window.y);
+	Vec2 scale = Vec2(size_) / Vec2(glm::max(window, Int2(1)));
+	return {place.x * scale.x, float(size_.y) - place.y * scale.y};
+}

@@ -1,0 +1,67 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/core/World.h"
+
+ENUM(ScreenMode, FullScreen, FullScreenWindow, MaximizedWindow, Windowed)
+
+/// Where the picture goes: a window, or a place in memory when the world is headless. Until somebody opens it
+/// nothing is drawn and no graphics library is touched; its size is known all the same.
+/// Points on the screen are pixels from the lower left corner, y up, for everybody: cameras, interface, input.
+class Screen : public WorldPart {
+public:
+	explicit Screen(World& world);
+	~Screen() override;
+
+	/// False, with one warning, where there is no way to draw: the game runs on without a picture. Always false
+	/// when World::Options::picture is.
+	bool Open();
+	bool IsOpen() const { return context_ != nullptr; }
+	/// In pixels.
+	Int2 Size() const { return size_; }
+	/// A window follows, with its mode unchanged; headless the picture just gets that size.
+	void Resize(Int2 size);
+
+	/// Draws this moment and writes it as a png; opens the screen when it isn't yet. False, with a message,
+	/// when that can't be done.
+	bool SavePicture(const std::string& file);
+	/// The same as pixels, 4 bytes each, first row on top. Empty when nothing can be drawn.
+	std::vector<uint8_t> Pixels();
+
+	void SetMode(ScreenMode mode);
+	ScreenMode Mode() const { return mode_; }
+	void SetVerticalSync(bool on);
+	/// Hz; 60 when the display doesn't say.
+	float RefreshRate() const;
+	/// Of the display that holds the window; the own size without one.
+	Int2 DisplaySize() const;
+	/// All that the display offers in full screen, repetitions with other refresh rates included; may be empty.
+	std::vector<Int2> Resolutions() const;
+
+	/// Null when headless. For input: cursor, text entry, where the focus is.
+	struct SDL_Window* Window() const {
+		return headless_ ? nullptr : window_;
+	}
+	/// A place as SDL's mouse and touch events give it (window units from the upper left) as a screen point.
+	Vec2 FromWindow(Vec2 place) const;
+
+	/// The framebuffer that everything is drawn into; the window gets a copy at the end.
+	unsigned Framebuffer() const { return framebuffer_; }
+	/// Copies the finished picture to the window.
+	void Show();
+	void BeginFrame() override;
+
+private:
+	friend class Renderer;
+	void FitFramebuffer();
+
+	World& world_;
+	Int2 size_;
+	bool headless_, failed_ = false;
+	ScreenMode mode_ = ScreenMode::Windowed;
+	struct SDL_Window* window_ = nullptr;
+	void* context_ = nullptr;
+	unsigned framebuffer_ = 0, colour_ = 0;
+	Int2 made_{0, 0}; // size of the framebuffer
+};

@@ -1,0 +1,71 @@
+#include "engine/render/Texture.h"
+
+#include <stb_image.h>
+
+#include <cstring>
+
+#include "engine/core/World.h"
+#include "engine/render/Gpu.h"
+
+Texture::Texture(Int2 size, std::vector<uint8_t> pixels, bool sharp) : size_(size), pixels_(std::move(pixels)), sharp_(sharp) {
+	pixels_.resize(size_t(size.x) * size_t(size.y) * 4);
+}
+Texture::~Texture() {
+	if (name_ && Gpu::IsUp()) glDeleteTextures(1, &name_);
+}
+
+std::unique_ptr<Texture> Texture::StandIn() {
+	constexpr int Side = 8;
+	std::vector<uint8_t> pixels;
+	for (int i = 0; i < Side * Side; i++)
+		for (int c : {255, 0, 200, 255}) pixels.push_back(uint8_t((i + i / Side) % 2 || c == 255 ? c : c / 4));
+	return std::make_unique<Texture>(Int2(Side), std::move(pixels), true);
+}
+
+std::unique_ptr<Texture> Texture::FromFileBytes(const std::vector<uint8_t>& bytes) {
+	Int2 size{0, 0};
+	int channels;
+	uint8_t* read = stbi_load_from_memory(bytes.data(), int(bytes.size()), &size.x, &size.y, &channels, 4);
+	if (!read) return nullptr;
+	auto made = std::make_unique<Texture>(size, std::vector<uint8_t>(read, read + size_t(size.x) * size_t(size.y) * 4));
+	stbi_image_free(read);
+	return made;
+}
+
+std::unique_ptr<Texture> Texture::LoadFile(AssetFile& file) {
+	std::string bytes = file.Text();
+	if (auto made = FromFileBytes({bytes.begin(), bytes.end()})) return made;
+	LogError(file.file + ": is no picture that can be read");
+	return StandIn();
+}
+
+Texture& TextureOrStandIn(World& world, const Asset<Texture>& asset) {
+	struct StandIn {
+		std::unique_ptr<Texture> texture = Texture::StandIn();
+	};
+	if (Texture* t = asset.Get()) return *t;
+	return *world.Get<StandIn>().texture;
+}
+
+void Texture::Update(Int2 from, Int2 size, const uint8_t* pixels) {
+	from = glm::clamp(from, Int2(0), size_);
+	Int2 part = glm::min(size, size_ - from);
+	for (int y = 0; y < part.y; y++)
+		std::memcpy(&pixels_[(size_t(from.y + y) * size_t(size_.x) + size_t(from.x)) * 4],
+		    pixels + size_t(y) * size_t(size.x) * 4, size_t(part.x) * 4);
+	if (!name_ || !Gpu::IsUp()) return;
+	glBindTexture(GL_TEXTURE_2D, name_);
+	glPixelStorei(GL_UNPACK_ROW_LENGTH, size.x);
+	glTexSubImage2D(GL_TEXTURE_2D, 0, from.x, from.y, part.x, part.y, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+	glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
+}
+
+unsigned Texture::Name() const {
+	if (name_) return name_;
+	glGenTextures(1, &name_);
+	glBindTexture(GL_TEXTURE_2D, name_);
+	glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, size_.x, size_.y, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels_.data());
+	glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, sharp_ ? GL_NEAREST : GL_LINEAR);
+	glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, sharp_ ? GL_NEAREST : GL_LINEAR);
+	return name_;
+}

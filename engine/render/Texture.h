@@ -1,0 +1,37 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "engine/core/Assets.h"
+
+/// A picture that can be drawn: from a png or jpg file, or made at run time. Its size is known without a
+/// screen; the pixels go to the graphics card at first use.
+class Texture : public AssetBase {
+public:
+	/// 4 bytes a pixel, first row on top. `sharp` shows single pixels when enlarged.
+	explicit Texture(Int2 size, std::vector<uint8_t> pixels = {}, bool sharp = false);
+	~Texture() override;
+	/// A broken file gives one message and a chequered stand-in.
+	static std::unique_ptr<Texture> LoadFile(AssetFile& file);
+	/// From the bytes of a png or jpg; null when they are neither.
+	static std::unique_ptr<Texture> FromFileBytes(const std::vector<uint8_t>& bytes);
+	/// A loud chequered square for what is missing.
+	static std::unique_ptr<Texture> StandIn();
+
+	Int2 Size() const { return size_; }
+	/// Replaces a part, first row on top.
+	void Update(Int2 from, Int2 size, const uint8_t* pixels);
+	/// The OpenGL name, for drawing code. Only while the screen is open.
+	unsigned Name() const;
+
+private:
+	friend class ModelView;
+	Int2 size_;
+	mutable std::vector<uint8_t> pixels_; // kept: the context may be made anew
+	bool sharp_;
+	mutable unsigned name_ = 0;
+};
+
+/// The picture at that path, or the stand-in; never null.
+Texture& TextureOrStandIn(World& world, const Asset<Texture>& asset);
