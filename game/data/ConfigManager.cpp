@@ -1,6 +1,7 @@
 #include <map>
 
-#include "game/data/StringTemplate.h"
+#include "game/data/EconomyTables.h"
+#include "game/data/StageTables.h"
 
 using TableField::Cut;
 using TableField::Trim;
@@ -51,19 +52,25 @@ std::string ConfigManager::GetConfigText(std::string_view name) {
 /// Hands all tables their texts, then reads them, so that every fault shows at the start.
 template <class... Tables>
 static void LoadTables(const std::string& stringTable) {
+	std::string missing;
 	auto load = [&]<class T>(T*) {
 		std::string name = std::is_same_v<T, StringTemplate> ? stringTable : T::TableName;
 		std::string text = ConfigManager::GetConfigText(name);
-		if (text.empty()) LogError("there is no table '" + name + "'");
+		if (text.empty()) missing += " " + name;
 		T::SetSerializeCsv(std::move(text));
 	};
 	(load(static_cast<Tables*>(nullptr)), ...);
+	bool anyContent = !World::Current()->options.assets.empty(); // a bare world of a test has none
+	if (!missing.empty() && anyContent) LogError("missing tables:" + missing);
 	(Tables::Serialize(), ...);
 }
 
 void ConfigManager::Initialize() {
 	if (std::exchange(World::Current()->Get<Loader>().initialized, true)) return;
-	LoadTables<StringTemplate>("StringTemplate");
+	LoadTables<CleanStageTemplate, CrazyStageOutTemplate, CrazyStageSimulateTemplate, CrazyStageTemplate, DailyTaskTemplate,
+	    EnemyExpTemplate, GameUnlockTemplate, IapResTemplate, IapTemplate, MainEnemyUpgradeTemplate, PlayerLevelUpTemplate,
+	    PlayerPropTemplate, PressureRewardsTemplate, RaceStageTemplate, ShopTemplate, SlimeLevelTemplate, SoundTemplate,
+	    StageTemplate, StringTemplate, SurviveTemplate, TalentTemplate, TalentUnlockTemplate, TaskTemplate>("StringTemplate");
 }
 
 void ConfigManager::Reset() {

@@ -16,3 +16,7 @@ struct StringTemplate : TextTable<StringTemplate> {
 	std::string text;
 	TABLE(StringTemplate, text)
 };
+
+/// Several texts named by one field. An unknown one is an empty entry.
+using TextList = std::vector<StringTemplate::Row>;
+inline StringTemplate::Row FirstOf(const TextList& texts) { return texts.empty() ? nullptr : texts[0]; }

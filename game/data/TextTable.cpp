@@ -3,7 +3,7 @@
 #include <charconv>
 #include <cmath>
 
-#include "game/data/StringTemplate.h"
+#include "game/data/EconomyTables.h"
 
 using TableField::Cut;
 using TableField::Trim;
@@ -94,4 +94,13 @@ void TableField::Read(std::string_view field, std::vector<int>& value, const Pla
 		else
 			place.Fault("UnlockTime参数类型输入错误");
 	}
+}
+
+std::string TalentUnlockTemplate::ValueText(float value) const {
+	bool percent = Unit.ends_with('%');
+	size_t dot = Unit.find('.');
+	int digits = dot == Unit.npos ? 0 : int(Unit.size() - dot) - 1 - percent;
+	char text[64];
+	auto end = std::to_chars(text, std::end(text), double(value) * (percent ? 100 : 1), std::chars_format::fixed, digits).ptr;
+	return std::string(text, end) + (percent ? "%" : "");
 }
