@@ -1,0 +1,56 @@
+#pragma once
+#include <array>
+#include <map>
+
+#include "game/core/GameDataBase.h"
+#include "game/core/Singleton.h"
+#include "game/skills/TalentType.h"
+
+/// The talent levels that the player bought, by member name.
+class TalentData : public GameDataBase {
+	RECORD(TalentData, GameDataBase)
+
+public:
+	std::map<std::string, int> talentDict;
+	int talentCount = 0; // purchases ever
+	FIELDS(talentDict, talentCount)
+};
+
+/// Lasting random upgrades: the player pays, chance chooses the talent.
+class TalentManager : public Singleton<TalentManager> {
+	COMPONENT(TalentManager, Singleton<TalentManager>)
+
+public:
+	static constexpr int MaxLevel = 10; // of each talent
+
+	/// What a talent gives now; 0 when it was never learned.
+	float GetValue(TalentType type) const { return learned_[size_t(type)].value; }
+	/// 0 to 10.
+	int GetLevel(TalentType type) const { return learned_[size_t(type)].level; }
+	/// A roll against a value in percent. Even an unlearned talent succeeds once in a hundred times.
+	bool CompareProbability(TalentType type) const;
+
+	/// All levels together; it sets the next price.
+	int GetTalentCount() const { return talentCount_; }
+	int GetMaxTalentCount() const { return maxCount_; }
+	/// Cards for the level that follows `count` others.
+	static int GetPrice(int count);
+	/// Which talent gets the next level.
+	TalentType GetTalentLevelAdd() const;
+	void AddTalentLevel(TalentType type);
+	/// Reads the levels anew.
+	void RefreshTalentData();
+
+private:
+	void OnCreate() override;
+	float ValueAt(TalentType type, int level) const;
+	void RefundLevelsAboveMax(int excess) const;
+
+	struct Learned {
+		int level = 0;
+		float value = 0;
+	};
+	TalentData data_;
+	std::array<Learned, size_t(TalentType::Quantity) + 1> learned_{};
+	int talentCount_ = 0, maxCount_ = 0;
+};
