@@ -178,6 +178,9 @@ A ArgumentAs(const Argument& arg) {
 		if (auto b = std::get_if<bool>(&arg)) return V(int(*b));
 		auto n = std::get_if<double>(&arg);
 		return n ? V(*n) : V{};
+	} else if constexpr (std::is_same_v<V, Vec2>) {
+		auto v = std::get_if<Vec2>(&arg);
+		return v ? *v : Vec2(0);
 	} else if constexpr (std::is_pointer_v<V>) {
 		auto o = std::get_if<Ref<SceneObject>>(&arg);
 		return o ? o->Get() : nullptr;

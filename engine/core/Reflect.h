@@ -57,7 +57,7 @@ struct FieldInfo {
 using FieldList = std::vector<FieldInfo>;
 
 /// The one argument that data can give to an operation.
-using Argument = std::variant<std::monostate, bool, double, std::string, Ref<SceneObject>>;
+using Argument = std::variant<std::monostate, bool, double, std::string, Ref<SceneObject>, Vec2>;
 
 struct OperationInfo {
 	std::string name;
@@ -137,7 +137,7 @@ private:
 		ENGINE_EACH(ENGINE_VISIT_FIELD, __VA_ARGS__) \
 	}
 
-/// Lists the member functions that data may call: no argument, or one of bool, int, float, string,
+/// Lists the member functions that data may call: no argument, or one of bool, int, float, string, Vec2,
 /// SceneObject*.
 #define OPERATIONS(...) \
 	friend ::Reflect; \

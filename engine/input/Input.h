@@ -1,0 +1,172 @@
+#pragma once
+#include <array>
+#include <string>
+#include <vector>
+
+#include "engine/core/WalkList.h"
+#include "engine/core/World.h"
+#include "engine/input/InputAction.h"
+
+ENUM(DeviceKind, Keyboard, Mouse, Gamepad, Touchscreen)
+
+/// One keyboard, mouse, pad or touchscreen.
+class InputDevice {
+public:
+	InputDevice(int number, DeviceKind deviceKind, std::string layoutName, bool isNative);
+	const int id;
+	const DeviceKind kind;
+	/// "Keyboard", "Mouse", "VirtualMouse", "Gamepad", "DualShockGamepad", "XInputController", "Touchscreen"
+	const std::string layout;
+	const bool native; // a real one, not made by the game
+	bool IsPointer() const { return kind == DeviceKind::Mouse || kind == DeviceKind::Touchscreen; }
+	/// Also true for the layout it is a kind of: every pad is a "Gamepad".
+	bool Is(std::string_view layoutName) const;
+	/// What a control says: a button 0 to 1, an axis -1 to 1. By index, see Input.cpp.
+	float At(int control) const { return values_[size_t(control)]; }
+
+private:
+	friend class Input;
+	std::vector<float> values_;
+	bool enabled_ = true;
+	int systemId_ = -1; // the system's number of a pad
+};
+
+/// A mouse or a finger on the screen, as the interface sees it. Points are pixels from the lower left.
+struct Pointer {
+	int id = 0; // of a finger: its own number from 1000 on; of a mouse: its device's
+	bool touch = false;
+	Vec2 position{0, 0}, delta{0, 0};
+	Vec2 wheel{0, 0}; // notches in this frame, up is positive
+	unsigned held = 0, pressed = 0, released = 0; // a bit for each MouseButton; a finger has the left one
+	bool Has(unsigned bits, int button = 0) const { return bits >> button & 1; }
+};
+ENUM(MouseButton, Left, Right, Middle, Forward, Back)
+
+/// Everything that players do with keys, mouse, fingers and pads. Controls go by paths like
+/// "<Keyboard>/space", "<Gamepad>/buttonSouth" or "<Mouse>/leftButton"; a name alone is a key.
+class Input : public WorldPart {
+public:
+	explicit Input(World& world);
+	~Input() override;
+
+	bool Held(std::string_view control) const;
+	/// In this frame.
+	bool Pressed(std::string_view control) const;
+	bool Released(std::string_view control) const;
+	/// Any key, button or touch began in this frame.
+	bool AnyPress() const { return anyPress_; }
+	/// What was written in this frame, with "\b" for each backspace. Asks the system for it when it is wanted:
+	/// on a phone that opens the keyboard.
+	const std::string& Typed() const { return typed_; }
+	void WantText(bool wanted);
+
+	/// All that are there: each mouse, and each finger up to the frame in which it leaves.
+	const std::vector<Pointer>& Pointers() const { return pointers_; }
+	/// Where the mouse is.
+	Vec2 MousePosition() const;
+
+	// --- Devices
+	std::vector<InputDevice*> Devices() const;
+	/// The first of its kind, or null.
+	InputDevice* Find(DeviceKind kind) const;
+	/// The one that was used last; a keyboard at the beginning.
+	InputDevice* LastUsed() const { return lastUsed_; }
+	/// Another device is used now than before.
+	Event<InputDevice&> onDeviceChange;
+	/// A device came (true) or is about to go (false).
+	Event<InputDevice&, bool> onDeviceListChange;
+	/// Some action was performed.
+	InputEvent onPerformed;
+	/// All input of this frame is known.
+	Event<> onUpdated;
+
+	// --- Cursor
+	void ShowCursor(bool shown);
+	bool IsCursorShown() const { return cursorShown_; }
+	/// Keeps it inside the window.
+	void ConfineCursor(bool confined);
+	void WarpCursor(Vec2 to);
+	/// A picture from the content; "" brings the system's own arrow back. The hot spot counts from the upper left.
+	void SetCursorPicture(std::string_view path, Vec2 hotSpot = {0, 0});
+
+	// --- What tests, scenarios and software devices do; it counts from the next frame on, in this order.
+	// `device` 0 is the first of its kind.
+	void PressKey(std::string_view key);
+	void ReleaseKey(std::string_view key);
+	void Type(std::string_view text);
+	void MoveMouse(Vec2 to, int device = 0);
+	void PressMouse(MouseButton button = MouseButton::Left, int device = 0);
+	void ReleaseMouse(MouseButton button = MouseButton::Left, int device = 0);
+	void TurnWheel(Vec2 notches, int device = 0);
+	void TouchDown(int finger, Vec2 at);
+	void TouchMove(int finger, Vec2 to);
+	void TouchUp(int finger);
+	/// Pads count from 0; one that isn't there is connected first. "South", "Start", "DpadLeft", "LeftShoulder"...
+	void PadButton(int pad, std::string_view button, bool pressed);
+	/// "Left" or "Right"; also "LeftTrigger" and "RightTrigger", by x.
+	void PadStick(int pad, std::string_view stick, Vec2 value);
+	int ConnectPad(std::string_view layout = "Gamepad");
+	void DisconnectPad(int pad);
+	/// A device that the game drives itself, at once.
+	InputDevice& AddDevice(std::string_view layout);
+	void RemoveDevice(InputDevice& device);
+	/// A device that is switched off is not heard.
+	void EnableDevice(InputDevice& device, bool enabled);
+
+	void BeginFrame() override;
+
+private:
+	friend class InputAction;
+	struct Happening {
+		int device; // its id
+		int control; // index; -1: text
+		Vec2 value{0, 0};
+		int finger = -1;
+		std::string text;
+	};
+	struct Cursor;
+	InputDevice* ById(int id) const;
+	InputDevice* Nth(DeviceKind kind, int number) const;
+	int PadId(int pad);
+	void Push(Happening h) { queue_.push_back(std::move(h)); }
+	void PushControl(std::string_view path, float value);
+	void ReadSystem();
+	void ReadPads();
+	void Apply(const Happening& h);
+	void ApplyPointer(const Happening& h, InputDevice& device);
+	Pointer& PointerOf(InputDevice& device, int finger);
+	void SetControl(InputDevice& device, int control, float value);
+	void Used(InputDevice& device);
+	void UpdateActions(InputDevice* cause);
+	void ReleaseAll();
+
+	World& world_;
+	std::vector<std::unique_ptr<InputDevice>> devices_;
+	std::vector<Happening> queue_;
+	std::vector<Pointer> pointers_;
+	WalkList<InputAction*> actions_;
+	struct Change {
+		int device, control;
+		bool pressed;
+	};
+	std::vector<Change> changes_; // of this frame
+	std::string typed_;
+	InputDevice* lastUsed_ = nullptr;
+	std::unique_ptr<Cursor> cursor_;
+	int lastId_ = 0;
+	bool anyPress_ = false, cursorShown_ = true, wantsText_ = false, padsOpen_ = false;
+};
+
+/// Calls operations when an action happens, for scenes that bind them without code. Operations that take
+/// an argument get the value: a Vec2 for sticks, else a number.
+class ActionCalls : public Component {
+	COMPONENT(ActionCalls, Component)
+
+	InputAction action;
+	Calls started, performed, canceled;
+	FIELDS(action, started, performed, canceled)
+
+	void OnCreate() override;
+	void OnEnable() override;
+	void OnDisable() override;
+};

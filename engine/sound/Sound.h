@@ -1,0 +1,160 @@
+#pragma once
+#include <array>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/core/World.h"
+
+/// A sound file: .wav or .ogg, one or two channels.
+class SoundClip : public AssetBase {
+public:
+	static std::unique_ptr<SoundClip> LoadFile(AssetFile& file);
+	~SoundClip() override;
+	float Length() const { return length_; } // s
+
+private:
+	friend class Sound;
+	std::vector<int16_t> samples_;
+	int channels_ = 1, rate_ = 22050;
+	float length_ = 0;
+	unsigned buffer_ = 0; // of the sound device
+	const void* madeFor_ = nullptr;
+};
+
+/// How a sound is played.
+struct SoundSettings {
+	float volume = 1;
+	bool loop = false;
+	float delay = 0; // s of real time; a sound that waits counts as playing
+	bool mute = false; // it goes on, unheard
+	float pitch = 1; // speed and height
+	/// Where it is in the world; without a place it is heard everywhere alike. Full up to `minDistance`, then
+	/// fading in a straight line to nothing at `maxDistance`.
+	std::optional<Vec3> position = std::nullopt;
+	float minDistance = 5, maxDistance = 30; // m
+};
+
+/// Plays sounds, with or without a sound card. Every sound has a number; numbers of sounds that are over do
+/// no harm. Time is real time: sounds play on in a pause.
+class Sound : public WorldPart {
+public:
+	explicit Sound(World& world);
+	~Sound() override;
+
+	/// Plays a clip by its path. A missing one gives one message, and a number that is not playing.
+	int Play(std::string_view path, const SoundSettings& settings = {});
+	int Play(std::string_view path, float volume) { return Play(path, SoundSettings{volume}); }
+	int PlayAt(Vec3 position, std::string_view path, float volume = 1);
+	int Play(SoundClip* clip, const SoundSettings& settings);
+
+	bool IsPlaying(int sound) const;
+	/// How far it is, in seconds; 0 when it isn't playing.
+	float Time(int sound) const;
+	void Stop(int sound);
+	void StopAll(); // but for the music
+	void SetVolume(int sound, float volume);
+	void SetMute(int sound, bool mute);
+	void SetPitch(int sound, float pitch);
+	void Move(int sound, Vec3 position);
+	int Count() const { return int(voices_.size()); }
+
+	/// Loops from silence to `volume` within `fade` seconds; the piece before it fades out. The same piece
+	/// goes on undisturbed.
+	void PlayMusic(std::string_view path, float volume = 1, float fade = 1);
+	void StopMusic(float fade = 0.5f);
+	const std::string& Music() const { return music_; }
+
+	/// Switches and volumes of the player's settings. Effects are everything but the music.
+	void MuteEffects(bool mute);
+	void MuteMusic(bool mute);
+	void SetEffectVolume(float volume);
+	void SetMusicVolume(float volume);
+	void SetMasterVolume(float volume);
+	bool EffectsMuted() const { return effects_.mute; }
+	bool MusicMuted() const { return musics_.mute; }
+	float MasterVolume() const { return master_; }
+
+	/// Where the ears are; an active AudioListener decides, else this.
+	void SetListener(const Pose& pose);
+
+	/// For tests: computes instead of playing. Returns the next seconds as they would be heard, left and right
+	/// in turns, at 44100 a second.
+	std::vector<float> Render(float seconds);
+
+	void EndFrame() override;
+
+private:
+	friend class AudioListener;
+	struct Device;
+	struct Voice {
+		int id = 0;
+		SoundClip* clip = nullptr;
+		SoundSettings settings;
+		double start = 0; // real time at which it was or will be at its beginning
+		bool music = false, begun = false;
+		float fadeFrom = 1, fadeTo = 1, fadeStart = 0, fadeTime = 0;
+		unsigned source = 0;
+	};
+	struct Group {
+		float volume = 1;
+		bool mute = false;
+	};
+	Voice* Find(int id);
+	const Voice* Find(int id) const;
+	int Start(SoundClip* clip, const SoundSettings& settings, bool music);
+	void OpenDevice(bool loopback);
+	void Begin(Voice& v);
+	void End(Voice& v);
+	void Refresh(Voice& v);
+	void RefreshAll();
+	float Gain(const Voice& v) const;
+
+	World& world_;
+	std::unique_ptr<Device> device_; // null: nothing is heard, all the rest works
+	std::vector<Voice> voices_; // by number, rising
+	int lastId_ = 0, musicId_ = 0;
+	std::string music_;
+	Group effects_, musics_;
+	float master_ = 1;
+	Pose listener_;
+	std::vector<Ref<class AudioListener>> listeners_;
+};
+
+/// Plays one clip from its object: an engine, a fire, an alarm.
+class AudioSource : public Component {
+	COMPONENT(AudioSource, Component)
+
+public:
+	Asset<SoundClip> clip;
+	float volume = 1, pitch = 1;
+	bool loop = false, mute = false;
+	bool playOnAwake = true; // as soon as it is switched on
+	bool spatial = true; // heard from its place
+	float minDistance = 5, maxDistance = 30; // m
+	FIELDS(clip, volume, pitch, loop, mute, playOnAwake, spatial, minDistance, maxDistance)
+
+	void Play();
+	void PlayDelayed(float seconds);
+	void Stop();
+	bool IsPlaying() const;
+	float Time() const;
+	void SetVolume(float v);
+	void SetMute(bool m);
+	OPERATIONS(Play, PlayDelayed, Stop, SetVolume, SetMute)
+
+private:
+	void OnEnable() override;
+	void OnDisable() override;
+	void OnLateUpdate(float dt) override;
+	int sound_ = 0;
+	unsigned place_ = 0;
+};
+
+/// The ears of the player: the one that was switched on last counts.
+class AudioListener : public Component {
+	COMPONENT(AudioListener, Component)
+
+	void OnEnable() override;
+	void OnDisable() override;
+};
