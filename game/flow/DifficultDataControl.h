@@ -59,28 +59,28 @@ public:
 	int MaxDifficultPoint = 15; // end of the ladder
 	FIELDS(difficultDataList, insuranceDataList, resAddPoint, exchangeRate, MaxDifficultPoint)
 
-	bool HaveDifficult(DifficultType type) const;
+	static bool HaveDifficult(DifficultType type);
 	/// Effect times chosen level.
-	float GetDifficultValue(DifficultType type) const;
-	bool HaveInsure(InsuranceType type) const;
-	float GetInsureValue(InsuranceType type) const;
+	static float GetDifficultValue(DifficultType type);
+	static bool HaveInsure(InsuranceType type);
+	static float GetInsureValue(InsuranceType type);
 
 	// --- Whatever is being played
-	int GetDifficultLevel(DifficultType type) const;
-	int GetInsureLevel(InsuranceType type) const;
+	static int GetDifficultLevel(DifficultType type);
+	static int GetInsureLevel(InsuranceType type);
 	/// The entry, or null with a message.
-	const DifficultDataBaseSO* GetDifficultData(DifficultType type) const;
-	const InsuranceDataBaseSO* GetInsureData(InsuranceType type) const;
-	int GetDifficultPoint(DifficultType type) const;
-	int GetInsurePoint(InsuranceType type) const;
-	int GetDifficultTotalPoint() const;
-	void SetDifficult(DifficultType type, int level);
-	void SetInsure(InsuranceType type, int level);
+	static const DifficultDataBaseSO* GetDifficultData(DifficultType type);
+	static const InsuranceDataBaseSO* GetInsureData(InsuranceType type);
+	static int GetDifficultPoint(DifficultType type);
+	static int GetInsurePoint(InsuranceType type);
+	static int GetDifficultTotalPoint();
+	static void SetDifficult(DifficultType type, int level);
+	static void SetInsure(InsuranceType type, int level);
 	/// The share of resources that the chosen difficulty adds.
-	float CalResAdd() const;
-	std::string GetResAddDesc() const { return FormatValue(ShowFormat::f_percent, CalResAdd()); }
+	static float CalResAdd();
+	static std::string GetResAddDesc() { return FormatValue(ShowFormat::f_percent, CalResAdd()); }
 	/// From the first completed endless run on.
-	bool IsEnable() const;
+	static bool IsEnable();
 };
 
 /// What the player chose, and how far he climbed the ladder of difficulty points.

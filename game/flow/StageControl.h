@@ -72,8 +72,9 @@ public:
 	int DefaultGold = 100; // run gold to begin with
 	FIELDS(MaxStageCount, PartGoldMax, PartGoldAdd, DefaultGold)
 
-	/// The room that woke last, in any mode; null once it is gone.
-	Ref<::LevelPart> CurrentLevelPart;
+	/// The room that woke last, in any mode; null once it is gone. Each room reports itself.
+	static ::LevelPart* CurrentLevelPart() { return Instance()->currentLevelPart_; }
+	static void SetCurrentLevelPart(::LevelPart* room) { Instance()->currentLevelPart_ = room; }
 
 	// --- The main stage that is being played
 	const StageConfig* CurrentStageConfig = nullptr;
@@ -86,6 +87,12 @@ public:
 	const StageConfig* GetStageConfigByStageNo(int stage, bool isHard) const;
 	int GetStageCount() const { return MaxStageCount; }
 	int GetDefaultGold() const { return DefaultGold; }
+	static bool HasMoreRooms() { return !Instance()->LevelParts.empty(); }
 	/// What the enemies of a room share out.
 	int GetGoldByPartNo(int part) const { return PartGoldMax + PartGoldAdd * (part - 1); }
+	/// What those of the main stage's current room share out.
+	static int CurrentRoomGold();
+
+private:
+	Ref<::LevelPart> currentLevelPart_;
 };

@@ -73,21 +73,21 @@ public:
 	FIELDS(builderList)
 
 	/// Unlocks what costs nothing and has its conditions met; runs at the start and after each run.
-	void CheckAutoUnlock();
-	bool IsUnlock(BuilderItemType type) const;
+	static void CheckAutoUnlock();
+	static bool IsUnlock(BuilderItemType type);
 	/// Its conditions are met.
-	bool CanUnlock(BuilderItemType type) const;
+	static bool CanUnlock(BuilderItemType type);
 	/// Never looked at since it could be unlocked.
-	bool IsNew(BuilderItemType type) const;
-	bool IsNewByBigType(BigType type) const;
-	void SetOld(BuilderItemType type);
+	static bool IsNew(BuilderItemType type);
+	static bool IsNewByBigType(BigType type);
+	static void SetOld(BuilderItemType type);
 	/// What can be bought, then what is unlocked, then the rest.
-	std::vector<BuilderItemType> GetItemsByBigType(BigType type) const;
+	static std::vector<BuilderItemType> GetItemsByBigType(BigType type);
 	static int GetStatePriority(bool isUnlocked, bool canBeUnlocked);
 	/// An empty entry when there is none.
-	const BuilderData& GetItemByKey(BuilderItemType type) const;
+	static const BuilderData& GetItemByKey(BuilderItemType type);
 	/// What an unlocked item gives; 0 until then.
-	float GetValue(BuilderItemType type) const;
+	static float GetValue(BuilderItemType type);
 };
 
 /// What the player has built, and what he has seen in the catalogue.

@@ -57,23 +57,23 @@ public:
 	FIELDS(geneDataList, maxGeneLayer, unlockGeneLayerPrice, maxPromoteLayer, promoteLayerKeyPrice, promoteLayerDrugPrice)
 
 	/// The gene, or null.
-	const GeneDataBaseSO* GetGeneData(GeneType type) const;
-	bool HaveGene(GeneType type) const;
-	int GetGeneLevel(GeneType type) const;
+	static const GeneDataBaseSO* GetGeneData(GeneType type);
+	static bool HaveGene(GeneType type);
+	static int GetGeneLevel(GeneType type);
 	/// Effect times level; 0 when it isn't owned.
-	float GetGeneValue(GeneType type) const;
+	static float GetGeneValue(GeneType type);
 	/// One level more; the caller has checked and paid.
-	void UpgradeGene(GeneType type);
+	static void UpgradeGene(GeneType type);
 
-	int GetCurrentLayer() const;
-	int GetCurrentPromoteLayer() const;
+	static int GetCurrentLayer();
+	static int GetCurrentPromoteLayer();
 	/// Only the next layer can be opened.
-	bool CheckCanUnlockLayer(int layer) const;
-	int GetNextUnlockLayerPrice(int layer) const;
-	bool UnlockLayer(int layer);
+	static bool CheckCanUnlockLayer(int layer);
+	static int GetNextUnlockLayerPrice(int layer);
+	static bool UnlockLayer(int layer);
 	/// All layers are open, and the endless run was completed once.
-	bool CheckCanPromote() const;
-	bool PromoteLayer(int layer);
+	static bool CheckCanPromote();
+	static bool PromoteLayer(int layer);
 };
 
 struct GeneData {

@@ -24,11 +24,11 @@ public:
 	static constexpr int MaxLevel = 10; // of each talent
 
 	/// What a talent gives now; 0 when it was never learned.
-	float GetValue(TalentType type) const { return learned_[size_t(type)].value; }
+	static float GetValue(TalentType type);
 	/// 0 to 10.
-	int GetLevel(TalentType type) const { return learned_[size_t(type)].level; }
+	static int GetLevel(TalentType type);
 	/// A roll against a value in percent. Even an unlearned talent succeeds once in a hundred times.
-	bool CompareProbability(TalentType type) const;
+	static bool CompareProbability(TalentType type);
 
 	/// All levels together; it sets the next price.
 	int GetTalentCount() const { return talentCount_; }
