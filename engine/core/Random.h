@@ -34,6 +34,17 @@ public:
 	auto& Pick(T& list) {
 		return list[size_t(Int(0, int(list.size())))];
 	}
+	/// One of a list, each as likely as the whole number that `weightOf` gives for it; the list's end when all are 0.
+	template <class List, class Weight>
+	auto PickByWeight(List& list, Weight&& weightOf) {
+		int total = 0;
+		for (auto& item : list) total += weightOf(item);
+		int roll = Int(0, total);
+		auto it = std::begin(list);
+		for (; it != std::end(list); ++it)
+			if ((roll -= weightOf(*it)) < 0) break;
+		return it;
+	}
 
 private:
 	uint64_t state_ = 1;

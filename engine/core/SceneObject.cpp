@@ -6,7 +6,7 @@
 
 void SceneObject::SetLayer(int layer, bool withChildren) {
 	layer_ = int8_t(layer);
-	NotePlace();
+	placeVersion_++; // whoever mirrors this object looks at it again
 	if (withChildren)
 		for (SceneObject* c : children_) c->SetLayer(layer, true);
 }
@@ -76,14 +76,8 @@ std::string SceneObject::Path() const { return parent_ ? parent_->Path() + "/" +
 
 // ---- Place
 
-void SceneObject::NotePlace() {
-	placeVersion_++;
-	if (!placeWatchers_ || placeNoted_) return;
-	placeNoted_ = true;
-	world->movedObjects_.push_back(this);
-}
 void SceneObject::PlaceChanged() {
-	NotePlace();
+	placeVersion_++;
 	matrixFresh_ = false;
 	for (SceneObject* c : children_) c->PlaceChanged();
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "game/core/GameConstant.h"
+#include "game/core/ShowFormat.h"
 #include "game/data/StringTemplate.h"
 #include "game/missions/TaskNames.h"
 #include "game/skills/SkillType.h"
@@ -84,10 +85,8 @@ struct TalentUnlockTemplate : TextTable<TalentUnlockTemplate> {
 	bool HighGrade = false;
 	StringTemplate::Row Name, Tips; // "{0}" in the tip is the value
 	int Probability = 0; // weight in the draw
-	std::string Unit; // how the value is written: "0", "0.0", "0%"
+	ShowFormat Unit = ShowFormat::f_percent; // how the value is written
 	TABLE(TalentUnlockTemplate, en_TalentType, UnlockTime, HighGrade, Name, Tips, Probability, Unit)
-
-	std::string ValueText(float value) const;
 };
 
 /// The achievements, by number.

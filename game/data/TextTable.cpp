@@ -3,7 +3,7 @@
 #include <charconv>
 #include <cmath>
 
-#include "game/data/EconomyTables.h"
+#include "game/data/StringTemplate.h"
 
 using TableField::Cut;
 using TableField::Trim;
@@ -83,9 +83,10 @@ void TableField::Read(std::string_view field, StringTemplate::Row& value, const 
 	value = StringTemplate::Tem(field);
 	if (!value) LogError(std::string(place.table) + " 表的 " + place.column + "列找不到对应" + std::string(field) + "Key");
 }
-void TableField::Read(std::string_view field, std::vector<StringTemplate::Row>& value, const Place&) {
+void TableField::Read(std::string_view field, std::vector<StringTemplate::Row>& value, const Place& place) {
 	for (std::string_view piece : Cut(field, ","))
-		if (!piece.empty()) value.push_back(StringTemplate::Tem(piece));
+		if (!piece.empty() && !value.emplace_back(StringTemplate::Tem(piece)))
+			place.Fault("there is no text '" + std::string(piece) + "'");
 }
 void TableField::Read(std::string_view field, std::vector<int>& value, const Place& place) {
 	for (std::string_view piece : Cut(field, "|||")) {
@@ -94,13 +95,4 @@ void TableField::Read(std::string_view field, std::vector<int>& value, const Pla
 		else
 			place.Fault("UnlockTime参数类型输入错误");
 	}
-}
-
-std::string TalentUnlockTemplate::ValueText(float value) const {
-	bool percent = Unit.ends_with('%');
-	size_t dot = Unit.find('.');
-	int digits = dot == Unit.npos ? 0 : int(Unit.size() - dot) - 1 - percent;
-	char text[64];
-	auto end = std::to_chars(text, std::end(text), double(value) * (percent ? 100 : 1), std::chars_format::fixed, digits).ptr;
-	return std::string(text, end) + (percent ? "%" : "");
 }
