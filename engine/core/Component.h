@@ -56,6 +56,9 @@ public:
 	void StopAllTasks();
 
 protected:
+	/// For engine parts that others rely on in their creation: runs before all creations of the same scene or
+	/// template. A component that joins a living object is spared it.
+	virtual void OnPrepare() {}
 	virtual void OnCreate() {}
 	virtual void OnEnable() {}
 	virtual void OnStart() {}
@@ -100,6 +103,7 @@ private:
 };
 
 #define ENGINE_HOOKS(X) \
+	X(OnPrepare, ()) \
 	X(OnStart, ()) \
 	X(OnUpdate, (float)) \
 	X(OnLateUpdate, (float)) \

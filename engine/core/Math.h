@@ -1,4 +1,5 @@
 #pragma once
+#include <glm/common.hpp>
 #include <glm/geometric.hpp>
 #include <glm/gtc/quaternion.hpp>
 #include <glm/mat4x4.hpp>
@@ -65,6 +66,17 @@ inline Vec3 Flat(Vec3 v) { return {v.x, 0, v.z}; }
 inline float Distance(Vec3 a, Vec3 b) { return glm::length(a - b); }
 inline float FlatDistance(Vec3 a, Vec3 b) { return glm::length(Flat(a - b)); }
 inline float SqrDistance(Vec3 a, Vec3 b) { return glm::dot(a - b, a - b); }
+
+/// A box along the world's axes.
+struct Bounds {
+	Vec3 min{0, 0, 0}, max{0, 0, 0};
+
+	Vec3 Center() const { return (min + max) * 0.5f; }
+	Vec3 Size() const { return max - min; }
+	bool Contains(Vec3 p) const { return p == glm::clamp(p, min, max); }
+	void Add(Vec3 p) { min = glm::min(min, p), max = glm::max(max, p); }
+	void Add(const Bounds& b) { Add(b.min), Add(b.max); }
+};
 
 /// A designer's curve through keys, smooth between them. In data: [[time, value], ...],
 /// or [[time, value, slopeIn, slopeOut], ...].

@@ -6,7 +6,7 @@
 
 void SceneObject::SetLayer(int layer, bool withChildren) {
 	layer_ = int8_t(layer);
-	placeVersion_++; // whoever mirrors this object looks at it again
+	NotePlace();
 	if (withChildren)
 		for (SceneObject* c : children_) c->SetLayer(layer, true);
 }
@@ -76,8 +76,14 @@ std::string SceneObject::Path() const { return parent_ ? parent_->Path() + "/" +
 
 // ---- Place
 
-void SceneObject::PlaceChanged() {
+void SceneObject::NotePlace() {
 	placeVersion_++;
+	if (!placeWatchers_ || placeNoted_) return;
+	placeNoted_ = true;
+	world->movedObjects_.push_back(this);
+}
+void SceneObject::PlaceChanged() {
+	NotePlace();
 	matrixFresh_ = false;
 	for (SceneObject* c : children_) c->PlaceChanged();
 }

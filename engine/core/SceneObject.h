@@ -59,6 +59,8 @@ public:
 	Vec3 ToLocal(Vec3 worldPoint) const;
 	/// Changes whenever its world place does.
 	unsigned PlaceVersion() const { return placeVersion_; }
+	/// While somebody watches, the object is entered in `World::EachMovedObject`'s list at each change of its place or layer.
+	void WatchPlace(bool on) { placeWatchers_ = int8_t(placeWatchers_ + (on ? 1 : -1)); }
 
 	// --- Components. T may be a component class or an interface.
 	template <class T>
@@ -126,6 +128,7 @@ private:
 		for (SceneObject* child : children_) child->CollectInChildren(all, withInactive);
 	}
 	void PlaceChanged();
+	void NotePlace();
 	void Detach();
 
 	std::string name_;
@@ -139,7 +142,8 @@ private:
 	mutable bool matrixFresh_ = true;
 	bool activeSelf_ = true, active_ = false;
 	bool isPrototype_ = false, ending_ = false;
-	int8_t layer_ = 0;
+	int8_t layer_ = 0, placeWatchers_ = 0;
+	bool placeNoted_ = false;
 	unsigned placeVersion_ = 0;
 	int scene_ = 0; // which loaded scene it belongs to; -1 outlives them all
 };

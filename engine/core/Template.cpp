@@ -254,7 +254,7 @@ SceneObject* World::Instantiate(const SceneObject& original, const Placement& wh
 	std::vector<Component*> made; // creation finds it active, then it is switched off
 	o->activeSelf_ = true;
 	CollectActive(*o, true, made);
-	for (Component* c : made) Create(*c);
+	CreateAll(made);
 	o->SetActive(false);
 	return o;
 }

@@ -232,6 +232,13 @@ Component* World::NewComponent(SceneObject& object, const TypeInfo& type) {
 	return c;
 }
 
+void World::CreateAll(const std::vector<Component*>& all) {
+	for (Component* c : all)
+		if (!c->created_ && c->Type().hooks & Hook::OnPrepare) c->OnPrepare();
+	for (Component* c : all)
+		if (c->object->active_) Create(*c);
+}
+
 void World::Create(Component& c) {
 	if (c.created_) return;
 	c.created_ = true;
@@ -277,8 +284,7 @@ void World::Wake(const std::vector<SceneObject*>& tops) {
 	std::vector<Component*> woken;
 	for (SceneObject* o : tops) CollectActive(*o, !o->parent_ || o->parent_->active_, woken);
 	// Nothing is freed before the frame ends, so the pointers hold whatever these calls do.
-	for (Component* c : woken)
-		if (c->object->active_) Create(*c);
+	CreateAll(woken);
 	for (Component* c : woken)
 		if (c->created_) SwitchOn(*c);
 }

@@ -193,6 +193,17 @@ public:
 	int errorCount = 0;
 	std::vector<std::string> errors; // the first hundred
 
+	/// Calls `visit` with each watched object that was moved or changed its layer since the last time.
+	template <class Visit>
+	void EachMovedObject(Visit&& visit) {
+		for (size_t i = 0; i < movedObjects_.size(); i++)
+			if (SceneObject* o = movedObjects_[i]) {
+				o->placeNoted_ = false;
+				visit(*o);
+			}
+		movedObjects_.clear();
+	}
+
 	size_t ObjectCount() const { return objectCount_; }
 	size_t ComponentCount() const;
 
@@ -255,6 +266,7 @@ private:
 	SceneObject* NewObject(std::string name, SceneObject* parent, bool prototype);
 	Component* NewComponent(SceneObject& object, const TypeInfo& type);
 	void Wake(const std::vector<SceneObject*>& tops); // all creations, then all enablings
+	void CreateAll(const std::vector<Component*>& all);
 	void Create(Component& c);
 	void SwitchOn(Component& c);
 	void SwitchOff(Component& c);
@@ -280,6 +292,7 @@ private:
 	std::vector<WorldPart*> workers_;
 	std::vector<SceneObject*> roots_;
 	std::vector<std::vector<Component*>> byType_;
+	std::vector<Ref<SceneObject>> movedObjects_;
 	HookList updates_, lateUpdates_, physicsSteps_;
 	std::vector<Ref<Component>> toStart_;
 	struct Ending {

@@ -23,22 +23,23 @@ public:
 	bool Is(std::string_view layoutName) const;
 	/// What a control says: a button 0 to 1, an axis -1 to 1. By index, see Input.cpp.
 	float At(int control) const { return values_[size_t(control)]; }
+	bool IsEnabled() const { return enabled_; }
 
 private:
 	friend class Input;
 	std::vector<float> values_;
 	bool enabled_ = true;
-	int systemId_ = -1; // the system's number of a pad
 };
 
 /// A mouse or a finger on the screen, as the interface sees it. Points are pixels from the lower left.
 struct Pointer {
-	int id = 0; // of a finger: its own number from 1000 on; of a mouse: its device's
-	bool touch = false;
+	int id = 0; // 0 the mouse, from 1 on fingers, below 0 mice that the game made
+	int device = 0; // InputDevice::id
 	Vec2 position{0, 0}, delta{0, 0};
 	Vec2 wheel{0, 0}; // notches in this frame, up is positive
 	unsigned held = 0, pressed = 0, released = 0; // a bit for each MouseButton; a finger has the left one
-	bool Has(unsigned bits, int button = 0) const { return bits >> button & 1; }
+	bool IsTouch() const { return id > 0; }
+	int64_t finger = -1; // the system's number
 };
 ENUM(MouseButton, Left, Right, Middle, Forward, Back)
 
@@ -60,7 +61,8 @@ public:
 	const std::string& Typed() const { return typed_; }
 	void WantText(bool wanted);
 
-	/// All that are there: each mouse, and each finger up to the frame in which it leaves.
+	/// All that are there: each mouse from its first use on, and each finger up to the frame in which it leaves.
+	/// A button of them changes once a frame at most; what comes faster waits.
 	const std::vector<Pointer>& Pointers() const { return pointers_; }
 	/// Where the mouse is.
 	Vec2 MousePosition() const;
@@ -118,43 +120,48 @@ public:
 private:
 	friend class InputAction;
 	struct Happening {
-		int device; // its id
-		int control; // index; -1: text
+		int device = 0; // its id
+		int control = 0; // index; Text: something written
 		Vec2 value{0, 0};
-		int finger = -1;
-		std::string text;
+		int64_t finger = -1;
+		std::string text = {};
 	};
-	struct Cursor;
-	InputDevice* ById(int id) const;
-	InputDevice* Nth(DeviceKind kind, int number) const;
-	int PadId(int pad);
-	void Push(Happening h) { queue_.push_back(std::move(h)); }
-	void PushControl(std::string_view path, float value);
-	void ReadSystem();
-	void ReadPads();
-	void Apply(const Happening& h);
-	void ApplyPointer(const Happening& h, InputDevice& device);
-	Pointer& PointerOf(InputDevice& device, int finger);
-	void SetControl(InputDevice& device, int control, float value);
-	void Used(InputDevice& device);
-	void UpdateActions(InputDevice* cause);
-	void ReleaseAll();
-
-	World& world_;
-	std::vector<std::unique_ptr<InputDevice>> devices_;
-	std::vector<Happening> queue_;
-	std::vector<Pointer> pointers_;
-	WalkList<InputAction*> actions_;
+	static constexpr int Text = -1;
 	struct Change {
 		int device, control;
 		bool pressed;
 	};
+
+	InputDevice* ById(int id) const;
+	InputDevice& Connect(std::string_view layout, bool native);
+	InputDevice& Touchscreen();
+	InputDevice& Pad(int number);
+	void Push(Happening h) { queue_.push_back(std::move(h)); }
+	void PushKey(std::string_view key, float value);
+	const ControlPath& PathOf(std::string_view control) const;
+	bool Changed(std::string_view control, bool pressed) const;
+	void ReadSystem();
+	void Apply(const Happening& h);
+	bool HasToWait(const Happening& h) const;
+	Pointer& PointerOf(const InputDevice& device, int64_t finger);
+	void ApplyPointer(const Happening& h, InputDevice& device);
+	void SetControl(InputDevice& device, int control, float value);
+	void Used(InputDevice& device);
+	void UpdateActions(const InputDevice* cause);
+	void ReleaseAll(InputDevice& device);
+
+	World& world_;
+	std::vector<std::unique_ptr<InputDevice>> devices_;
+	std::vector<Happening> queue_;
 	std::vector<Change> changes_; // of this frame
+	std::vector<Pointer> pointers_;
+	WalkList<InputAction*> actions_;
+	mutable std::map<std::string, ControlPath, std::less<>> paths_; // that were asked for
 	std::string typed_;
 	InputDevice* lastUsed_ = nullptr;
-	std::unique_ptr<Cursor> cursor_;
+	std::unique_ptr<struct InputSystem> system_; // what SDL gave us
 	int lastId_ = 0;
-	bool anyPress_ = false, cursorShown_ = true, wantsText_ = false, padsOpen_ = false;
+	bool anyPress_ = false, cursorShown_ = true, actionsChanged_ = false;
 };
 
 /// Calls operations when an action happens, for scenes that bind them without code. Operations that take
@@ -162,10 +169,12 @@ private:
 class ActionCalls : public Component {
 	COMPONENT(ActionCalls, Component)
 
+public:
 	InputAction action;
 	Calls started, performed, canceled;
 	FIELDS(action, started, performed, canceled)
 
+private:
 	void OnCreate() override;
 	void OnEnable() override;
 	void OnDisable() override;

@@ -1,4 +1,6 @@
 #pragma once
+#include <array>
+
 #include "engine/core/Assets.h"
 #include "engine/core/Event.h"
 
@@ -7,6 +9,17 @@ class InputDevice;
 
 ENUM(InputActionType, Value, Button)
 ENUM(InputPhase, Started, Performed, Canceled)
+
+/// A control of some kind of device: "<Gamepad>/leftStick", "<Keyboard>/space", "<Pointer>/press".
+struct ControlPath {
+	std::string layout;
+	std::array<int16_t, 4> index{-1, -1, -1, -1}; // by DeviceKind; -1: it has no such control
+	bool vector = false;
+	float sign = 1; // of half a stick: "leftStick/down"
+	bool IsSet() const { return index != std::array<int16_t, 4>{-1, -1, -1, -1}; }
+	/// A name alone is a key. Not set when there is no such control.
+	static ControlPath Find(std::string_view path);
+};
 
 /// What an action tells its listeners.
 struct InputContext {
@@ -60,8 +73,8 @@ public:
 	Vec2 Read() const { return value_; }
 	float ReadFloat() const { return value_.x; }
 	bool IsPressed() const { return active_; }
-	/// The device whose control moved it last.
-	InputDevice* Device() const { return device_; }
+	/// The device whose control moved it last; null when that is gone.
+	InputDevice* Device() const;
 
 	/// Only bindings of this control scheme count; "" lets all.
 	std::string bindingMask;
@@ -70,25 +83,23 @@ public:
 
 private:
 	friend class Input;
-	struct Control;
-	struct Part {
-		int kind = -1, index = 0, count = 1; // kind -1: no such control
-		float sign = 1;
-		std::string layout;
-	};
 	struct Source {
-		InputBinding binding;
-		std::string composite;
-		Part parts[4];
+		enum Kind { Single, Vector, Modifiers } kind = Single;
+		std::string groups;
+		std::array<ControlPath, 4> parts; // Vector: up, down, left, right; Modifiers: both, then the control
 	};
 	void Resolve();
-	bool Concerns(const InputDevice& device) const;
-	void Update(class Input& input, InputDevice* cause);
-	void Tell(InputPhase phase, Vec2 value);
+	bool Listens(const InputDevice& device) const;
+	/// What a control says, over all devices that have it.
+	Vec2 Read(const ControlPath& path, const InputDevice* cause, int& by) const;
+	Vec2 ReadAll(const InputDevice* cause, int& by) const;
+	void Update(const InputDevice* cause);
+	void Tell(InputPhase phase);
+	void Leave();
 
 	std::vector<Source> sources_;
 	Vec2 value_{0, 0};
-	InputDevice* device_ = nullptr;
+	int device_ = 0;
 	bool enabled_ = false, active_ = false, blocked_ = false;
 };
 template <>

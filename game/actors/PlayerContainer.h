@@ -1,0 +1,81 @@
+#pragma once
+#include "engine/core/World.h"
+#include "game/core/GameConstant.h"
+
+class FollowCamera;
+class HostageSlime;
+class PatrolPath;
+class PlayerBase;
+class PlayerFollowGroup;
+class QuibPlayer;
+
+/// The player's party, one in each scene with a player: the slime, the body it fights in, and the rescued slimes
+/// that follow on the trail.
+class PlayerContainer : public Component {
+	COMPONENT(PlayerContainer, Component)
+
+public:
+	/// The scene's party, or null.
+	static PlayerContainer* Instance();
+
+	// --- Set in the scene
+	Ref<FollowCamera> virtualCamera;
+	int separeteTime = 10; // trail points between two followers
+	int maxFollowerCount = 30;
+	float defaultPossessBonusDamage = 0.15f; // a possessed body's damage over the slime's
+	FIELDS(virtualCamera, separeteTime, maxFollowerCount, defaultPossessBonusDamage)
+
+	Ref<PlayerBase> ControlledPlayerBase; // whichever the player steers
+	Ref<QuibPlayer> MasterPlayer;
+	Ref<PlayerBase> SlavePlayer; // the possessed body
+	bool IsPlayerDebug = false, IsAttackDisable = false;
+	bool HaveKey = false;
+	int manualQuitCount = 0, playerHitCount = 0;
+	std::vector<int> m_savedHostageSlime; // levels of the rescued slimes in the pocket
+	std::vector<Ref<HostageSlime>> m_followItems;
+	Ref<PlayerFollowGroup> FollowGroup;
+
+	SceneObject* ControlledPlayerTrans() const { return controlledPlayerTrans_; }
+	/// The camera follows it from now on.
+	void SetControlledPlayerTrans(SceneObject* body);
+	bool IsControlled() const { return bool(SlavePlayer); }
+
+	void ResetFollowerPos(Vec3 pos);
+	void AddSavedHostageSlime(int slimeLevel) { m_savedHostageSlime.push_back(slimeLevel); }
+	void AddFollower(HostageSlime* follower);
+	void RemoveFollower(HostageSlime* follower);
+	void RemoveFollowerByChange(int index);
+	/// A follower gives itself up for a hit; false without followers.
+	bool PartnerShield();
+	int GetFollowerNumber() const { return int(m_followItems.size()); }
+	Vec3 GetSkillFollowPos(int index = 0) const;
+	void SendFollowerToMerge(PatrolPath* path);
+	void SendFollowerToMerge(std::vector<Ref<PatrolPath>> paths);
+	void SaveFollower();
+	void ClearFollower();
+	void ScaleHideFollower();
+	void ScaleShowFollower();
+
+	/// The share that item effects add to damage by distance.
+	float CalculateDistanceDmg(const SceneObject* targetEnemy);
+	/// The player's damage from a share of the slime's attack.
+	int CalculateMasterDmg(float damageRatio);
+	/// The one formula of the player's damage: a base value with all bonuses, for the slime or for a body.
+	int MasterDamage(float baseDamage, float ratio, bool bySlime) const;
+	/// What fighting in a body adds, or what the slime gets for doing without.
+	float PossessBonus(bool bySlime) const;
+
+private:
+	void OnCreate() override;
+	void OnStart() override;
+	void OnUpdate(float dt) override;
+	void OnPhysicsStep(float dt) override;
+	void LoadFollower();
+	static Task SendAlongPaths(Ref<PlayerContainer> self, std::vector<Ref<PatrolPath>> paths);
+
+	Ref<SceneObject> controlledPlayerTrans_, audioListener_;
+	std::vector<Vec3> followPos_; // newest first
+	Vec3 prevPos_{0, 0, 0};
+	int64_t calculationFrame_ = -1;
+	bool haveNear_ = false, haveFar_ = false;
+};

@@ -1,0 +1,66 @@
+#pragma once
+#include "game/actors/PlayerBase.h"
+
+class SwallowTip;
+
+/// The player's own slime. It swallows an enemy, hides while the player fights in that body, and comes back
+/// where the body stood.
+class QuibPlayer : public PlayerBase {
+	COMPONENT(QuibPlayer, PlayerBase)
+
+public:
+	float weakTime = 4; // s
+	float weakSpeedRatio = 1.5f;
+	float attachRangeScale = 0.1f; // on the attach range while an item forbids to possess
+	Ref<AudioSource> swallowAudioSource, moveAudioSource;
+	Ref<SwallowTip> swallowTip;
+	FIELDS(weakTime, weakSpeedRatio, attachRangeScale, swallowAudioSource, moveAudioSource, swallowTip)
+
+	bool isDead = false;
+	bool canPosseseByDifficult = true;
+	bool IsReturning = false, IsWeak = false;
+	float AttachRatio = 0;
+	float AttachRange = 5; // m
+	float AttachTime = 1; // s
+	float DamageBonus = 0; // share
+
+	bool IsMaster() const override { return true; }
+	/// Swallows `mCurrentSwallowTarget`, which the caller sets first.
+	void Swallow();
+	/// Back out of a body, which has put the slime to its place with its hit points.
+	void ReturnControl(bool isDeadReturn, bool needJump);
+	/// Puts the player into a role's body without a swallow.
+	void ChangeToSlaveDirect(const std::string& roleType);
+	void Weak();
+
+	void InitProperty() override;
+	void UpdateProperty() override;
+	void StatUpdate() override;
+	bool CanFire() override;
+	void StartMoving() override;
+	void EndMoving() override;
+	void Dead() override;
+	void Reborn(const std::string& enemyRoleType) override;
+	void HideScale(bool withAni) override;
+	void ShowScale(bool withAni) override;
+	void OnLevelPartClear() override;
+
+protected:
+	void OnCreate() override;
+	void OnUpdate(float dt) override;
+	void OnDisable() override;
+
+private:
+	static Task SwallowRun(Ref<QuibPlayer> self, Ref<EnemyBase> target);
+	static Task RebornLater(Ref<QuibPlayer> self);
+	void ReadAttachProps();
+	void SwallowFinish(EnemyBase* target);
+	void ReturnControlEnd();
+	void RebornAndSwallow(const std::string& enemyRoleType);
+	void SwallowCheck();
+	void CheckSwallowTip();
+	void OnTouchUp();
+	void UpdateWeak(float dt);
+
+	float leftWeakTime_ = 0, tempRecoverHp_ = 0, tempAttachTime_ = 0;
+};

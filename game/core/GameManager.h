@@ -1,0 +1,73 @@
+#pragma once
+#include "game/core/Singleton.h"
+
+/// What stands above all runs: how the round stands, pauses, the stage that is being built, and how long and how
+/// often the player has played.
+class GameManager : public Singleton<GameManager> {
+	COMPONENT(GameManager, Singleton<GameManager>)
+
+public:
+	static constexpr int MAX_LEVEL_NUMBER = 2; // different scenes of the main stage
+
+	// --- The round
+	static GameState State() { return Flow().state; }
+	static bool IsPlaying() { return Flow().state == GameState::Playing; }
+	/// Ignores a change to the same state, and between success and failure.
+	void ChangeGameState(GameState state);
+	Event<GameState> OnGameStateChange;
+
+	/// Time stands still while anybody holds a pause.
+	static bool IsGamePause() { return Flow().paused; }
+	void GamePause();
+	void GameResume();
+	int PauseCount() const { return Flow().pauses; }
+
+	/// The scene is still being built: loading screens stay until it is done.
+	static bool IsStageLoading() { return Flow().stageLoading; }
+	static void SetStageLoading(bool loading) { Flow().stageLoading = loading; }
+
+	// --- A counter of coins
+	Event<bool> OnCoinChange; // true: the display counts up smoothly
+	int GetCurrentCoin();
+	std::string GetShowCurrentCoin() { return GetShowCoin(GetCurrentCoin()); }
+	std::string GetShowCoin(int coin) const;
+	void AddCoin(int addCoin, bool isSmooth);
+	bool UseCoin(int useCoin);
+	void RefreshCoin(bool isSmooth) { OnCoinChange(isSmooth); }
+	void AddCoinDelaySmooth(int addCoin, float delayTime);
+
+	// --- The main stage
+	int GetCurrentStageLevel();
+	void AddStageLevel();
+	std::string GetCurrentLevelName();
+
+	// --- Play time, s, and days
+	int GetGamePlayTime() const { return playTime_; }
+	int GetThisSessionTime() const { return thisSessionTime_; }
+	int GetGamePlayDay() const { return playDay_; }
+	int64_t GetLastPlayTime() const { return lastPlayTime_; }
+	int GetTodayPlayCount() const { return totalPlayCount_; }
+
+	/// Grants what a purchased package holds: "Diamond:500,Card:20" in its table row.
+	void AddResByIapRewards(const std::string& packageKey);
+
+private:
+	struct FlowState {
+		GameState state = GameState::Prepare;
+		bool paused = false, stageLoading = false;
+		int pauses = 0;
+	};
+	static FlowState& Flow() { return World::Current()->Get<FlowState>(); }
+
+	void OnCreate() override;
+	void OnUpdate(float dt) override;
+	void OnFocus(bool focused) override;
+	void InitPlayTime();
+	void OnIapStatusChanged();
+
+	int currentCoin_ = -1, currentStageLevel_ = -1; // below 0: not read yet
+	int playTime_ = 0, thisSessionTime_ = 0, playDay_ = 0, totalPlayCount_ = 0;
+	float tempTime_ = 0;
+	int64_t lastPlayTime_ = 0;
+	std::string today_;
+};

@@ -1,0 +1,135 @@
+#pragma once
+#include "game/enemies/MovableEnemyBase.h"
+
+/// Chases its target, faces it in reach and lets its weapons fire, and walks home when it has lost it. The kinds below
+/// differ in when they may fire and where they aim.
+class ChasingEnemy : public MovableEnemyBase {
+	COMPONENT(ChasingEnemy, MovableEnemyBase)
+
+protected:
+	void OnCreate() override;
+	void OnEnterHavingTarget(int from) override;
+	void OnUpdateHavingTarget(float dt, float time) override;
+	void OnEnterLoseTarget(int from) override;
+	virtual void SetAimTargetPos();
+	void ResetAim();
+	/// Keeps after the target; false when there is nothing more to do in this frame.
+	virtual bool Follow(float dt);
+	bool InReach() const;
+
+	float loseTargetTime_ = 0; // s without a target
+	Vec3 saveAimTargetPos_{0, 0, 0};
+};
+
+/// Guns: fires whenever the target is in reach.
+class EnemyRange : public ChasingEnemy {
+	COMPONENT(EnemyRange, ChasingEnemy)
+	bool CanFire() override { return InReach(); }
+};
+
+/// Fists, bats and blades: strikes when it has come to rest in front of the target.
+class EnemyMeleeSoldier : public ChasingEnemy {
+	COMPONENT(EnemyMeleeSoldier, ChasingEnemy)
+	bool CanFire() override;
+};
+class EnemyMeleeClown : public EnemyMeleeSoldier {
+	COMPONENT(EnemyMeleeClown, EnemyMeleeSoldier)
+};
+class EnemyMeleeVertical : public EnemyMeleeSoldier {
+	COMPONENT(EnemyMeleeVertical, EnemyMeleeSoldier)
+};
+class EnemyDeadMummy : public EnemyMeleeSoldier {
+	COMPONENT(EnemyDeadMummy, EnemyMeleeSoldier)
+};
+
+class EnemyJumpClown : public ChasingEnemy {
+	COMPONENT(EnemyJumpClown, ChasingEnemy)
+	bool CanFire() override { return InReach(); }
+};
+
+/// Two guns: both fire only straight ahead.
+class EnemyDoubleGunMan : public ChasingEnemy {
+	COMPONENT(EnemyDoubleGunMan, ChasingEnemy)
+	bool CanFire() override { return EnemyBase::CanFire(); }
+	bool CanFireToTarget(TargetType) override { return EnemyBase::CanFire(); }
+	void SetAimTargetPos() override;
+};
+
+/// Sweeps on without aiming, and is thrown about by blows.
+class SweepingRobotEnemy : public ChasingEnemy {
+	COMPONENT(SweepingRobotEnemy, ChasingEnemy)
+
+public:
+	void Hit(const DamageInfo& hit) override;
+
+private:
+	bool CanFire() override { return HaveTarget; }
+	void OnUpdate(float dt) override;
+};
+
+/// Throws from afar, and walks away from whoever comes too near.
+class EnemyMolotovTrooper : public ChasingEnemy {
+	COMPONENT(EnemyMolotovTrooper, ChasingEnemy)
+
+public:
+	float AttackMinRange = 0; // m
+	void InitProperty() override;
+	void UpdateProperty() override;
+
+private:
+	bool CanFire() override;
+	bool Follow(float dt) override;
+	void OnEnterLeavingTarget(int from) override;
+	void OnUpdateLeavingTarget(float dt, float time) override;
+	void WalkAway();
+};
+
+/// A turret: turns to whoever of the player's side is in reach.
+class EnemyTower : public EnemyBase {
+	COMPONENT(EnemyTower, EnemyBase)
+
+public:
+	Ref<SceneObject> rotateRootTrans;
+	float rotationSpeed = 5; // degrees/s
+	FIELDS(rotateRootTrans, rotationSpeed)
+
+	void SearchTarget() override;
+	bool UpdateTarget() override;
+	bool CanFire() override { return HaveTarget; }
+
+private:
+	void OnUpdate(float dt) override;
+};
+
+/// A prop that can be swallowed and driven: it never moves, fights or counts as a kill.
+class StaticEnemyBase : public EnemyBase {
+	COMPONENT(StaticEnemyBase, EnemyBase)
+
+public:
+	bool IsStaticProp() const override { return true; }
+	bool CanBeTarget() const override { return false; }
+};
+class CarEnemy : public StaticEnemyBase {
+	COMPONENT(CarEnemy, StaticEnemyBase)
+};
+class IceCarEnemy : public CarEnemy {
+	COMPONENT(IceCarEnemy, CarEnemy)
+};
+class ChomperEnemy : public StaticEnemyBase {
+	COMPONENT(ChomperEnemy, StaticEnemyBase)
+};
+class GarbageCanEnemy : public StaticEnemyBase {
+	COMPONENT(GarbageCanEnemy, StaticEnemyBase)
+};
+class HydrantEnemy : public StaticEnemyBase {
+	COMPONENT(HydrantEnemy, StaticEnemyBase)
+};
+class TruckEnemy : public StaticEnemyBase {
+	COMPONENT(TruckEnemy, StaticEnemyBase)
+};
+class VendMachineEnemy : public StaticEnemyBase {
+	COMPONENT(VendMachineEnemy, StaticEnemyBase)
+};
+class RaceEnemy : public EnemyBase {
+	COMPONENT(RaceEnemy, EnemyBase)
+};

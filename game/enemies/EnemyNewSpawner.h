@@ -1,0 +1,86 @@
+#pragma once
+#include "engine/core/World.h"
+
+class EnemyBase;
+class EnemyContainer;
+
+/// What a spawner may bring.
+struct EnemyData {
+	std::string enemyGo; // path of its template
+	int level = 1;
+	bool isAdEnemy = false, isSupport = false;
+	FIELDS(enemyGo, level, isAdEnemy, isSupport)
+};
+
+/// A place where enemies appear.
+class NewSpawnPoint : public Component {
+	COMPONENT(NewSpawnPoint, Component)
+};
+
+/// Brings enemies in batches until its time or number is up, and then starts the spawners below its child "Child". They
+/// appear around the children of its child "SpawnPoints".
+class EnemyNewSpawner : public Component {
+	COMPONENT(EnemyNewSpawner, Component)
+
+public:
+	CLASS_ENUM(SpawnPointLoopType, Loop, Random, Yoyo)
+	CLASS_ENUM(SpawnerFinishType, ByTime, ByCount)
+
+	bool IsBossSpawner = false, IsDefaultSearchRange = false;
+	bool IsSupportSpawner = false; // doesn't hold the room open
+	float startDelay = 1, spawnInterval = 0.5f; // s
+	int onceSpawnCount = 1;
+	float spawnRadius = 3; // m
+	SpawnPointLoopType pointLoopType = SpawnPointLoopType::Loop;
+	std::vector<EnemyData> enemyData;
+	SpawnerFinishType finishType = SpawnerFinishType::ByTime;
+	int limitEnemyNumbers = 30; // alive at once
+	float finishTime = 30; // s
+	int finishSpawnCount = 50;
+	FIELDS(IsBossSpawner, IsDefaultSearchRange, IsSupportSpawner, startDelay, spawnInterval, onceSpawnCount, spawnRadius,
+	    pointLoopType, enemyData, finishType, limitEnemyNumbers, finishTime, finishSpawnCount)
+	OPERATIONS(Active)
+
+	bool IsActive = false;
+	virtual void Active();
+
+protected:
+	void OnCreate() override { Init(); }
+	void OnUpdate(float dt) override;
+
+private:
+	void Init();
+	void InActive();
+	void CheckFinish();
+	void Spawn();
+	SceneObject* NextPoint();
+	Task Bring(std::vector<Ref<EnemyBase>> batch);
+	bool IsRoomOver() const;
+	bool HasEnough() const { return finishType == SpawnerFinishType::ByCount && totalSpawnCount_ >= finishSpawnCount; }
+
+	int totalSpawnCount_ = 0;
+	float activeTime_ = 0, nextSpawnCoolDown_ = 0;
+	std::vector<Ref<EnemyBase>> aliveEnemy_;
+	std::vector<Ref<SceneObject>> spawnPoints_;
+	std::vector<Ref<EnemyNewSpawner>> childSpawners_;
+	Ref<EnemyContainer> room_;
+	bool isInit_ = false;
+	size_t yoyoIndex_ = 0;
+};
+
+/// Only comes when the player chose more enemies.
+class EnemyPressureSpawner : public EnemyNewSpawner {
+	COMPONENT(EnemyPressureSpawner, EnemyNewSpawner)
+
+public:
+	int DifficultEnemyAddLevel = 1;
+	FIELDS(DifficultEnemyAddLevel)
+	void Active() override;
+};
+
+/// Starts the spawner above it when the player walks in.
+class EnemyNewSpawnerTrigger : public Component {
+	COMPONENT(EnemyNewSpawnerTrigger, Component)
+	void OnCreate() override;
+	void OnTriggerEnter(Collider& other) override;
+};

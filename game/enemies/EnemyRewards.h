@@ -1,0 +1,10 @@
+#pragma once
+#include "engine/core/Math.h"
+
+class EnemyBase;
+
+/// What a dead enemy pays, by the mode that is being played.
+namespace EnemyRewards {
+/// Throws the loot at `dropPoint`, and after an elite or a boss opens what it guards.
+void Pay(EnemyBase& enemy, Vec3 dropPoint);
+} // namespace EnemyRewards

@@ -1,0 +1,10 @@
+#pragma once
+#include "engine/core/World.h"
+
+/// What a room shows when it is won: stands with rewards, doors to the next rooms.
+class RoomFinish : public Component {
+	COMPONENT(RoomFinish, Component)
+
+public:
+	virtual void Show() = 0;
+};
