@@ -188,10 +188,12 @@ void World::Frame(float realDt) {
 void World::SetFocus(bool focused) {
 	for (Component* c : FindAll<Component>())
 		if (c->running_) c->OnFocus(focused);
+	for (size_t i = 0; i < workers_.size(); i++) workers_[i]->OnFocus(focused);
 }
 void World::SetPaused(bool paused) {
 	for (Component* c : FindAll<Component>())
 		if (c->running_) c->OnPause(paused);
+	for (size_t i = 0; i < workers_.size(); i++) workers_[i]->OnPause(paused);
 }
 
 // ---- Making and ending objects

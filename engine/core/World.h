@@ -47,6 +47,9 @@ public:
 	/// After the late updates.
 	virtual void EndFrame() {}
 	virtual void Draw() {}
+	/// As the components are told, after them.
+	virtual void OnFocus(bool focused) { (void)focused; }
+	virtual void OnPause(bool paused) { (void)paused; }
 };
 
 /// Everything there is while the game runs. A program can make and drop any number of worlds, one at a time.

@@ -1,0 +1,49 @@
+#include "engine/core/File.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <filesystem>
+#include <system_error>
+
+namespace {
+/// An open file that closes itself.
+struct OpenFile {
+	OpenFile(const std::string& path, int flags) : path(path), number(open(path.c_str(), flags | O_CLOEXEC, 0644)) {
+		if (number < 0) Fail();
+	}
+	~OpenFile() { close(number); }
+	[[noreturn]] void Fail() const { throw std::system_error(errno, std::generic_category(), path); }
+
+	std::string path;
+	int number;
+};
+} // namespace
+
+std::string ReadWholeFile(const std::string& path) {
+	OpenFile file(path, O_RDONLY);
+	std::string bytes;
+	char part[65536];
+	while (ssize_t n = read(file.number, part, sizeof part)) {
+		if (n < 0 && errno != EINTR) file.Fail();
+		if (n > 0) bytes.append(part, size_t(n));
+	}
+	return bytes;
+}
+
+void ReplaceFile(const std::string& path, std::string_view bytes) {
+	std::string fresh = path + ".new";
+	std::string folder = std::filesystem::path(path).parent_path().string();
+	if (!folder.empty()) std::filesystem::create_directories(folder);
+	{
+		OpenFile file(fresh, O_WRONLY | O_CREAT | O_TRUNC);
+		while (!bytes.empty()) {
+			ssize_t n = write(file.number, bytes.data(), bytes.size());
+			if (n < 0 && errno != EINTR) file.Fail();
+			if (n > 0) bytes.remove_prefix(size_t(n));
+		}
+		if (fsync(file.number) != 0) file.Fail(); // else the new name could reach the disk before the bytes
+	}
+	std::filesystem::rename(fresh, path);
+}

@@ -1,0 +1,77 @@
+#include "game/core/GamePlayerPrefs.h"
+
+#include "engine/core/KeyValues.h"
+#include "engine/core/World.h"
+#include "game/core/SaveFile.h"
+
+static constexpr double AutoSaveInterval = 5; // s of real time
+
+namespace {
+class SaveStore : public WorldPart {
+public:
+	explicit SaveStore(World& world) : file_(world.options.dataDir, "PlayerData.dat") {
+		auto json = file_.Read();
+		if (json && !Serialize(*json)) file_.KeepAside();
+	}
+	~SaveStore() override { Write(); }
+
+	bool Serialize(std::string_view json) {
+		try {
+			values.ReadJson(json);
+			return true;
+		} catch (const std::exception& e) {
+			LogError(std::string("SerializationException occurred: ") + e.what());
+			return false;
+		}
+	}
+	void Write() {
+		if (isDirty && file_.Write(values.ToJson())) isDirty = false;
+	}
+
+	KeyValues values;
+	bool isDirty = false;
+
+private:
+	void Animate(float, float realDt) override {
+		sinceWrite_ += realDt;
+		if (sinceWrite_ < AutoSaveInterval) return;
+		sinceWrite_ = 0;
+		Write();
+	}
+	void OnFocus(bool focused) override {
+		if (!focused) Write();
+	}
+	void OnPause(bool paused) override {
+		if (paused) Write();
+	}
+
+	SaveFile file_;
+	double sinceWrite_ = 0;
+};
+} // namespace
+
+static SaveStore& Store() { return World::Current()->Get<SaveStore>(); }
+
+namespace GamePlayerPrefs {
+int GetInt(std::string_view key, int otherwise) { return Store().values.GetInt(key, otherwise); }
+float GetFloat(std::string_view key, float otherwise) { return Store().values.GetFloat(key, otherwise); }
+std::string GetString(std::string_view key, std::string_view otherwise) { return Store().values.GetString(key, otherwise); }
+bool HasKey(std::string_view key) { return Store().values.HasKey(key); }
+
+void SetInt(std::string_view key, int value, bool needSave) {
+	Store().values.SetInt(key, value);
+	Store().isDirty |= needSave;
+}
+void SetFloat(std::string_view key, float value, bool needSave) {
+	Store().values.SetFloat(key, value);
+	Store().isDirty |= needSave;
+}
+void SetString(std::string_view key, std::string_view value, bool needSave) {
+	Store().values.SetString(key, value);
+	Store().isDirty |= needSave;
+}
+void Clear() { Store().values.Clear(); }
+void SaveImmediate() { Store().Write(); }
+std::string ToJson() { return Store().values.ToJson(); }
+bool Serialize(std::string_view json) { return Store().Serialize(json); }
+} // namespace GamePlayerPrefs
