@@ -63,18 +63,20 @@ const std::vector<std::string>& Assets::FilesOf(std::string_view path) const {
 	return it == files_.end() ? none : it->second;
 }
 bool Assets::Exists(std::string_view path) const { return !FileOf(path).empty(); }
-std::vector<std::string> Assets::List(std::string_view prefix) const {
-	std::vector<std::string> all;
-	std::string start = Lower(prefix);
-	for (auto it = files_.lower_bound(start); it != files_.end() && it->first.starts_with(start); ++it) all.push_back(it->first);
-	return all;
-}
 
 /// The path of a file as it is spelled on disk: names are compared and saved, so one asset has one spelling.
 static std::string SpelledPath(const std::string& file, std::string_view asked) {
 	std::string path = fs::path(file).replace_extension().generic_string();
 	size_t length = HasEnding(asked) && !Lower(path).ends_with(Lower(asked)) ? asked.rfind('.') : asked.size();
 	return path.substr(path.size() - length);
+}
+
+std::vector<std::string> Assets::List(std::string_view prefix) const {
+	std::vector<std::string> all;
+	std::string start = Lower(prefix);
+	for (auto it = files_.lower_bound(start); it != files_.end() && it->first.starts_with(start); ++it)
+		all.push_back(SpelledPath(it->second.front(), it->first));
+	return all;
 }
 
 AssetBase* Assets::Loaded(std::string_view path, const void* key) const {

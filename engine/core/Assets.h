@@ -69,7 +69,7 @@ public:
 	std::string FileOf(std::string_view path) const;
 	/// All files with that path; they differ in their endings.
 	const std::vector<std::string>& FilesOf(std::string_view path) const;
-	/// All paths that begin like this, sorted.
+	/// All paths that begin like this, sorted, as they are spelled on disk.
 	std::vector<std::string> List(std::string_view prefix) const;
 
 	/// Loads at once; null, with one message, when that fails.

@@ -5,10 +5,7 @@
 #include "game/core/GameDataBase.h"
 
 /// A list of slimes: those that live on the farm, or those that wait in the pocket to go there.
-class MergeGameData : public GameDataBase {
-	RECORD(MergeGameData, GameDataBase)
-
-public:
+struct MergeGameData : GameDataBase<MergeGameData> {
 	struct HatchingEggData {
 		int nestNo = 0; // from 1
 		int eggLevel = 1; // of the slime that hatches

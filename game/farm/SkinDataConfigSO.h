@@ -49,24 +49,17 @@ public:
 	std::string GetVipSkinDamageBonusStr(int level) const;
 
 	void OnLoad() override;
-	~SkinDataConfigSO() override;
-
-private:
-	int listener_ = 0;
 };
 
 /// The levels to which the player raised skins and wings.
-class SkinGameData : public GameDataBase {
-	RECORD(SkinGameData, GameDataBase)
+struct SkinGameData : GameDataBase<SkinGameData> {
+	static constexpr const char* Key = "SkinGameData";
 
-public:
 	struct SkinData {
 		SkinType skinType = SkinType::Slime;
 		int skinId = 0, skinLevel = 1;
 		FIELDS(skinType, skinId, skinLevel)
 	};
-	static SkinGameData* Instance();
-
 	std::vector<SkinData> skinDataList;
 	FIELDS(skinDataList)
 

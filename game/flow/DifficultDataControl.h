@@ -84,10 +84,9 @@ public:
 };
 
 /// What the player chose, and how far he climbed the ladder of difficulty points.
-class DifficultGameData : public GameDataBase {
-	RECORD(DifficultGameData, GameDataBase)
+struct DifficultGameData : GameDataBase<DifficultGameData> {
+	static constexpr const char* Key = "DifficultData";
 
-public:
 	struct DifficultData {
 		DifficultType difficultType = DifficultType::EnemyDmgBonus;
 		int difficultLevel = 0;
@@ -102,8 +101,6 @@ public:
 		std::vector<int> bossKillList = std::vector<int>(5); // by zone
 		FIELDS(bossKillList)
 	};
-
-	static DifficultGameData* Instance();
 
 	std::vector<DifficultData> difficultDataList;
 	std::vector<InsureData> insureDataList;

@@ -4,11 +4,8 @@
 #include "game/core/GameDataBase.h"
 
 /// How far the player has ever come in the endless run. Many things unlock by it.
-class EndlessGameData : public GameDataBase {
-	RECORD(EndlessGameData, GameDataBase)
-
-public:
-	static EndlessGameData* Instance();
+struct EndlessGameData : GameDataBase<EndlessGameData> {
+	static constexpr const char* Key = "EndlessGameData";
 
 	/// Counts a run that has ended in this zone, after so many rooms, and saves.
 	void AddRun(bool completed, int zone, int rooms);

@@ -73,8 +73,8 @@ public:
 	FIELDS(MaxStageCount, PartGoldMax, PartGoldAdd, DefaultGold)
 
 	/// The room that woke last, in any mode; null once it is gone. Each room reports itself.
-	static ::LevelPart* CurrentLevelPart() { return Instance()->currentLevelPart_; }
-	static void SetCurrentLevelPart(::LevelPart* room) { Instance()->currentLevelPart_ = room; }
+	static ::LevelPart* CurrentLevelPart();
+	static void SetCurrentLevelPart(Ref<::LevelPart> room);
 
 	// --- The main stage that is being played
 	const StageConfig* CurrentStageConfig = nullptr;

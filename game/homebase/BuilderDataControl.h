@@ -72,6 +72,7 @@ public:
 	std::vector<BuilderData> builderList;
 	FIELDS(builderList)
 
+	// --- Questions and changes, which need no instance
 	/// Unlocks what costs nothing and has its conditions met; runs at the start and after each run.
 	static void CheckAutoUnlock();
 	static bool IsUnlock(BuilderItemType type);
@@ -88,14 +89,17 @@ public:
 	static const BuilderData& GetItemByKey(BuilderItemType type);
 	/// What an unlocked item gives; 0 until then.
 	static float GetValue(BuilderItemType type);
+
+	void OnLoad() override;
+
+private:
+	const BuilderData* Find(BuilderItemType type) const;
+	bool isChecked_ = false; // CheckAutoUnlock has run
 };
 
 /// What the player has built, and what he has seen in the catalogue.
-class BuilderGameData : public GameDataBase {
-	RECORD(BuilderGameData, GameDataBase)
-
-public:
-	static BuilderGameData* Instance();
+struct BuilderGameData : GameDataBase<BuilderGameData> {
+	static constexpr const char* Key = "BuilderData";
 
 	std::vector<BuilderItemType> unlockedList, preUnlockOldList;
 	FIELDS(unlockedList, preUnlockOldList)

@@ -73,11 +73,9 @@ public:
 private:
 	void OnCreate() override;
 	void SeedCounters() const;
-	Task RefreshEvery5Seconds();
-	Task ReportFinishedAgain();
-	bool RefreshOnce();
+	static Task RefreshEvery5Seconds(Ref<TaskManager> self);
+	static Task ReportFinishedAgain(Ref<TaskManager> self);
 
-	std::map<std::string, TaskStatus> status_;
 	std::vector<int> collectedChests_;
 	bool isDirty_ = false;
 };

@@ -55,7 +55,7 @@ public:
 	std::vector<const ConsumeItemDataSO*> ConsumeItemList;
 
 	// --- Partner slimes
-	void AddWeapon(HostageSlime* slime, const WeaponDataSO* weapon, int level);
+	void AddWeapon(Ref<HostageSlime> slime, const WeaponDataSO* weapon, int level);
 	/// The partner stays, without a weapon.
 	void RemoveWeapon(const HostageSlime* slime);
 	void RemoveHostageSlime(const HostageSlime* slime);
@@ -66,9 +66,11 @@ public:
 	int GetWeaponTypeCount() const;
 	/// Partners that share the most common weapon.
 	int GetMaxCountWeapon() const;
-	/// Brings back the partners of a saved run: three lists side by side.
+	/// Asks for the partners of a saved run, by three lists side by side; each joins by AddWeapon once it is there.
 	void LoadWeapons(const std::vector<int>& slimeLevels, const std::vector<GameConstant::LootObject>& weaponTypes,
 	    const std::vector<int>& weaponLevels);
+	/// A slime of this level shall come back with this weapon at this level.
+	Event<int, const WeaponDataSO*, int> OnLoadPartner;
 	std::vector<SlimeWeaponData> SlimeWeaponDataList; // in the order of their gain
 
 	// --- Weapon offers
@@ -109,6 +111,10 @@ public:
 	int GetMechCount() const { return mechCount_; }
 	void ChangeMechCount(int change);
 
+	// --- What effects do to others
+	Event<float> OnPossessionTime; // the possessed body gains or loses so many seconds
+	Event<int> OnExtraCoin; // run gold was paid, perhaps 0
+
 	// --- Counters, kept by saved runs
 	int PartNo = 0; // rooms begun
 	bool IsEndless = false;
@@ -130,7 +136,6 @@ private:
 	void OnLateUpdate(float dt) override;
 	int CalcFactor(ConditionType condition) const override;
 	bool ActAtOnce(const EffectData& entry, int count, float value) override;
-	void AddPossessionTime(float seconds);
 	void LoadItemsFrom(const std::vector<ItemData>& items, const ItemDataControl& itemCatalogue, const ItemDataControl& relics);
 	SlimeWeaponData* FindSlime(const HostageSlime* slime);
 	Task PayInsurance();

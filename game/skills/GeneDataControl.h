@@ -74,6 +74,8 @@ public:
 	/// All layers are open, and the endless run was completed once.
 	static bool CheckCanPromote();
 	static bool PromoteLayer(int layer);
+
+	void OnLoad() override;
 };
 
 struct GeneData {
@@ -83,11 +85,8 @@ struct GeneData {
 };
 
 /// The genes that the player owns.
-class GeneGameData : public GameDataBase {
-	RECORD(GeneGameData, GameDataBase)
-
-public:
-	static GeneGameData* Instance();
+struct GeneGameData : GameDataBase<GeneGameData> {
+	static constexpr const char* Key = "GeneGameData";
 
 	std::vector<GeneData> geneDataList;
 	int currentGeneLayer = 0, currentPromote = 0;

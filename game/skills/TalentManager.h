@@ -7,10 +7,9 @@
 #include "game/skills/TalentType.h"
 
 /// The talent levels that the player bought, by member name.
-class TalentData : public GameDataBase {
-	RECORD(TalentData, GameDataBase)
+struct TalentData : GameDataBase<TalentData> {
+	static constexpr const char* Key = "TalentData";
 
-public:
 	std::map<std::string, int> talentDict;
 	int talentCount = 0; // purchases ever
 	FIELDS(talentDict, talentCount)
@@ -43,14 +42,12 @@ public:
 
 private:
 	void OnCreate() override;
-	float ValueAt(TalentType type, int level) const;
 	void RefundLevelsAboveMax(int excess) const;
 
 	struct Learned {
 		int level = 0;
 		float value = 0;
 	};
-	TalentData data_;
 	std::array<Learned, size_t(TalentType::Quantity) + 1> learned_{};
 	int talentCount_ = 0, maxCount_ = 0;
 };
