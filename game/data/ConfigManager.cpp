@@ -1,5 +1,6 @@
 #include <map>
 
+#include "engine/app/Check.h"
 #include "game/data/EconomyTables.h"
 #include "game/data/StageTables.h"
 
@@ -77,3 +78,7 @@ void ConfigManager::Reset() {
 	World::Current()->Get<Loader>().initialized = false;
 	Initialize();
 }
+
+static void CheckTables(World&, const std::string&) { ConfigManager::Initialize(); } // it names all faults
+static const bool checksTables = AddContentCheck("tables/", CheckTables);
+static const bool checksTexts = AddContentCheck("texts/", CheckTables);

@@ -64,7 +64,7 @@ public:
 	struct DailyRewardConfig {
 		ResType rewardItem = ResType::Coin;
 		int count = 0;
-		Asset<Texture> resIcon;
+		Asset<Texture> resIcon; // none: the resource's own
 		std::vector<std::string> itemKeyList; // the skin given in week 1, 2...
 		ResType replaceItem = ResType::Coin; // once the skins have run out
 		int replaceCount = 0;

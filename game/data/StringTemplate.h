@@ -1,8 +1,7 @@
 #pragma once
 #include "game/data/TextTable.h"
 
-/// The visible texts of the game in the current language: `StringTemplate::Tem("Tip:AD")`, or, to show the key
-/// when there is no such text, `TavroUtils::GetString("Tip:AD")`.
+/// The visible texts of the game in the current language: `StringTemplate::TextOf("Tip:AD")`.
 ///
 /// Texts are written in assets/texts/, a file for each feature, both languages side by side:
 ///
@@ -15,6 +14,12 @@
 struct StringTemplate : TextTable<StringTemplate> {
 	std::string text;
 	TABLE(StringTemplate, text)
+
+	/// The text, or the key itself when there is none.
+	static std::string TextOf(const std::string& key) {
+		Row row = Tem(key);
+		return row ? row->text : key;
+	}
 };
 
 /// Several texts named by one field. An unknown one is an empty entry.
