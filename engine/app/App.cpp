@@ -8,6 +8,8 @@
 
 #include "engine/app/Check.h"
 #include "engine/core/World.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Screen.h"
 
 namespace fs = std::filesystem;
 
@@ -85,9 +87,12 @@ float WaitForFrame() {
 
 /// Plays until somebody ends it.
 void Play(World& world, const Settings& s) {
+	bool shotDue = !s.shot.empty();
 	while (!world.WantsToQuit()) {
 		world.Frame(world.options.headless ? HeadlessFrame : WaitForFrame());
-		if (world.options.headless && world.time.realNow >= s.after) break;
+		if (world.time.realNow < s.after) continue;
+		if (std::exchange(shotDue, false)) world.Get<Screen>().SavePicture(s.shot);
+		if (world.options.headless) break;
 	}
 }
 } // namespace
@@ -102,7 +107,10 @@ std::string AssetsFolder() {
 	return "assets";
 }
 
-void MakeEngineParts(World&) {}
+void MakeEngineParts(World& world) {
+	world.Get<Renderer>();
+	world.Get<Screen>().Open();
+}
 
 int RunApp(int argc, char** argv, const std::string& firstScene) {
 	Settings settings;

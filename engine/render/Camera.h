@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <vector>
 
 #include "engine/core/World.h"
@@ -44,20 +45,21 @@ private:
 /// What the player sees: glides from one camera to the next, and shakes.
 class Cameras : public WorldPart {
 public:
-	explicit Cameras(World& world) : world_(world) {}
+	explicit Cameras(World& world);
 
 	float blend = 0.5f; // s
 	/// The camera that is shown, or glided to; null when there is none.
 	Camera* Active() const;
 	/// The picture as it is now, with glide and shake.
 	const View& Now();
+	/// What the player must always see; what is marked `seeThrough` opens in front of it.
+	std::optional<Vec3> subject;
 	/// Shows the active camera at once, without a glide.
 	void Cut();
 	/// One shock, `strength` metres wide, which dies down. With `at` it is weaker from afar.
 	void Shake(float strength, float seconds = 0.2f, std::optional<Vec3> at = {});
 	/// A shock along a direction, as long as the vector.
 	void Push(Vec3 force, float seconds = 0.2f);
-	void Animate(float scaledDt, float realDt) override;
 	void EndFrame() override;
 
 private:
@@ -65,14 +67,12 @@ private:
 		Vec3 force;
 		float seconds, age;
 	};
-	void Refresh(float dt);
 	World& world_;
 	Ref<Camera> shown_;
 	View from_, now_;
-	float gliding_ = 1, glideTime_ = 0; // 0 to 1
+	float glided_ = 0, glideTime_ = 0; // s
 	std::vector<Shock> shocks_;
-	int64_t frame_ = -1;
-	float dt_ = 0;
+	bool any_ = false;
 };
 
 /// Keeps its camera behind what it follows. Walls and trees marked `seeThrough` open in front of the target.

@@ -101,7 +101,7 @@ void Layout::Feed(int input, const Buffer& from, int count, size_t stride, size_
 
 // ---- Targets
 
-Target::Target(Int2 size, bool depth, int samples) : size_(size) {
+Target::Target(Int2 size, bool depth, int samples) : size_(size), samples_(samples) {
 	glGenFramebuffers(1, &framebuffer_);
 	glBindFramebuffer(GL_FRAMEBUFFER, framebuffer_);
 	if (samples > 0) {

@@ -76,11 +76,13 @@ public:
 	Target(const Target&) = delete;
 	void Use() const; // with the viewport set to it
 	Int2 Size() const { return size_; }
+	int Samples() const { return samples_; }
 	unsigned Framebuffer() const { return framebuffer_; }
 	unsigned Texture() const { return texture_; } // 0 when multisampled
 
 private:
 	Int2 size_;
+	int samples_;
 	unsigned framebuffer_ = 0, texture_ = 0, colour_ = 0, depth_ = 0;
 };
 

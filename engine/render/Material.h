@@ -3,6 +3,8 @@
 #include "engine/render/Texture.h"
 
 ENUM(Look, Solid, Glow, Glass, Ghost)
+/// What is drawn on a surface without a texture; it lies on the object and doesn't stretch with it.
+ENUM(Pattern, None, Tiles, Planks, Bricks, Checker, Stripes, Blotches)
 
 /// How a surface looks. Everything is multiplied by what a MeshShape says itself.
 class Material : public DataAsset {
@@ -15,10 +17,14 @@ public:
 	Asset<Texture> texture;
 	Vec2 tiles{1, 1}; // how often the texture repeats
 	Vec2 scroll{0, 0}; // tiles/s
+	Pattern pattern = Pattern::None;
+	float patternSize = 1; // m
+	float patternStrength = 0.2f; // 0 to 1
 	float shine = 0; // a bright spot where the sun is mirrored, 0 to 1
 	float rim = 0.25f; // light along the edge, 0 to 1
 	float grey = 0; // takes the colours away, 0 to 1
 	Color outline{0.16f, 0.1f, 0.16f, 1};
 	float outlineWidth = 1; // times the usual one; 0 for none
-	FIELDS(look, color, emission, texture, tiles, scroll, shine, rim, grey, outline, outlineWidth)
+	FIELDS(look, color, emission, texture, tiles, scroll, pattern, patternSize, patternStrength, shine, rim, grey, outline,
+	    outlineWidth)
 };

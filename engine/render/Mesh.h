@@ -6,7 +6,7 @@
 
 ENUM(Shape, Box, RoundBox, Sphere, Capsule, Cylinder, Cone, Wedge, Ring, Plane, Disc, Dome, Drop, Star)
 
-/// The corners and triangles of a shape. Triangles are clockwise, seen from outside.
+/// The corners and triangles of a shape.
 struct Mesh {
 	struct Corner {
 		Vec3 position{0, 0, 0}, normal{0, 1, 0};
@@ -29,10 +29,10 @@ struct Mesh {
 	/// From places and triangles alone: fills in normals and outline. For shapes that change as the game runs.
 	static Mesh From(const std::vector<Vec3>& places, const std::vector<uint16_t>& triangles);
 	void Add(const Mesh& other, const Mat4& place, Color color);
-	/// Fills in `outward` from the normals, once all corners are there.
-	void FindOutline();
-	/// Half the size of the box around it, and its middle.
-	void Bounds(Vec3& middle, Vec3& half) const;
+	/// Once all corners are there: turns the triangles' fronts to where the normals point, and fills in
+	/// `outward`, `middle` and `half`.
+	void Finish();
+	Vec3 middle{0, 0, 0}, half{0, 0, 0}; // of the box around it, m
 
 	mutable std::unique_ptr<struct MeshOnGpu> onGpu; // the Renderer's
 };

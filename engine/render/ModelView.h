@@ -14,12 +14,11 @@ public:
 	float fieldOfView = 30; // degrees
 	Color background{0, 0, 0, 0};
 
-	/// For an image in the interface. Drawn anew in every frame in which somebody asks for it.
+	/// For an image in the interface. Drawn anew with every picture while this is active.
 	const Texture& Picture();
 
 private:
 	friend struct RenderPasses;
 	FIELDS(size, from, lookAt, fieldOfView, background)
 	std::unique_ptr<Texture> picture_;
-	int64_t asked_ = -1; // frame
 };

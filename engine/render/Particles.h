@@ -1,7 +1,8 @@
 #pragma once
 #include "engine/core/Event.h"
 #include "engine/core/Random.h"
-#include "engine/render/Material.h"
+#include "engine/render/Mesh.h"
+#include "engine/render/Texture.h"
 #include "engine/render/Visual.h"
 
 /// What a particle looks like; drawn without textures.
@@ -86,32 +87,35 @@ private:
 	friend struct RenderPasses;
 	void OnEnable() override;
 	void OnDisable() override;
-	void OnDestroy() override;
 	FIELDS(playOnEnable, loop, duration, delay, rate, bursts, most, real, source, extent, angle, speed, local, life, size,
 	    sizeFactor, spin, gravity, drag, floor, stretch, sizeOverLife, colorOverLife, colors, speck, texture, model, hits,
 	    hitRange, afterStop, onStopped, onHit)
 	OPERATIONS(Play, Stop, Clear, Emit, SetSizeFactor)
 
-	void Start();
-	bool Alive() const { return throwing_ || !particles_.empty(); }
+	void Begin();
 	void Step(float dt);
-	void Throw();
+	void Throw(float dt);
+	void Move(Particle& p, float dt) const;
+	void TellStopped();
+	void FindHits(float dt);
+	bool IsAlive() const { return throwing_ || !particles_.empty(); }
+	/// This effect and all below it.
+	std::vector<ParticleEffect*> Family() const;
+
 	std::vector<Particle> particles_;
 	Random random_;
-	bool throwing_ = false, told_ = true;
-	float time_ = 0, owed_ = 0, nextHit_ = 0;
+	bool throwing_ = false, seeded_ = false, listed_ = false, untold_ = false; // untold: its end is still to be reported
+	float time_ = 0, owed_ = 0, sinceHit_ = 0;
 };
 
 /// Moves all particles, once a frame.
 class ParticleSystems : public WorldPart {
 public:
-	explicit ParticleSystems(World& world) : world_(world) {}
 	void Animate(float scaledDt, float realDt) override;
-	unsigned NextSeed() { return ++seed_; }
 
 private:
 	friend class ParticleEffect;
-	World& world_;
+	friend struct RenderPasses;
 	WalkList<ParticleEffect*> playing_;
-	unsigned seed_ = 0;
+	unsigned seed_ = 0; // its own chance: pictures don't change the game's
 };

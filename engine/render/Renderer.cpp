@@ -2,17 +2,28 @@
 
 #include <algorithm>
 
-#include "engine/render/Gpu.h"
+#include "engine/render/Camera.h"
+#include "engine/render/RenderPasses.h"
 #include "engine/render/Screen.h"
 
-struct RenderPasses {};
-
-Renderer::Renderer(World& world) : world_(world) {}
+Renderer::Renderer(World& world) : world_(world) {
+	world.Get<Cameras>(); // it must see every frame
+}
 Renderer::~Renderer() = default;
 
 void Renderer::AddOverlay(int order, std::function<void()> draw, Object* owner) {
 	auto after = std::upper_bound(overlays_.begin(), overlays_.end(), order, [](int o, const Overlay& b) { return o < b.order; });
 	overlays_.insert(after, {order, owner != nullptr, owner, std::move(draw)});
+}
+
+void Renderer::Add(MeshShape& shape) {
+	shape.slot_ = int(meshes_.size());
+	meshes_.push_back(&shape);
+}
+void Renderer::Remove(MeshShape& shape) {
+	meshes_[size_t(shape.slot_)] = meshes_.back();
+	meshes_.back()->slot_ = shape.slot_;
+	meshes_.pop_back();
 }
 
 void Renderer::Draw() {
@@ -25,9 +36,8 @@ void Renderer::DrawNow() {
 	Screen& screen = world_.Get<Screen>();
 	if (!screen.Open()) return;
 	screen.FitFramebuffer();
-	glClearColor(0.4f, 0.6f, 0.7f, 1);
-	glBindFramebuffer(GL_FRAMEBUFFER, screen.Framebuffer());
-	glClear(GL_COLOR_BUFFER_BIT);
+	if (!gpu_) gpu_ = std::make_unique<RenderPasses>(world_);
+	gpu_->Draw(*this);
 	std::erase_if(overlays_, [](const Overlay& o) { return o.owned && !o.owner; });
 	for (size_t i = 0; i < overlays_.size(); i++) {
 		glBindFramebuffer(GL_FRAMEBUFFER, screen.Framebuffer());

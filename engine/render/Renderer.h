@@ -5,7 +5,7 @@
 
 #include "engine/core/World.h"
 
-class Visual;
+class MeshShape;
 
 /// Draws the world, once a frame, as soon as the Screen is open.
 class Renderer : public WorldPart {
@@ -33,6 +33,10 @@ public:
 	void DrawNow();
 
 private:
+	friend class MeshShape;
+	friend struct RenderPasses;
+	void Add(MeshShape& shape);
+	void Remove(MeshShape& shape);
 	struct Overlay {
 		int order;
 		bool owned;
@@ -41,5 +45,6 @@ private:
 	};
 	World& world_;
 	std::vector<Overlay> overlays_;
+	std::vector<MeshShape*> meshes_; // all that are switched on
 	std::unique_ptr<struct RenderPasses> gpu_; // once the screen is open
 };

@@ -1,0 +1,3 @@
+#include "engine/render/Material.h"
+
+REGISTER_DATA_ASSET(Material)

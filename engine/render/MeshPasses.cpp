@@ -1,0 +1,285 @@
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <glm/gtc/matrix_transform.hpp>
+#include <tuple>
+
+#include "engine/render/Camera.h"
+#include "engine/render/MeshOnGpu.h"
+#include "engine/render/RenderPasses.h"
+#include "engine/render/Screen.h"
+
+// How meshes get into the picture: gathered, sorted so that equal ones are drawn with one call, then once for
+// the shadows, once for themselves and once for their outline.
+
+static constexpr int SunMapSize = 1024; // pixels
+static constexpr float LineWidth = 1.25f; // thousandths of the screen's height, each side
+
+MeshOnGpu& RenderPasses::OnGpu(const Mesh& mesh) {
+	if (mesh.onGpu) return *mesh.onGpu;
+	struct Corner {
+		Vec3 position, normal, outward;
+		Vec2 at;
+		uint8_t color[4];
+	};
+	std::vector<Corner> corners;
+	for (const Mesh::Corner& c : mesh.corners) {
+		Corner packed{c.position, c.normal, c.outward, c.at, {}};
+		for (int i = 0; i < 4; i++) packed.color[i] = uint8_t(Clamp01((&c.color.r)[i]) * 255 + 0.5f);
+		corners.push_back(packed);
+	}
+	mesh.onGpu = std::make_unique<MeshOnGpu>();
+	MeshOnGpu& m = *mesh.onGpu;
+	m.count = int(mesh.triangles.size());
+	m.corners.Fill(corners.data(), corners.size() * sizeof(Corner), GL_ARRAY_BUFFER, GL_STATIC_DRAW);
+	m.layout.Feed(0, m.corners, 3, sizeof(Corner), offsetof(Corner, position));
+	m.layout.Feed(1, m.corners, 3, sizeof(Corner), offsetof(Corner, normal));
+	m.layout.Feed(2, m.corners, 3, sizeof(Corner), offsetof(Corner, outward));
+	m.layout.Feed(3, m.corners, 2, sizeof(Corner), offsetof(Corner, at));
+	m.layout.Feed(4, m.corners, 4, sizeof(Corner), offsetof(Corner, color), false, true);
+	m.triangles.Fill(mesh.triangles.data(), mesh.triangles.size() * 2, GL_ELEMENT_ARRAY_BUFFER, GL_STATIC_DRAW);
+	return m;
+}
+
+// ---- What is in the picture
+
+static void Pack(uint8_t (&to)[4], Color c) {
+	for (int i = 0; i < 4; i++) to[i] = uint8_t(Clamp01((&c.r)[i]) * 255 + 0.5f);
+}
+
+namespace {
+/// The six sides of what a camera sees.
+struct Frustum {
+	Vec4 sides[6];
+	explicit Frustum(const Mat4& m) {
+		Mat4 t = glm::transpose(m);
+		for (int i = 0; i < 3; i++) {
+			sides[i * 2] = t[3] + t[i];
+			sides[i * 2 + 1] = t[3] - t[i];
+		}
+		for (Vec4& s : sides) s /= glm::length(Vec3(s));
+	}
+	bool Sees(Vec3 middle, float radius) const {
+		for (const Vec4& s : sides)
+			if (glm::dot(Vec3(s), middle) + s.w < -radius) return false;
+		return true;
+	}
+};
+} // namespace
+
+void RenderPasses::Gather(Renderer& renderer, const ModelView* shownIn, const View& view) {
+	items.clear();
+	shadows.clear();
+	seenThrough.clear();
+	Frustum seen(view.Projection() * view.Looking());
+	// The sun's map covers what lies around the middle of the picture.
+	float reach = light.shadowRange / 2;
+	Vec3 ground = View::Ray{view.pose.position, view.pose.rotation * Forward}.AtHeight(0);
+	Vec3 middle =
+	    view.pose.position + (ground - view.pose.position) * std::min(1.0f, 60 / (Distance(ground, view.pose.position) + 1e-3f));
+	Mat4 toSun = glm::mat4_cast(glm::conjugate(light.sunTurn));
+	Vec3 centre = Vec3(toSun * Vec4(middle, 1));
+	float texel = light.shadowRange / float(SunMapSize); // whole steps, or edges would crawl
+	centre = Vec3(std::round(centre.x / texel) * texel, std::round(centre.y / texel) * texel, centre.z);
+	toSunMap =
+	    glm::orthoLH_NO(centre.x - reach, centre.x + reach, centre.y - reach, centre.y + reach, centre.z - 50, centre.z + 50) *
+	    toSun;
+	Frustum lit(toSunMap);
+
+	for (const MeshShape* shape : renderer.meshes_) {
+		if (!IsIn(*shape, shownIn)) continue;
+		const Mesh& mesh = shape->Shown();
+		const Mat4& place = shape->object->Matrix();
+		Vec3 scale = shape->ShownScale();
+		Vec3 at = Vec3(place * Vec4(mesh.middle * scale, 1));
+		Vec3 sizes{glm::dot(Vec3(place[0]), Vec3(place[0])), glm::dot(Vec3(place[1]), Vec3(place[1])),
+		    glm::dot(Vec3(place[2]), Vec3(place[2]))};
+		float radius = glm::length(mesh.half * scale) * std::sqrt(std::max({sizes.x, sizes.y, sizes.z}));
+		bool inSight = seen.Sees(at, radius), shades = shape->shadow && !shownIn && light.shadow > 0 && lit.Sees(at, radius);
+		if (!inSight && !shades) continue;
+		const Material* material = shape->material.Get();
+		AddItem(mesh, place, scale, shape, material ? material : &plain, shape->color);
+		if (shades && items.back().material->look < Look::Glass) shadows.push_back(items.back());
+		items.back().distance = Distance(at, view.pose.position);
+		if (!inSight) items.pop_back();
+	}
+}
+
+void RenderPasses::AddItem(
+    const Mesh& mesh, const Mat4& place, Vec3 scale, const MeshShape* shape, const Material* material, Color color) {
+	MeshItem& item = items.emplace_back();
+	item = {&mesh, material, nullptr, false, false, material->outlineWidth > 0 && material->look < Look::Glass, 0, {}};
+	for (int row = 0; row < 3; row++)
+		item.instance.rows[row] = {place[0][row] * scale.x, place[1][row] * scale.y, place[2][row] * scale.z, place[3][row]};
+	Pack(item.instance.color, color);
+	Color emission{0, 0, 0, 1}, line{0, 0, 0, material->outlineWidth / 4};
+	if (shape) {
+		emission = shape->emission.WithAlpha(shape->fill);
+		if (shape->outline.a > 0) line = shape->outline;
+		line.a = material->outlineWidth * shape->outlineWidth / 4;
+		item.line = item.line && line.a > 0;
+		item.cuts = shape->fill < 1 || shape->seeThrough;
+		item.seeThrough = shape->seeThrough;
+		if (shape->texture.Named()) item.texture = &TextureOrStandIn(world, shape->texture);
+	}
+	if (!item.texture) item.texture = material->texture.Named() ? &TextureOrStandIn(world, material->texture) : &white;
+	Pack(item.instance.emission, emission);
+	Pack(item.instance.outline, line);
+}
+
+std::vector<MeshBatch> RenderPasses::Batches(const std::vector<MeshItem>& all, Order order, Gpu::Buffer& to) {
+	std::vector<const MeshItem*> list;
+	list.reserve(all.size());
+	for (const MeshItem& i : all) list.push_back(&i);
+	auto key = [order](const MeshItem& i) {
+		bool all = order != Order::ByMesh;
+		const Material* material = all ? i.material : nullptr;
+		const Texture* texture = all ? i.texture : nullptr;
+		return std::make_tuple(all && i.line, all && i.cuts, all && i.seeThrough, material, texture, i.mesh);
+	};
+	if (order != Order::Kept) std::sort(list.begin(), list.end(), [&](auto* a, auto* b) { return key(*a) < key(*b); });
+	std::vector<MeshInstance> instances;
+	std::vector<MeshBatch> batches;
+	instances.reserve(all.size());
+	for (const MeshItem* i : list) {
+		if (batches.empty() || key(*batches.back().look) != key(*i)) batches.push_back({i, instances.size(), 0});
+		batches.back().count++;
+		instances.push_back(i->instance);
+	}
+	if (!instances.empty()) to.Fill(instances.data(), instances.size() * sizeof(MeshInstance));
+	return batches;
+}
+
+// ---- Drawing
+
+/// With `only` all are drawn with that shader; else each with the one that its material needs.
+void RenderPasses::DrawBatches(
+    const std::vector<MeshBatch>& batches, const Gpu::Buffer& instances, const Gpu::Shader* only, const View& view) {
+	for (const MeshBatch& b : batches) {
+		if (!only) SetMaterial(b.look->cuts ? cutting : solid, *b.look, view);
+		if (only == &outline) {
+			if (!b.look->line) continue;
+			outline.Set("materialOutline", b.look->material->outline);
+		}
+		MeshOnGpu& m = OnGpu(*b.look->mesh);
+		constexpr size_t Size = sizeof(MeshInstance);
+		size_t from = b.first * Size;
+		for (int row = 0; row < 3; row++) m.layout.Feed(5 + row, instances, 4, Size, from + size_t(row) * sizeof(Vec4), true);
+		m.layout.Feed(8, instances, 4, Size, from + offsetof(MeshInstance, color), true, true);
+		m.layout.Feed(9, instances, 4, Size, from + offsetof(MeshInstance, emission), true, true);
+		m.layout.Feed(10, instances, 4, Size, from + offsetof(MeshInstance, outline), true, true);
+		glDrawElementsInstanced(GL_TRIANGLES, m.count, GL_UNSIGNED_SHORT, nullptr, int(b.count));
+	}
+}
+
+void RenderPasses::DrawSunMap(const View& view) {
+	if (!sunMapTexture) {
+		glGenTextures(1, &sunMapTexture);
+		glBindTexture(GL_TEXTURE_2D, sunMapTexture);
+		glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT24, SunMapSize, SunMapSize);
+		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
+		glGenFramebuffers(1, &sunMapTarget);
+		glBindFramebuffer(GL_FRAMEBUFFER, sunMapTarget);
+		glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, sunMapTexture, 0);
+		GLenum none = GL_NONE;
+		glDrawBuffers(1, &none);
+	}
+	glBindFramebuffer(GL_FRAMEBUFFER, sunMapTarget);
+	glViewport(0, 0, SunMapSize, SunMapSize);
+	glDepthMask(GL_TRUE);
+	glEnable(GL_DEPTH_TEST);
+	glDepthFunc(GL_LEQUAL);
+	glDisable(GL_BLEND);
+	glEnable(GL_CULL_FACE);
+	glFrontFace(GL_CW);
+	glCullFace(GL_BACK);
+	glEnable(GL_POLYGON_OFFSET_FILL);
+	glPolygonOffset(1.5f, 4);
+	glClear(GL_DEPTH_BUFFER_BIT);
+	sunMap.Use();
+	sunMap.Set("toScreen", toSunMap);
+	DrawBatches(Batches(shadows, Order::ByMesh, sunInstances), sunInstances, &sunMap, view);
+	glDisable(GL_POLYGON_OFFSET_FILL);
+}
+
+void RenderPasses::SetMaterial(const Gpu::Shader& shader, const MeshItem& look, const View& view) {
+	const Material& m = *look.material;
+	shader.Use();
+	shader.Set("materialColor", m.color);
+	shader.Set("materialShining", m.emission);
+	shader.Set("surface", Vec4(m.shine, m.rim, m.grey, m.look == Look::Glow || m.look == Look::Ghost ? 0 : 1));
+	Vec2 shift = m.scroll * float(std::fmod(world.time.now, 1000));
+	shader.Set("tiles", Vec4(m.tiles, shift));
+	shader.Set("pattern", Vec3(float(m.pattern), std::max(m.patternSize, 0.01f), m.patternStrength));
+	glActiveTexture(GL_TEXTURE0);
+	glBindTexture(GL_TEXTURE_2D, look.texture->Name());
+	if (!look.cuts) return;
+	const Mesh& mesh = *look.mesh;
+	shader.Set("boxLow", mesh.middle - mesh.half);
+	shader.Set("boxSize", mesh.half * 2.0f);
+	shader.Set("flatThing", mesh.half.y < 1e-4f ? 1.0f : 0.0f);
+	const auto& subject = world.Get<Cameras>().subject;
+	Vec4 hole(0);
+	if (look.seeThrough && subject) {
+		constexpr float Radius = 1.9f, Margin = 0.8f; // m
+		Vec3 at = view.ToScreen(*subject), beside = view.ToScreen(*subject + view.pose.rotation * Vec3(Radius, 0, 0));
+		hole = {at.x, at.y, std::abs(beside.x - at.x), at.z - Margin};
+	}
+	shader.Set("hole", hole);
+}
+
+void RenderPasses::DrawMeshes(const View& view, const Mat4& toScreen, bool withOutline) {
+	std::erase_if(items, [&](const MeshItem& i) {
+		bool through = i.material->look == Look::Glass || i.material->look == Look::Ghost;
+		if (through) seenThrough.push_back(i);
+		return through;
+	});
+	for (const Gpu::Shader* s : {&solid, &cutting}) {
+		s->Use();
+		s->Set("toScreen", toScreen);
+		s->Set("toSunMap", toSunMap);
+		s->Set("picture", 0);
+		s->Set("sunMap", 1);
+		s->Set("eye", view.pose.position);
+		s->Set("toSun", light.toSun);
+		s->Set("sunColor", light.sun);
+		s->Set("above", light.above);
+		s->Set("below", light.below);
+		s->Set("haze", light.bottom * light.bottom);
+		s->Set("hazeRange", Vec2(light.hazeFrom, light.hazeTo));
+		s->Set("shadow", light.shadow);
+	}
+	glActiveTexture(GL_TEXTURE1);
+	glBindTexture(GL_TEXTURE_2D, sunMapTexture);
+	glActiveTexture(GL_TEXTURE0);
+	glCullFace(GL_BACK);
+	auto batches = Batches(items, Order::ByLook, mainInstances);
+	DrawBatches(batches, mainInstances, nullptr, view);
+	if (withOutline) {
+		glCullFace(GL_FRONT);
+		outline.Use();
+		outline.Set("toScreen", toScreen);
+		float across = view.height > 0 ? view.height : 2 * std::tan(view.fieldOfView * DegToRad / 2);
+		outline.Set("width", across * LineWidth / 1000);
+		DrawBatches(batches, mainInstances, &outline, view);
+		glCullFace(GL_BACK);
+	}
+	if (seenThrough.empty()) return;
+	std::sort(seenThrough.begin(), seenThrough.end(), [](auto& a, auto& b) { return a.distance > b.distance; });
+	glEnable(GL_BLEND);
+	glDepthMask(GL_FALSE);
+	for (Look look : {Look::Glass, Look::Ghost}) {
+		glBlendFunc(GL_SRC_ALPHA, look == Look::Glass ? GL_ONE_MINUS_SRC_ALPHA : GL_ONE);
+		std::vector<MeshItem> some;
+		for (auto& i : seenThrough)
+			if (i.material->look == look) some.push_back(i);
+		DrawBatches(Batches(some, Order::Kept, sunInstances), sunInstances, nullptr, view);
+	}
+	glDisable(GL_BLEND);
+	glDepthMask(GL_TRUE);
+}

@@ -1,0 +1,167 @@
+#include "engine/render/Particles.h"
+
+#include <algorithm>
+#include <cmath>
+
+REGISTER_COMPONENT(ParticleEffect)
+
+void ParticleSystems::Animate(float scaledDt, float realDt) {
+	playing_.Each([&](ParticleEffect* e) { e->Step(e->real ? realDt : scaledDt); });
+}
+
+// ---- Play and stop
+
+std::vector<ParticleEffect*> ParticleEffect::Family() const { return object->GetAllInChildren<ParticleEffect>(); }
+
+void ParticleEffect::OnEnable() {
+	if (playOnEnable) Begin();
+}
+void ParticleEffect::OnDisable() {
+	throwing_ = untold_ = false;
+	particles_.clear();
+	if (listed_) world->Get<ParticleSystems>().playing_.Remove(this);
+	listed_ = false;
+}
+
+void ParticleEffect::Begin() {
+	if (!IsActive()) return;
+	auto& all = world->Get<ParticleSystems>();
+	if (!seeded_) random_.Seed(++all.seed_);
+	throwing_ = untold_ = true;
+	time_ = -delay;
+	owed_ = 0;
+	if (!listed_) all.playing_.Add(this);
+	listed_ = true;
+}
+void ParticleEffect::Play() {
+	for (ParticleEffect* e : Family()) e->Begin();
+}
+void ParticleEffect::Stop() {
+	for (ParticleEffect* e : Family()) e->throwing_ = false;
+}
+void ParticleEffect::Clear() {
+	for (ParticleEffect* e : Family()) {
+		e->throwing_ = false;
+		e->particles_.clear();
+	}
+}
+bool ParticleEffect::IsPlaying() const {
+	auto all = Family();
+	return std::any_of(all.begin(), all.end(), [](auto* e) { return e->IsAlive(); });
+}
+
+void ParticleEffect::TellStopped() {
+	if (!untold_ || IsPlaying()) return;
+	untold_ = false;
+	Ref<ParticleEffect> self = this;
+	Stopped();
+	if (self) onStopped.Invoke();
+	if (!self) return;
+	if (afterStop == AfterStop::SwitchOff) object->SetActive(false);
+	if (afterStop == AfterStop::Destroy) world->Destroy(object);
+}
+
+// ---- Each frame
+
+void ParticleEffect::Step(float dt) {
+	if (dt > 0) {
+		if (throwing_) Throw(dt);
+		for (Particle& p : particles_) Move(p, dt);
+		std::erase_if(particles_, [](const Particle& p) { return p.age >= p.life; });
+		if (hitRange > 0 && throwing_) FindHits(dt);
+	}
+	if (IsAlive()) return;
+	if (untold_) return TellStopped();
+	if (listed_) world->Get<ParticleSystems>().playing_.Remove(this);
+	listed_ = false;
+}
+
+void ParticleEffect::Throw(float dt) {
+	float from = time_;
+	time_ += dt;
+	if (time_ < 0) return;
+	for (const Burst& b : bursts)
+		if (b.at >= from && b.at < time_) Emit(b.count);
+	owed_ += rate * (time_ - std::max(from, 0.0f));
+	int due = int(owed_);
+	owed_ -= float(due);
+	Emit(due);
+	if (time_ < duration) return;
+	if (loop)
+		time_ = 0;
+	else
+		throwing_ = false;
+}
+
+void ParticleEffect::Emit(int count) {
+	auto between = [this](Vec2 v) { return random_.Range(v.x, v.y); };
+	for (int i = 0; i < count && int(particles_.size()) < most; i++) {
+		Particle p;
+		Vec3 way = Up;
+		switch (source) {
+			case SpeckSource::Point: way = random_.OnSphere(); break;
+			case SpeckSource::Sphere:
+				way = random_.OnSphere();
+				p.place = way * extent.x * std::cbrt(random_.Value());
+				break;
+			case SpeckSource::Box:
+				p.place = extent * Vec3(random_.Range(-1, 1), random_.Range(-1, 1), random_.Range(-1, 1));
+				break;
+			case SpeckSource::Disc: {
+				Vec2 at = random_.InDisc() * extent.x;
+				p.place = {at.x, 0, at.y};
+				break;
+			}
+			case SpeckSource::Edge: { // around, outwards
+				float a = random_.Range(0, 2 * Pi);
+				way = {std::sin(a), 0, std::cos(a)};
+				p.place = way * extent.x;
+				break;
+			}
+			case SpeckSource::Cone: {
+				Vec2 at = random_.InDisc();
+				float lean = glm::length(at) * angle * DegToRad, turn = std::atan2(at.x, at.y);
+				way = {std::sin(lean) * std::sin(turn), std::cos(lean), std::sin(lean) * std::cos(turn)};
+				p.place = Vec3(at.x, 0, at.y) * extent.x;
+				break;
+			}
+		}
+		p.speed = way * between(speed);
+		p.life = std::max(between(life), 0.01f);
+		p.size = between(size);
+		p.spin = between(spin);
+		p.turn = spin == Vec2(0) ? 0 : random_.Range(0, 360);
+		if (!colors.empty()) p.color = random_.Pick(colors);
+		if (!local) {
+			p.place = object->ToWorld(p.place);
+			p.speed = object->Rotation() * p.speed;
+		}
+		particles_.push_back(p);
+	}
+}
+
+void ParticleEffect::Move(Particle& p, float dt) const {
+	constexpr float Gravity = 9.81f; // m/s^2
+	p.age += dt;
+	p.speed.y -= gravity * Gravity * dt;
+	if (drag > 0) p.speed *= std::exp(-drag * dt);
+	p.place += p.speed * dt;
+	p.turn += p.spin * dt;
+	float ground = floor + (local ? 0 : object->Position().y);
+	if (p.place.y >= ground || p.speed.y >= 0) return;
+	p.place.y = ground;
+	p.speed *= Vec3(0.6f, -0.45f, 0.6f);
+	p.spin *= 0.5f;
+}
+
+void ParticleEffect::FindHits(float dt) {
+	constexpr float Pause = 0.1f; // s
+	sinceHit_ += dt;
+	if (sinceHit_ < Pause) return;
+	sinceHit_ = 0;
+}
+
+void ParticleEffect::SetSeed(unsigned seed) {
+	random_.Seed(seed);
+	seeded_ = true;
+}

@@ -1,0 +1,155 @@
+#include "engine/render/RenderPasses.h"
+
+#include "engine/render/Camera.h"
+#include "engine/render/Screen.h"
+#include "engine/render/Shaders.h"
+
+static std::string WithCorner(const char* rest) { return std::string(Shaders::Corner) + rest; }
+static std::string Cutting(const std::string& source) { return "#define CUTS\n" + source; }
+static Vec3 Squared(Color c) { return Vec3(c.r * c.r, c.g * c.g, c.b * c.b); }
+
+RenderPasses::RenderPasses(World& w)
+    : world(w), solid("Solid", WithCorner(Shaders::SolidVertex), Shaders::SolidFragment),
+      cutting("Cutting", Cutting(WithCorner(Shaders::SolidVertex)), Cutting(Shaders::SolidFragment)),
+      outline("Outline", WithCorner(Shaders::OutlineVertex), Shaders::OutlineFragment),
+      sunMap("SunMap", WithCorner(Shaders::SunMapVertex), Shaders::SunMapFragment),
+      sky("Sky", Shaders::WholeVertex, Shaders::SkyFragment), speck("Speck", Shaders::SpeckVertex, Shaders::SpeckFragment),
+      copy("Copy", Shaders::WholeVertex, Shaders::CopyFragment), white({1, 1}, {255, 255, 255, 255}) {}
+
+void RenderPasses::FitTarget(std::unique_ptr<Gpu::Target>& target, Int2 size, bool depth, int samples) {
+	if (!target || target->Size() != size || target->Samples() != samples)
+		target = std::make_unique<Gpu::Target>(size, depth, samples);
+}
+
+Lighting RenderPasses::FindLighting() const {
+	Lighting l;
+	const Sun* sun = world.Find<Sun>();
+	const Sky* sky = world.Find<Sky>();
+	const Sun usualSun;
+	const Sky usualSky;
+	l.sunTurn = sun ? sun->object->Rotation() : Euler({50, -35, 0});
+	if (!sun) sun = &usualSun;
+	if (!sky) sky = &usualSky;
+	l.toSun = -(l.sunTurn * Forward);
+	l.sun = Squared(sun->color) * sun->strength;
+	l.shadow = sun->shadow;
+	l.shadowRange = sun->shadowRange;
+	l.above = Squared(sky->lightAbove);
+	l.below = Squared(sky->lightBelow);
+	l.top = Vec3(sky->top.r, sky->top.g, sky->top.b);
+	l.bottom = Vec3(sky->bottom.r, sky->bottom.g, sky->bottom.b);
+	l.hazeFrom = sky->hazeFrom;
+	l.hazeTo = sky->hazeTo;
+	return l;
+}
+
+// ---- The picture
+
+void RenderPasses::DrawWorld(Renderer& renderer, const ModelView* shownIn, const View& view, bool upsideDown) {
+	Mat4 toScreen = view.Projection();
+	if (upsideDown) toScreen = glm::scale(Mat4(1), Vec3(1, -1, 1)) * toScreen;
+	toScreen *= view.Looking();
+	glFrontFace(upsideDown ? GL_CCW : GL_CW);
+	glDepthMask(GL_TRUE);
+	glEnable(GL_DEPTH_TEST);
+	glDepthFunc(GL_LEQUAL);
+	glDisable(GL_BLEND);
+	glEnable(GL_CULL_FACE);
+	DrawMeshes(view, toScreen, renderer.passes.outline);
+	if (!shownIn) {
+		glCullFace(GL_BACK);
+		glDisable(GL_CULL_FACE);
+		sky.Use();
+		sky.Set("depth", 0.99999f);
+		sky.Set("top", light.top);
+		sky.Set("bottom", light.bottom);
+		nothing.Use();
+		glDrawArrays(GL_TRIANGLES, 0, 3);
+	}
+	DrawFlats(shownIn, view, toScreen);
+	glDepthMask(GL_TRUE);
+}
+
+void RenderPasses::Draw(Renderer& renderer) {
+	Screen& screen = world.Get<Screen>();
+	picture++;
+	light = FindLighting();
+	MarkModelViews();
+	for (ModelView* v : world.FindAll<ModelView>())
+		if (v->IsActive()) DrawModelView(renderer, *v);
+
+	Cameras& cameras = world.Get<Cameras>();
+	View view = cameras.Now();
+	view.screen = screen.Size();
+	Gather(renderer, nullptr, view);
+	if (renderer.passes.shadows && light.shadow > 0)
+		DrawSunMap(view);
+	else
+		light.shadow = 0;
+
+	FitTarget(main, view.screen, true, renderer.passes.samples);
+	main->Use();
+	glClear(GL_DEPTH_BUFFER_BIT);
+	DrawWorld(renderer, nullptr, view, false);
+
+	glBindFramebuffer(GL_READ_FRAMEBUFFER, main->Framebuffer());
+	glBindFramebuffer(GL_DRAW_FRAMEBUFFER, screen.Framebuffer());
+	Int2 s = view.screen;
+	glBlitFramebuffer(0, 0, s.x, s.y, 0, 0, s.x, s.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+	if (renderer.passes.pixelate > 1) { // smaller, and back with hard edges
+		Int2 small = glm::max(s / renderer.passes.pixelate, Int2(1));
+		FitTarget(blocks, small, false, 0);
+		glBindFramebuffer(GL_READ_FRAMEBUFFER, screen.Framebuffer());
+		glBindFramebuffer(GL_DRAW_FRAMEBUFFER, blocks->Framebuffer());
+		glBlitFramebuffer(0, 0, s.x, s.y, 0, 0, small.x, small.y, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+		glBindFramebuffer(GL_READ_FRAMEBUFFER, blocks->Framebuffer());
+		glBindFramebuffer(GL_DRAW_FRAMEBUFFER, screen.Framebuffer());
+		glBlitFramebuffer(0, 0, small.x, small.y, 0, 0, s.x, s.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+	}
+}
+
+// ---- Models in panels
+
+void RenderPasses::MarkModelViews() {
+	for (ModelView* v : world.FindAll<ModelView>()) {
+		if (!v->IsActive()) continue;
+		for (Visual* inside : v->object->GetAllInChildren<Visual>()) {
+			inside->shownIn_ = v;
+			inside->shownAt_ = picture;
+		}
+	}
+}
+
+void RenderPasses::DrawModelView(Renderer& renderer, ModelView& model) {
+	const Texture& result = model.Picture();
+	View view;
+	view.screen = result.Size();
+	view.fieldOfView = model.fieldOfView;
+	view.near = 0.1f;
+	view.far = 100;
+	Vec3 from = model.object->ToWorld(model.from), at = model.object->ToWorld(model.lookAt);
+	view.pose = {from, LookRotation(at - from)};
+	Lighting outside = std::exchange(light, Lighting{}); // it has light of its own, from over the camera's shoulder
+	Sky usual;
+	light.sunTurn = view.pose.rotation * Euler({35, 30, 0});
+	light.toSun = -(light.sunTurn * Forward);
+	light.sun = Vec3(1, 0.92f, 0.8f);
+	light.above = Squared(usual.lightAbove);
+	light.below = Squared(usual.lightBelow);
+
+	Gather(renderer, &model, view);
+	FitTarget(modelMain, view.screen, true, renderer.passes.samples);
+	modelMain->Use();
+	glClearColor(model.background.r, model.background.g, model.background.b, model.background.a);
+	glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+	DrawWorld(renderer, &model, view, true);
+	light = outside;
+
+	unsigned to;
+	glGenFramebuffers(1, &to);
+	glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
+	glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, result.Name(), 0);
+	glBindFramebuffer(GL_READ_FRAMEBUFFER, modelMain->Framebuffer());
+	glBlitFramebuffer(0, 0, view.screen.x, view.screen.y, 0, 0, view.screen.x, view.screen.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+	glDeleteFramebuffers(1, &to);
+}

@@ -1,0 +1,79 @@
+#pragma once
+#include <memory>
+#include <vector>
+
+#include "engine/render/Gpu.h"
+#include "engine/render/Light.h"
+#include "engine/render/MeshShape.h"
+#include "engine/render/ModelView.h"
+#include "engine/render/Particles.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Trail.h"
+
+/// All light of a picture; colours squared.
+struct Lighting {
+	Vec3 toSun, sun, above, below, top, bottom;
+	float shadow = 0, shadowRange = 30, hazeFrom = 1e8f, hazeTo = 1e9f;
+	Quat sunTurn = NoRotation;
+};
+
+/// One mesh at one place, as the shaders want it.
+struct MeshInstance {
+	Vec4 rows[3];
+	uint8_t color[4], emission[4], outline[4];
+};
+struct MeshItem {
+	const Mesh* mesh;
+	const Material* material;
+	const Texture* texture;
+	bool cuts, seeThrough, line; // needs the shader that leaves parts out; has an outline
+	float distance; // from the camera, for what is seen through
+	MeshInstance instance;
+};
+/// Items that are drawn with one call.
+struct MeshBatch {
+	const MeshItem* look;
+	size_t first, count;
+};
+
+/// What the Renderer has on the graphics card, and how a picture comes about. It is there while the screen is.
+struct RenderPasses {
+	explicit RenderPasses(World& world);
+	void Draw(Renderer& renderer);
+
+	// --- Meshes (MeshPasses.cpp)
+	void Gather(Renderer& renderer, const ModelView* shownIn, const View& view);
+	void AddItem(const Mesh& mesh, const Mat4& place, Vec3 scale, const MeshShape* shape, const Material* material, Color color);
+	enum class Order { ByLook, ByMesh, Kept };
+	std::vector<MeshBatch> Batches(const std::vector<MeshItem>& items, Order order, Gpu::Buffer& to);
+	void DrawBatches(
+	    const std::vector<MeshBatch>& batches, const Gpu::Buffer& instances, const Gpu::Shader* only, const View& view);
+	void DrawSunMap(const View& view);
+	void DrawMeshes(const View& view, const Mat4& toScreen, bool outline);
+	void SetMaterial(const Gpu::Shader& shader, const MeshItem& look, const View& view);
+	MeshOnGpu& OnGpu(const Mesh& mesh);
+
+	// --- Particles, trails and lines (FlatPasses.cpp)
+	void DrawFlats(const ModelView* shownIn, const View& view, const Mat4& toScreen);
+
+	void MarkModelViews();
+	void DrawModelView(Renderer& renderer, ModelView& view);
+	void DrawWorld(Renderer& renderer, const ModelView* shownIn, const View& view, bool upsideDown);
+	void FitTarget(std::unique_ptr<Gpu::Target>& target, Int2 size, bool depth, int samples);
+	Lighting FindLighting() const;
+	bool IsIn(const Visual& v, const ModelView* view) const { return (v.shownAt_ == picture ? v.shownIn_ : nullptr) == view; }
+
+	World& world;
+	int64_t picture = 0; // counts them
+	Lighting light;
+	Gpu::Shader solid, cutting, outline, sunMap, sky, speck, copy;
+	Gpu::Buffer mainInstances, sunInstances, flatCorners, flatTriangles;
+	Gpu::Layout flatLayout, nothing;
+	std::unique_ptr<Gpu::Target> main, modelMain, blocks;
+	unsigned sunMapTexture = 0, sunMapTarget = 0;
+	Mat4 toSunMap{1};
+	Texture white;
+	Material plain;
+	std::vector<MeshItem> items, shadows, seenThrough;
+	size_t flatRoom = 0; // quads that flatTriangles holds
+};

@@ -1,0 +1,268 @@
+#pragma once
+
+// The shader sources of the 3D picture. Colours are worked on in squared (nearly linear) form.
+namespace Shaders {
+
+/// Shared by all that draw meshes: where a corner of an instance is. The instance's matrix comes in rows.
+inline constexpr char Corner[] = R"(
+layout(location = 0) in vec3 place;
+layout(location = 1) in vec3 normal;
+layout(location = 2) in vec3 outward;
+layout(location = 3) in vec2 at;
+layout(location = 4) in vec4 cornerColor;
+layout(location = 5) in vec4 rowX;
+layout(location = 6) in vec4 rowY;
+layout(location = 7) in vec4 rowZ;
+layout(location = 8) in vec4 color;
+layout(location = 9) in vec4 emission; // a: how much of it is there
+layout(location = 10) in vec4 outline; // a: width / 4
+
+vec3 InWorld(vec3 p) { return vec3(dot(rowX, vec4(p, 1.0)), dot(rowY, vec4(p, 1.0)), dot(rowZ, vec4(p, 1.0))); }
+vec3 Scale() { return vec3(length(vec3(rowX.x, rowY.x, rowZ.x)), length(vec3(rowX.y, rowY.y, rowZ.y)), length(vec3(rowX.z, rowY.z, rowZ.z))); }
+vec3 TurnedBy(vec3 n) {
+	vec3 s = Scale();
+	n /= max(s * s, vec3(1e-8));
+	return normalize(vec3(dot(rowX.xyz, n), dot(rowY.xyz, n), dot(rowZ.xyz, n)));
+}
+)";
+
+inline constexpr char SolidVertex[] = R"(
+uniform mat4 toScreen;
+uniform mat4 toSunMap;
+uniform vec3 boxLow, boxSize; // of the mesh
+out vec3 n, world, own, ownNormal;
+out vec4 tint;
+out vec3 shining;
+out vec3 inSunMap;
+out vec2 textureAt;
+#ifdef CUTS
+out vec4 part; // place in the box from 0 to 1; how much is there
+#endif
+
+void main() {
+	world = InWorld(place);
+	n = TurnedBy(normal);
+	own = place * Scale();
+	ownNormal = normal;
+	tint = color * cornerColor;
+	shining = emission.rgb;
+	textureAt = at;
+	inSunMap = (toSunMap * vec4(world + n * 0.04, 1.0)).xyz * 0.5 + 0.5;
+#ifdef CUTS
+	part = vec4((place - boxLow) / max(boxSize, vec3(1e-4)), emission.a);
+#endif
+	gl_Position = toScreen * vec4(world, 1.0);
+}
+)";
+
+inline constexpr char SolidFragment[] = R"(
+uniform sampler2DShadow sunMap;
+uniform sampler2D picture;
+uniform vec3 eye, toSun;
+uniform vec3 sunColor, above, below, haze; // squared
+uniform vec2 hazeRange;
+uniform float shadow;
+uniform vec4 materialColor, materialShining;
+uniform vec4 surface; // shine, rim, grey, 1 when it takes light
+uniform vec4 tiles; // repeats and shift of the texture
+uniform vec3 pattern; // kind, size, strength
+uniform vec4 hole; // centre and radius on the screen, depth of what must be seen
+uniform float flatThing;
+in vec3 n, world, own, ownNormal;
+in vec4 tint;
+in vec3 shining;
+in vec3 inSunMap;
+in vec2 textureAt;
+#ifdef CUTS
+in vec4 part;
+#endif
+out vec4 pixel;
+
+float Chance(vec2 p) { return fract(sin(dot(p, vec2(12.9898, 78.233))) * 43758.5453); }
+float Soft(vec2 p) { // smooth noise
+	vec2 i = floor(p), f = fract(p);
+	f = f * f * (3.0 - 2.0 * f);
+	return mix(mix(Chance(i), Chance(i + vec2(1, 0)), f.x), mix(Chance(i + vec2(0, 1)), Chance(i + vec2(1, 1)), f.x), f.y);
+}
+/// Darkens joints and tells neighbours apart a little; 1 is the plain colour.
+float Patterned() {
+	vec3 side = abs(ownNormal);
+	vec2 p = side.y > side.x && side.y > side.z ? own.xz : side.x > side.z ? own.zy : own.xy;
+	p /= pattern.y;
+	int kind = int(pattern.x);
+	if (kind == 4) return mod(floor(p.x) + floor(p.y), 2.0) < 0.5 ? 1.0 : 1.0 - pattern.z;
+	if (kind == 5) return fract(p.x) < 0.5 ? 1.0 : 1.0 - pattern.z;
+	if (kind == 6) {
+		float patches = Soft(p) * 0.7 + Soft(p * 3.1) * 0.3;
+		return 1.0 - pattern.z * smoothstep(0.42, 0.58, patches);
+	}
+	vec2 cell = kind == 1 ? vec2(1) : kind == 2 ? vec2(3.0, 0.5) : vec2(1.0, 0.5);
+	p /= cell;
+	if (kind != 1) p.x += kind == 2 ? Chance(vec2(floor(p.y), 3.0)) : 0.5 * mod(floor(p.y), 2.0);
+	vec2 within = abs(fract(p) - 0.5) * cell;
+	float joint = min(cell.x * 0.5 - within.x, cell.y * 0.5 - within.y);
+	float soft = max(fwidth(joint), 0.002);
+	return (1.0 - pattern.z * 0.6 * Chance(floor(p))) * (1.0 - pattern.z * (1.0 - smoothstep(0.02, 0.02 + soft * 1.5, joint)));
+}
+float Sunlit() {
+	if (shadow <= 0.0 || any(greaterThan(abs(inSunMap - 0.5), vec3(0.5)))) return 1.0;
+	float s = 0.0;
+	vec2 texel = 1.3 / vec2(textureSize(sunMap, 0));
+	s += texture(sunMap, inSunMap + vec3(texel * vec2(-0.4, 1.0), 0.0));
+	s += texture(sunMap, inSunMap + vec3(texel * vec2(1.0, 0.4), 0.0));
+	s += texture(sunMap, inSunMap + vec3(texel * vec2(0.4, -1.0), 0.0));
+	s += texture(sunMap, inSunMap + vec3(texel * vec2(-1.0, -0.4), 0.0));
+	return mix(1.0, s * 0.25, shadow);
+}
+
+void main() {
+#ifdef CUTS
+	float there = flatThing > 0.5 ? fract(atan(part.x - 0.5, part.z - 0.5) / 6.2832 + 1.0) : part.y;
+	if (part.w < 1.0 && there > part.w) discard;
+	if (hole.z > 0.0 && 1.0 / gl_FragCoord.w < hole.w) {
+		const mat4 order = mat4(0, 8, 2, 10, 12, 4, 14, 6, 3, 11, 1, 9, 15, 7, 13, 5);
+		ivec2 at = ivec2(gl_FragCoord.xy) & 3;
+		float open = 1.0 - smoothstep(0.75, 1.0, distance(gl_FragCoord.xy, hole.xy) / hole.z);
+		if (open * 0.8 > (order[at.x][at.y] + 0.5) / 16.0) discard;
+	}
+#endif
+	vec4 base = tint * materialColor * texture(picture, textureAt * tiles.xy + tiles.zw);
+	if (pattern.x > 0.5) base.rgb *= Patterned();
+	base.rgb = mix(base.rgb, vec3(dot(base.rgb, vec3(0.3, 0.59, 0.11))), surface.z);
+	vec3 color = base.rgb * base.rgb;
+	vec3 glow = shining + materialShining.rgb;
+	if (surface.w > 0.5) {
+		vec3 facing = normalize(n), toEye = normalize(eye - world);
+		float direct = smoothstep(-0.15, 1.0, dot(facing, toSun));
+		if (direct > 0.0) direct *= Sunlit();
+		vec3 light = mix(below, above, facing.y * 0.5 + 0.5) + sunColor * direct;
+		float edge = 1.0 - max(dot(facing, toEye), 0.0);
+		float spot = surface.x * smoothstep(0.955, 0.98, dot(facing, normalize(toSun + toEye))) * direct;
+		color = color * light * (1.0 + surface.y * 2.0 * edge * edge) + surface.y * 0.12 * edge * edge * edge * above + spot * sunColor;
+	}
+	color = mix(color, haze, smoothstep(hazeRange.x, hazeRange.y, distance(eye, world)));
+	pixel = vec4(sqrt(color) + glow, base.a);
+}
+)";
+
+/// The dark line around things: the same mesh a little fatter, seen from inside.
+inline constexpr char OutlineVertex[] = R"(
+uniform mat4 toScreen;
+uniform float width; // m for each m of distance
+uniform vec4 materialOutline;
+out vec4 line;
+
+void main() {
+	vec3 world = InWorld(place);
+	float depth = (toScreen * vec4(world, 1.0)).w;
+	world += TurnedBy(outward) * width * depth * outline.a * 4.0;
+	line = vec4(outline.rgb == vec3(0.0) ? materialOutline.rgb : outline.rgb, 1.0);
+	gl_Position = toScreen * vec4(world, 1.0);
+}
+)";
+inline constexpr char OutlineFragment[] = R"(
+in vec4 line;
+out vec4 pixel;
+void main() { pixel = line; }
+)";
+
+inline constexpr char SunMapVertex[] = R"(
+uniform mat4 toScreen;
+void main() { gl_Position = toScreen * vec4(InWorld(place), 1.0); }
+)";
+inline constexpr char SunMapFragment[] = "void main() {}\n";
+
+/// Covers the screen with one triangle.
+inline constexpr char WholeVertex[] = R"(
+uniform float depth;
+out vec2 at;
+void main() {
+	at = vec2(gl_VertexID == 1 ? 2.0 : 0.0, gl_VertexID == 2 ? 2.0 : 0.0);
+	gl_Position = vec4(at * 2.0 - 1.0, depth, 1.0);
+}
+)";
+inline constexpr char SkyFragment[] = R"(
+uniform vec3 top, bottom;
+in vec2 at;
+out vec4 pixel;
+void main() { pixel = vec4(mix(bottom, top, smoothstep(0.0, 1.0, at.y)), 1.0); }
+)";
+
+/// Specks, trails and lines: loose quads in world space.
+inline constexpr char SpeckVertex[] = R"(
+layout(location = 0) in vec3 place;
+layout(location = 1) in vec3 at; // -1 to 1 across and along; kind
+layout(location = 2) in vec4 color;
+uniform mat4 toScreen;
+out vec3 across;
+out vec4 tint;
+void main() {
+	across = at;
+	tint = color;
+	gl_Position = toScreen * vec4(place, 1.0);
+}
+)";
+inline constexpr char SpeckFragment[] = R"(
+uniform sampler2D picture;
+in vec3 across;
+in vec4 tint;
+out vec4 pixel;
+
+void main() {
+	vec2 p = across.xy;
+	int kind = int(across.z + 0.5);
+	float r = length(p), soft = fwidth(r) * 1.2 + 0.001, there = 1.0, solid = 1.0;
+	vec3 color = tint.rgb;
+	if (kind == 0) { // ball: lit from above, with a dark line
+		there = 1.0 - smoothstep(1.0 - soft, 1.0, r);
+		color *= mix(0.72, 1.12, smoothstep(-0.5, 0.6, p.y - p.x * 0.3));
+		color = mix(color, color * 0.25, smoothstep(0.74, 0.74 + soft, r));
+	} else if (kind == 1) { // puff
+		there = 1.0 - smoothstep(0.86 - soft, 0.98, r);
+		color *= mix(0.82, 1.06, smoothstep(-0.4, 0.3, p.y - p.x * 0.3));
+	} else if (kind == 2) { // glow
+		there = pow(max(1.0 - r, 0.0), 2.0) + 0.6 * (1.0 - smoothstep(0.2, 0.45, r));
+		solid = 0.0;
+	} else if (kind == 3) { // ring
+		there = smoothstep(0.72 - soft, 0.78, r) * (1.0 - smoothstep(1.0 - soft, 1.0, r));
+	} else if (kind == 4) { // star
+		float a = atan(p.x, p.y), turn = 6.2832 / 5.0, b = abs(mod(a + turn * 0.5, turn) - turn * 0.5);
+		float edge = r * (cos(b) + sin(b) * 1.35);
+		there = 1.0 - smoothstep(0.96 - soft, 0.98, edge);
+		color = mix(color, color * 0.3, smoothstep(0.7, 0.7 + soft, edge));
+	} else if (kind == 5) { // chip
+		float edge = max(abs(p.x), abs(p.y));
+		there = 1.0 - smoothstep(1.0 - soft, 1.0, edge);
+	} else if (kind == 6) { // drop, its tip up
+		vec2 q = vec2(p.x * 1.5 / max(0.15, 0.85 - p.y * 0.75), p.y);
+		float edge = max(length(q * vec2(0.62, 1.0)), abs(p.y));
+		there = 1.0 - smoothstep(0.94 - soft, 0.98, edge);
+		color *= mix(0.8, 1.15, smoothstep(-0.8, 0.4, p.y));
+	} else if (kind == 7) { // heart
+		vec2 q = vec2(abs(p.x), p.y + 0.1) * 1.1;
+		float edge = length(q - vec2(0.0, sqrt(abs(q.x)) * 0.55));
+		there = 1.0 - smoothstep(0.78 - soft, 0.8, edge);
+	} else if (kind == 8) { // ribbon: soft along its sides
+		there = 1.0 - smoothstep(0.75, 1.0, abs(p.x));
+	} else if (kind == 9) { // beam: bright core
+		float side = abs(p.x);
+		there = 1.0 - smoothstep(0.6, 1.0, side);
+		color = mix(vec3(1.0), color, smoothstep(0.1, 0.55, side));
+	} else { // a picture
+		vec4 t = texture(picture, vec2(p.x, -p.y) * 0.5 + 0.5);
+		color *= t.rgb;
+		there = t.a;
+	}
+	there *= tint.a;
+	pixel = vec4(color * there, there * solid);
+}
+)";
+
+inline constexpr char CopyFragment[] = R"(
+uniform sampler2D picture;
+in vec2 at;
+out vec4 pixel;
+void main() { pixel = texture(picture, at); }
+)";
+
+} // namespace Shaders
