@@ -58,6 +58,7 @@ void Texture::Update(Int2 from, Int2 size, const uint8_t* pixels) {
 	glPixelStorei(GL_UNPACK_ROW_LENGTH, size.x);
 	glTexSubImage2D(GL_TEXTURE_2D, 0, from.x, from.y, part.x, part.y, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
 	glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
+	if (!sharp_) glGenerateMipmap(GL_TEXTURE_2D);
 }
 
 unsigned Texture::Name() const {
@@ -66,6 +67,7 @@ unsigned Texture::Name() const {
 	glBindTexture(GL_TEXTURE_2D, name_);
 	glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, size_.x, size_.y, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels_.data());
 	glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, sharp_ ? GL_NEAREST : GL_LINEAR);
-	glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, sharp_ ? GL_NEAREST : GL_LINEAR);
+	glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, sharp_ ? GL_NEAREST : GL_LINEAR_MIPMAP_LINEAR);
+	if (!sharp_) glGenerateMipmap(GL_TEXTURE_2D); // icons are shown at half their size and less
 	return name_;
 }
