@@ -13,11 +13,11 @@ class Canvas : public Component {
 
 public:
 	CanvasMode mode = CanvasMode::Screen;
-	int order = 0; // higher ones are drawn later and hit first
+	int order = 0; // higher ones are drawn later and hit first; below another canvas: added to its order
 	Vec2 referenceSize{1920, 1080}; // units that fit on the screen, whatever its size
-	float match = 0.5f; // 0 keeps the reference's width, 1 its height; both are kept whole where `fitBoth`
-	bool fitBoth = true; // no part of the reference area is ever cut off, from 4:3 to 21:9
+	float match = -1; // 0 keeps the reference's width, 1 its height; below 0 no part of it is ever cut off
 	bool safeArea = true; // stays clear of a phone's rounded corners and notch
+	Ref<SceneObject> first; // selected when pad or arrow keys are used and nothing is
 	bool onTop = false; // World only: seen through walls
 
 	/// Screen pixels a unit; 1 for a world canvas.
@@ -32,7 +32,7 @@ protected:
 	void OnCreate() override;
 	void OnEnable() override;
 	void OnDisable() override;
-	FIELDS(mode, order, referenceSize, match, fitBoth, safeArea, onTop)
+	FIELDS(mode, order, referenceSize, match, safeArea, first, onTop)
 };
 
 /// Fades and switches everything below it.
@@ -47,9 +47,14 @@ public:
 
 	/// In real time, as all interface tweens.
 	Tween& FadeTo(float alpha, float seconds);
+	/// Switches the object on and lets it pop up.
+	void Appear();
+	/// Lets it fade, then switches the object off.
+	void Vanish();
 
 protected:
 	FIELDS(alpha, interactable, blocksRays, ignoreParents)
+	OPERATIONS(Appear, Vanish)
 };
 
 /// Turns its object to the camera: health bars, names, floating numbers.

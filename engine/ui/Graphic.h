@@ -21,9 +21,6 @@ public:
 	Tween& ColorTo(Color to, float seconds);
 	void SetAlpha(float alpha) { color.a = alpha; }
 
-	/// Its widget's state colours it too.
-	Color tint;
-
 	/// A number that changes with everything that Paint reads, the place apart.
 	virtual uint64_t Look() const = 0;
 	virtual void Paint(UiPainter& painter) const = 0;
@@ -77,6 +74,8 @@ protected:
 
 private:
 	Texture* Shown() const;
+	void PaintShape(UiPainter& painter, Vec2 low, Vec2 high) const;
+	void PaintPicture(UiPainter& painter, const Texture& texture, Vec2 low, Vec2 high) const;
 	std::shared_ptr<Texture> made_;
 	int request_ = 0;
 };
@@ -99,6 +98,7 @@ public:
 	Align align = Align::Center;
 	bool wrap = true;
 	bool bold = false;
+	bool tags = true; // off for what players typed: "<" is a letter like others then
 	TextFit fit = TextFit::None;
 	float lineSpacing = 1;
 	float outline = 0; // width around the letters, units
@@ -117,10 +117,11 @@ public:
 	bool FitRect();
 
 protected:
-	FIELDS(text, size, minSize, align, wrap, bold, fit, lineSpacing, outline, outlineColor)
+	FIELDS(text, size, minSize, align, wrap, bold, tags, fit, lineSpacing, outline, outlineColor)
 	OPERATIONS(SetText, SetNumber, SetAlpha)
 
 private:
+	TextLayout LayOut(float width) const;
 	const TextLayout& Laid() const;
 	mutable std::shared_ptr<const TextLayout> laid_;
 	mutable uint64_t laidFor_ = 0;

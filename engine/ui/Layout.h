@@ -9,7 +9,7 @@ public:
 	Vec2 spacing{12, 12}; // units between neighbours
 	Vec4 padding{0, 0, 0, 0}; // left, top, right, bottom
 	Align align = Align::Center; // where the children stand when there is room left
-	bool fit = false; // the own rectangle gets the size of the content, in the direction it grows
+	bool fit = false; // the own rectangle gets as long as its content: a Row in width, a Column and a Grid in height
 
 	/// Arranges at once, for who needs the new sizes in this frame. True when anything moved.
 	bool Arrange();
@@ -25,6 +25,14 @@ protected:
 	};
 	/// Sets sizes and corners; returns the size of the whole.
 	virtual Vec2 Arrange(std::vector<Item>& items, Vec2 room) = 0;
+	virtual bool FitsWidth() const { return false; }
+	virtual bool FitsHeight() const { return true; }
+	/// A number that changes with the settings.
+	virtual uint64_t Shape() const;
+	Vec2 Line(std::vector<Item>& items, int along, Vec2 room, bool stretch) const;
+
+private:
+	uint64_t arranged_ = 0; // what it looked like when everything got its place
 };
 
 /// How a child takes part in the layout around it.
@@ -47,7 +55,10 @@ public:
 	bool stretch = false; // children get the full height
 
 protected:
+	bool FitsWidth() const override { return true; }
+	bool FitsHeight() const override { return false; }
 	Vec2 Arrange(std::vector<Item>& items, Vec2 room) override;
+	uint64_t Shape() const override;
 	FIELDS(stretch)
 };
 
@@ -60,6 +71,7 @@ public:
 
 protected:
 	Vec2 Arrange(std::vector<Item>& items, Vec2 room) override;
+	uint64_t Shape() const override;
 	FIELDS(stretch)
 };
 
@@ -73,5 +85,6 @@ public:
 
 protected:
 	Vec2 Arrange(std::vector<Item>& items, Vec2 room) override;
+	uint64_t Shape() const override;
 	FIELDS(cell, columns)
 };

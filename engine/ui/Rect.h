@@ -4,9 +4,10 @@
 #include "engine/core/World.h"
 
 /// The usual places of a rectangle in its parent. Free: anchorMin and anchorMax say it. The Stretch ones grow
-/// with the parent along an edge, through its middle, or in both directions.
+/// with the parent along an edge, through its middle, or in both directions. Screen covers the whole screen,
+/// whatever the parent is: for what lies behind a dialog.
 ENUM(Anchor, Free, TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight, StretchTop, StretchMiddle,
-    StretchBottom, StretchLeft, StretchCenter, StretchRight, Stretch)
+    StretchBottom, StretchLeft, StretchCenter, StretchRight, Stretch, Screen)
 
 /// The place of an object in the interface: a rectangle that hangs by its anchors from the one of its parent.
 /// Lengths are units of the canvas (1920 x 1080 of them on a screen of that shape), x to the right, y up.
@@ -16,7 +17,7 @@ class Rect : public Component {
 	COMPONENT(Rect, Component)
 
 public:
-	/// Of the pivot, from the anchor (from the middle between anchors that are apart).
+	/// Of the pivot, from the anchor (between anchors that are apart: from where the pivot divides them).
 	Vec2 Position() const;
 	void SetPosition(Vec2 position);
 	/// The real width and height, whatever the anchors are.
@@ -57,21 +58,28 @@ public:
 	void PutCorner(Vec2 point);
 	/// Puts the object where the rectangle belongs. Happens by itself.
 	void Place();
+	/// The rectangle on the same object; made when there is none.
+	static Rect& Of(SceneObject& object);
 
 protected:
 	void OnCreate() override { Place(); }
 
 private:
+	struct Frame { // what children hang in
+		Vec2 size{0, 0}, pivot{0.5f, 0.5f};
+		bool operator==(const Frame&) const = default;
+	};
 	void TakeOver() const;
-	Vec2 AnchorPoint(const Rect* parent) const;
+	Vec2 AnchorPoint(const Frame& parent) const;
+	void CoverScreen();
 
 	Anchor anchor = Anchor::Free;
 	Vec2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f}; // 0 to 1 in the parent, from its lower left
 	Vec2 pivot{0.5f, 0.5f}; // 0 to 1 in the rectangle
 	mutable Vec2 position{0, 0}; // units
-	Vec2 size{100, 100}; // units; between anchors that are apart: what is added to their distance
+	Vec2 size{0, 0}; // units; between anchors that are apart: what is added to their distance
 	mutable Vec2 placed{0, 0}; // where the object was last put; copies take it along
 	FIELDS(anchor, anchorMin, anchorMax, pivot, position, size, placed)
 
-	Vec2 laidOut_{-1, -1}; // the size that the children know
+	Frame shown_{{-1, -1}, {0, 0}}; // what the children were placed in
 };

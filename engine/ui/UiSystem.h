@@ -1,4 +1,5 @@
 #pragma once
+#include <list>
 #include <memory>
 
 #include "engine/ui/Canvas.h"
@@ -17,8 +18,8 @@ struct MoveEvent {
 /// What a finger or the mouse does. Components answer it in OnPointerDown and the like; the object under the
 /// pointer hears it, or the nearest of its parents that answers.
 struct PointerEvent {
-	int pointer = 0; // 0 the mouse, from 1 on fingers
-	int button = 0; // 0 left, 1 right, 2 middle
+	int pointer = 0; // 0 the mouse, from 1 on fingers, below 0 mice that the game made
+	int button = 0; // a MouseButton; a finger has the left one
 	Vec2 position{0, 0}; // screen pixels from the lower left
 	Vec2 delta{0, 0}; // since the last event
 	Vec2 pressPosition{0, 0};
@@ -47,14 +48,12 @@ public:
 	bool ShowsFocus() const { return showsFocus_; }
 
 	// --- Pointer
-	/// Over anything of the interface that blocks rays (-1: any pointer).
-	bool IsPointerOver(int pointer = -1) const;
-	/// The topmost thing of the interface at a place, or null.
+	/// Over anything of the interface that blocks rays (any pointer, or one).
+	bool IsPointerOver(std::optional<int> pointer = {}) const;
+	/// The topmost thing of the interface that the pointer can hit at a place, or null.
 	SceneObject* ObjectAt(Vec2 screen) const;
-	/// Everything at that place, topmost first.
-	std::vector<SceneObject*> AllAt(Vec2 screen) const;
-	/// Ends the press of a pointer: what was pressed hears of its release, not of a click.
-	void CancelPress(int pointer = 0);
+	/// Ends the press of a pointer (or of all): what was pressed hears of its release, not of a click.
+	void CancelPress(std::optional<int> pointer = {});
 
 	// --- For played scenarios
 	/// An active widget: by name or path; else by the text on it. Hidden ones don't count.
@@ -64,10 +63,10 @@ public:
 	/// All that can be read at the moment, in drawing order, without tags.
 	std::vector<std::string> VisibleTexts() const;
 
-	/// Where the interface may go, in screen pixels: left, bottom, right, top margins kept free for a phone's notch.
+	/// What a phone's notch and round corners take from the screen: pixels at its left, bottom, right and top.
 	Vec4 safeMargins{0, 0, 0, 0};
 
-	/// Arranges everything now: who reads sizes in the frame that changed them needs it.
+	/// Arranges everything now: for who reads sizes in the frame that changed them.
 	void LayoutNow();
 
 	void BeginFrame() override;
@@ -75,14 +74,52 @@ public:
 
 private:
 	friend class Canvas;
-	struct Pointer;
+	struct Contact;
+	struct Around;
 	struct Drawn;
+	struct Hit {
+		SceneObject* object = nullptr;
+		bool inInterface = false;
+		Vec3 point{0, 0, 0};
+	};
+
+	// What there is
+	bool Walk(SceneObject& object, Around around);
+	void Measure(Drawn& drawn) const;
+	void Paint();
+	void PaintFocus(const Drawn& last);
+	uint64_t Look() const;
+
+	// Pointer
+	void Follow(Contact& contact, const struct Pointer& pointer);
+	void Hover(Contact& contact, const Hit& hit);
+	void Press(Contact& contact, const Hit& hit, int button);
+	void Drag(Contact& contact, const Hit& hit);
+	void Release(Contact& contact, const Hit& hit, bool click);
+	Hit HitAt(Vec2 screen) const;
+	Hit WorldHitAt(Vec2 screen) const;
+	PointerEvent EventFor(const Contact& contact, const Hit& hit) const;
+	static SceneObject* Answering(SceneObject* from, unsigned hooks);
+	static void Send(SceneObject* to, void (Component::*call)(const PointerEvent&), unsigned hook, const PointerEvent& e);
+
+	// Pad and keys
+	void ReadNavigation();
+	Selectable* FirstWidget() const;
+	bool IsReachable(const Selectable& widget, const SceneObject* from) const;
 
 	World& world_;
 	std::vector<Ref<Canvas>> canvases_;
+	struct Widget {
+		Ref<Selectable> widget;
+		bool usable;
+	};
+	std::vector<Widget> widgets_; // that are visible
+	std::vector<Drawn> drawn_; // what is visible, in drawing order
+	std::list<Contact> contacts_; // stay in place while they call others
 	Ref<SceneObject> selected_;
 	bool showsFocus_ = false;
-	std::vector<Pointer> pointers_;
-	std::vector<Drawn> drawn_; // what is visible, in drawing order
+	struct Navigation;
+	std::unique_ptr<Navigation> navigation_;
 	std::unique_ptr<class UiPainter> painter_;
+	uint64_t painted_ = 0;
 };

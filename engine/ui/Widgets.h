@@ -25,26 +25,29 @@ public:
 	Rect* GetRect() const { return object->GetComponent<Rect>(); }
 	/// The next widget in a direction, or null.
 	Selectable* Neighbour(MoveDirection direction) const;
+	/// What its state does to its look: a colour to multiply with and one to mix in, and by what part it is smaller.
+	Color Tint() const { return tint_; }
+	Color Wash() const { return disabled.WithAlpha(wash_); }
+	float GiveWay() const { return squash * give_; }
 
 protected:
-	void OnEnable() override;
 	void OnDisable() override;
-	void OnUpdate(float dt) override;
 	void OnPointerDown(const PointerEvent& e) override;
 	void OnPointerUp(const PointerEvent& e) override;
 	void OnPointerEnter(const PointerEvent& e) override;
 	void OnPointerExit(const PointerEvent& e) override;
-	void OnSelect() override;
-	void OnDeselect() override;
 	/// Moves the selection on to the neighbour.
 	void OnMove(const MoveEvent& e) override;
-	FIELDS(interactable, target, normal, highlighted, pressed, disabled, squash, focusFrame)
+	FIELDS(interactable, normal, highlighted, pressed, disabled, squash, focusFrame)
 	OPERATIONS(SetInteractable, Select)
 
 private:
-	bool isPressed_ = false, isOver_ = false;
+	friend class UiSystem;
+	void ShowState(bool usable, float dt);
+	Color tint_;
+	bool isPressed_ = false, isOver_ = false, isShown_ = false;
+	float wash_ = 0;
 	float give_ = 0; // 0 to 1, how far it is pressed in
-	Vec3 restScale_{1, 1, 1};
 };
 
 /// A thing to press.
@@ -143,7 +146,8 @@ class OptionList : public Selectable {
 public:
 	std::vector<std::string> options;
 	Ref<Text> label; // shows the chosen one
-	Ref<SceneObject> list; // opened by a press; holds one entry, which is copied for each option
+	Ref<SceneObject> list; // opened by a press
+	Ref<SceneObject> entry; // a Button with a Text, somewhere in the list: copied for each option
 	BoundEvent<int> onChange;
 
 	int Value() const { return value; }
@@ -157,11 +161,16 @@ public:
 protected:
 	void OnEnable() override;
 	void OnDisable() override;
+	void OnUpdate(float dt) override;
 	void OnPointerClick(const PointerEvent& e) override;
 	void OnSubmit() override;
 	int value = 0;
-	FIELDS(options, label, list, value, onChange)
+	FIELDS(options, label, list, entry, value, onChange)
 	OPERATIONS(SetValue, Open, Close)
+
+private:
+	void Choose(int index);
+	std::vector<Ref<SceneObject>> entries_;
 };
 
 /// Shows a part of its content, which is dragged, swept or scrolled. Whatever reaches over its rectangle is cut off.
@@ -178,26 +187,31 @@ public:
 
 	Rect* GetRect() const { return object->GetComponent<Rect>(); }
 	Rect* Content() const;
-	/// 0 to 1 from the start (left, top) to the end.
+	/// How many units are scrolled away at the left and at the top.
+	Vec2 Offset() const;
+	void SetOffset(Vec2 offset);
+	/// The largest offset.
+	Vec2 Room() const;
+	/// The same from 0 to 1.
 	Vec2 ScrolledPart() const;
 	void SetScrolledPart(Vec2 part);
+	/// On to the right and down, and no further than the end.
+	void Scroll(Vec2 byUnits);
 	/// Scrolls until the child lies fully inside; at once or smoothly.
 	void ShowChild(const Rect& child, bool smooth = true);
-	void Scroll(Vec2 byUnits);
-	void StopMoving() { speed_ = {0, 0}; }
+	void StopMoving();
 
 protected:
-	void OnEnable() override;
 	void OnLateUpdate(float dt) override;
-	void OnPointerDown(const PointerEvent& e) override;
 	void OnBeginDrag(const PointerEvent& e) override;
 	void OnDrag(const PointerEvent& e) override;
 	void OnEndDrag(const PointerEvent& e) override;
 	FIELDS(content, horizontal, vertical, elastic, wheelStep, bar, onScroll)
 
 private:
-	Vec2 Excess() const;
-	Vec2 speed_{0, 0};
+	void ShowBar(Vec2 offset);
+	Vec2 speed_{0, 0}; // units/s
+	Vec2 told_{-1, -1};
 	bool isDragged_ = false;
 };
 
@@ -213,12 +227,18 @@ public:
 
 	std::string text;
 	void SetText(std::string newText);
+	/// The player types here.
+	bool IsEditing() const { return IsSelected(); }
 
 protected:
+	void OnEnable() override;
 	void OnUpdate(float dt) override;
 	void OnSelect() override;
 	void OnDeselect() override;
 	void OnSubmit() override;
 	FIELDS(label, hint, limit, onChange, onFinish, text)
 	OPERATIONS(SetText)
+
+private:
+	void Show();
 };

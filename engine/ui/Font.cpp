@@ -1,0 +1,147 @@
+#include "engine/ui/Font.h"
+
+#include <fontconfig/fontconfig.h>
+#include <ft2build.h>
+
+#include <algorithm>
+#include <cmath>
+#include FT_FREETYPE_H
+#include FT_GLYPH_H
+#include FT_OUTLINE_H
+#include FT_STROKER_H
+
+static constexpr const char* Family = "WenQuanYi Micro Hei";
+static constexpr float BoldPart = 1 / 22.f; // how much thicker bold letters are
+
+struct Font::Library {
+	FT_Library free = nullptr;
+	FT_Face face = nullptr;
+	FT_Stroker stroker = nullptr;
+	float pixels = 0;
+
+	Library() {
+		if (FT_Init_FreeType(&free)) return;
+		FT_Stroker_New(free, &stroker);
+		Find();
+	}
+	~Library() {
+		if (stroker) FT_Stroker_Done(stroker);
+		if (face) FT_Done_Face(face);
+		if (free) FT_Done_FreeType(free);
+	}
+	void Find() {
+		FcConfig* config = FcInitLoadConfigAndFonts();
+		FcPattern* wanted = FcNameParse(reinterpret_cast<const FcChar8*>(Family));
+		FcConfigSubstitute(config, wanted, FcMatchPattern);
+		FcDefaultSubstitute(wanted);
+		FcResult result;
+		FcPattern* found = FcFontMatch(config, wanted, &result);
+		FcChar8 *file = nullptr, *family = nullptr;
+		int index = 0;
+		if (found) {
+			FcPatternGetString(found, FC_FAMILY, 0, &family);
+			FcPatternGetString(found, FC_FILE, 0, &file);
+			FcPatternGetInteger(found, FC_INDEX, 0, &index);
+		}
+		std::string name = family ? reinterpret_cast<const char*>(family) : "";
+		if (file && FT_New_Face(free, reinterpret_cast<const char*>(file), index, &face)) face = nullptr;
+		if (name != Family || !face)
+			LogError(std::string("the font ") + Family + " is not installed (package fonts-wqy-microhei); texts show in " +
+			    (face ? name : "boxes"));
+		if (found) FcPatternDestroy(found);
+		FcPatternDestroy(wanted);
+		FcConfigDestroy(config);
+	}
+	void SetSize(float wantedPixels) {
+		if (pixels == wantedPixels) return;
+		pixels = wantedPixels;
+		FT_Set_Char_Size(face, 0, FT_F26Dot6(std::lround(pixels * 64)), 72, 72);
+	}
+};
+
+Font::Font() : library_(std::make_unique<Library>()) {}
+Font::~Font() = default;
+
+float Font::Advance(char32_t letter, bool bold) {
+	auto [it, isNew] = advances_.try_emplace(letter, 0.6f);
+	FT_Face face = library_->face;
+	if (isNew && face && !FT_Load_Char(face, letter, FT_LOAD_NO_SCALE))
+		it->second = float(face->glyph->advance.x) / float(face->units_per_EM);
+	return it->second + (bold && it->second > 0 ? BoldPart : 0);
+}
+
+const Font::Glyph& Font::Get(char32_t letter, float pixels, bool bold, float outline) {
+	pixels = std::clamp(pixels, 4.f, 240.f);
+	uint64_t key = letter | uint64_t(std::lround(pixels * 16)) << 21 | uint64_t(bold) << 36 |
+	    uint64_t(std::lround(std::min(outline, 60.f) * 8)) << 37;
+	auto [it, isNew] = glyphs_.try_emplace(key);
+	if (!isNew) return it->second;
+	if (pixels_.empty()) pixels_.resize(size_t(AtlasSize) * AtlasSize);
+	Glyph made;
+	if (!Draw(letter, pixels, bold, outline, made)) { // full: begin anew
+		glyphs_.clear();
+		std::fill(pixels_.begin(), pixels_.end(), uint8_t(0));
+		changed_ = {0, AtlasSize};
+		cursor_ = {1, 1};
+		rowHeight_ = 0;
+		generation_++;
+		Draw(letter, pixels, bold, outline, made);
+		return glyphs_[key] = made;
+	}
+	return it->second = made;
+}
+
+/// False when the atlas has no room for it.
+bool Font::Draw(char32_t letter, float pixels, bool bold, float outline, Glyph& out) {
+	if (letter <= ' ') return true;
+	FT_Face face = library_->face;
+	if (!face) { // a box stands in for every letter
+		std::vector<uint8_t> box(size_t(pixels) * size_t(pixels), 255);
+		out = {{0, 0}, {int(pixels * 0.5f), int(pixels * 0.7f)}, {0, 0}};
+		if (!Reserve(out.size, out.at)) return false;
+		Copy(box.data(), int(pixels), out.size, out.at);
+		return true;
+	}
+	library_->SetSize(pixels);
+	if (FT_Load_Char(face, letter, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT)) return true;
+	if (bold && face->glyph->format == FT_GLYPH_FORMAT_OUTLINE)
+		FT_Outline_Embolden(&face->glyph->outline, FT_Pos(pixels * BoldPart * 64));
+	FT_Glyph glyph;
+	if (FT_Get_Glyph(face->glyph, &glyph)) return true;
+	if (outline > 0) {
+		FT_Stroker_Set(library_->stroker, FT_Fixed(outline * 64), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+		FT_Glyph_StrokeBorder(&glyph, library_->stroker, false, true);
+	}
+	bool fits = true;
+	if (!FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, true)) {
+		auto* drawn = reinterpret_cast<FT_BitmapGlyph>(glyph);
+		const FT_Bitmap& map = drawn->bitmap;
+		out.size = {int(map.width), int(map.rows)};
+		out.offset = {float(drawn->left), float(drawn->top - int(map.rows))};
+		fits = Reserve(out.size, out.at);
+		if (fits) Copy(map.buffer, map.pitch, out.size, out.at);
+	}
+	FT_Done_Glyph(glyph);
+	return fits;
+}
+
+bool Font::Reserve(Int2 size, Int2& at) {
+	if (cursor_.x + size.x + 1 > AtlasSize) {
+		cursor_ = {1, cursor_.y + rowHeight_ + 1};
+		rowHeight_ = 0;
+	}
+	if (cursor_.y + size.y + 1 > AtlasSize) return false;
+	at = cursor_;
+	cursor_.x += size.x + 1;
+	rowHeight_ = std::max(rowHeight_, size.y);
+	return true;
+}
+void Font::Copy(const uint8_t* from, int pitch, Int2 size, Int2 at) {
+	for (int y = 0; y < size.y; y++) std::copy_n(from + y * pitch, size.x, &pixels_[size_t(at.y + y) * AtlasSize + size_t(at.x)]);
+	changed_ = {std::min(changed_.x, at.y), std::max(changed_.y, at.y + size.y)};
+}
+Int2 Font::TakeChangedRows() {
+	Int2 rows = changed_;
+	changed_ = {AtlasSize, 0};
+	return rows.x < rows.y ? rows : Int2{0, 0};
+}

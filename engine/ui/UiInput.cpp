@@ -1,0 +1,311 @@
+#include <algorithm>
+
+#include "engine/physics/Physics.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Screen.h"
+#include "engine/ui/UiPainter.h"
+#include "engine/ui/UiSystemParts.h"
+
+static constexpr float DragStart = 0.012f; // of the screen's height: a press that moves further is a drag
+static constexpr float FirstRepeat = 0.4f, NextRepeats = 0.12f; // s, of a direction that is held
+static constexpr float ViewDistance = 500; // m
+
+static InputAction NavigationMoves() {
+	InputAction move;
+	move.name = "Navigate";
+	move.type = InputActionType::Value;
+	auto composite = [&](std::string up, std::string down, std::string left, std::string right) {
+		move.bindings.push_back({"2D Vector", "", "2DVector", "", "", "", "", true, false});
+		for (auto& [part, path] : {std::pair("up", up), {"down", down}, {"left", left}, {"right", right}})
+			move.bindings.push_back({part, "", path, "", "", "", "", false, true});
+	};
+	composite("<Keyboard>/upArrow", "<Keyboard>/downArrow", "<Keyboard>/leftArrow", "<Keyboard>/rightArrow");
+	composite("<Gamepad>/dpad/up", "<Gamepad>/dpad/down", "<Gamepad>/dpad/left", "<Gamepad>/dpad/right");
+	move.bindings.push_back({"", "", "<Gamepad>/leftStick", "", "", "", "", false, false});
+	return move;
+}
+static InputAction NavigationSubmit() {
+	InputAction submit;
+	submit.name = "Submit";
+	for (const char* path : {"<Keyboard>/enter", "<Gamepad>/buttonSouth"})
+		submit.bindings.push_back({"", "", path, "", "", "", "", false, false});
+	return submit;
+}
+
+UiSystem::UiSystem(World& world) : world_(world), navigation_(std::make_unique<Navigation>()) {
+	world.Get<Input>(); // reads before the interface answers
+	world.Get<Screen>();
+	navigation_->move = NavigationMoves();
+	navigation_->submit = NavigationSubmit();
+	navigation_->move.Enable();
+	navigation_->submit.Enable();
+	navigation_->submit.started.Add([this](const InputContext&) { navigation_->submitted = true; });
+	if (!world.options.picture) return;
+	painter_ = std::make_unique<UiPainter>(world);
+	world.Get<Renderer>().AddOverlay(0, [this] { Paint(); });
+}
+UiSystem::~UiSystem() = default;
+
+void UiSystem::BeginFrame() {
+	for (Contact& c : contacts_) c.seen = false;
+	auto pointers = world_.Get<Input>().Pointers();
+	for (const Pointer& p : pointers) {
+		auto it = std::find_if(contacts_.begin(), contacts_.end(), [&](auto& c) { return c.id == p.id; });
+		if (it == contacts_.end()) {
+			it = contacts_.emplace(it);
+			it->id = p.id;
+			it->position = p.position;
+		}
+		it->seen = true;
+		Follow(*it, p);
+	}
+	for (Contact& c : contacts_)
+		if (!c.seen) { // unplugged, or a finger that left
+			if (c.button >= 0) Release(c, {}, false);
+			Hover(c, {});
+		}
+	std::erase_if(contacts_, [](const Contact& c) { return !c.seen; });
+	ReadNavigation();
+}
+
+// ---- Pointer
+
+void UiSystem::Follow(Contact& c, const Pointer& p) {
+	c.delta = p.position - c.position;
+	c.position = p.position;
+	Hit hit = HitAt(c.position);
+	bool isLifted = p.IsTouch() && !p.held && !p.pressed;
+	if (!isLifted || p.released) Hover(c, hit);
+	if (c.delta != Vec2(0, 0) || p.pressed) showsFocus_ = false;
+	for (int button = 0; button < 3; button++) {
+		unsigned bit = 1u << button;
+		if (c.button < 0 && (p.pressed & bit)) Press(c, hit, button);
+		if (c.button == button) Drag(c, hit);
+		if (c.button == button && (p.released & bit)) Release(c, HitAt(c.position), true);
+	}
+	if (p.wheel != Vec2(0, 0) && hit.object)
+		if (auto* scroll = hit.object->GetInParents<ScrollView>())
+			scroll->Scroll(Vec2(p.wheel.x, -p.wheel.y) * scroll->wheelStep);
+	if (isLifted) Hover(c, {});
+}
+
+UiSystem::Hit UiSystem::HitAt(Vec2 screen) const {
+	if (SceneObject* o = ObjectAt(screen)) return {o, true, {0, 0, 0}};
+	return WorldHitAt(screen);
+}
+SceneObject* UiSystem::ObjectAt(Vec2 screen) const {
+	for (size_t i = drawn_.size(); i-- > 0;) {
+		const Drawn& d = drawn_[i];
+		if (!d.around.blocks || !d.IsUnder(screen)) continue;
+		Graphic* g = d.graphic;
+		if (g && g->IsActive() && g->blocksRays && g->GetRect()->Contains(screen)) return g->object;
+	}
+	return nullptr;
+}
+
+static constexpr unsigned PointerHooks = Hook::OnPointerDown | Hook::OnPointerUp | Hook::OnPointerClick | Hook::OnPointerEnter |
+    Hook::OnPointerExit | Hook::OnBeginDrag | Hook::OnDrag | Hook::OnEndDrag;
+
+/// The first thing of the scene under a screen point; triggers only where they answer.
+UiSystem::Hit UiSystem::WorldHitAt(Vec2 screen) const {
+	if (!world_.Has<Physics>() || !world_.Get<Cameras>().Active()) return {};
+	View::Ray ray = world_.Get<Cameras>().Now().ScreenRay(screen);
+	std::vector<RayHit> hits;
+	world_.Get<Physics>().RaycastAll(ray.origin, ray.direction, ViewDistance, Physics::AllLayers, hits);
+	for (const RayHit& h : hits)
+		if (!h.collider->isTrigger || Answering(h.collider->object, PointerHooks)) return {h.collider->object, false, h.point};
+	return {};
+}
+
+/// The object or the nearest of its parents with a component that answers one of these callbacks.
+SceneObject* UiSystem::Answering(SceneObject* from, unsigned hooks) {
+	for (SceneObject* o = from; o; o = o->Parent())
+		for (Component* c : o->Components())
+			if (c->IsActive() && c->Type().hooks & hooks) return o;
+	return nullptr;
+}
+void UiSystem::Send(SceneObject* to, void (Component::*call)(const PointerEvent&), unsigned hook, const PointerEvent& e) {
+	if (!to) return;
+	auto components = to->Components();
+	for (Component* c : components)
+		if (c->IsActive() && c->Type().hooks & hook) (c->*call)(e);
+}
+PointerEvent UiSystem::EventFor(const Contact& c, const Hit& hit) const {
+	return {c.id, std::max(c.button, 0), c.position, c.delta, c.pressPosition, hit.object, c.pressed, hit.point, c.dragging};
+}
+
+/// Tells those that the pointer left, then those that it came to.
+void UiSystem::Hover(Contact& c, const Hit& hit) {
+	c.overInterface = hit.inInterface;
+	if (hit.object == c.over.Get() && (hit.object || c.entered.empty())) return;
+	c.over = hit.object;
+	auto before = std::exchange(c.entered, {});
+	for (SceneObject* o = hit.object; o; o = o->Parent()) c.entered.push_back(o);
+	auto has = [](const std::vector<Ref<SceneObject>>& list, SceneObject* o) {
+		return std::any_of(list.begin(), list.end(), [o](auto& r) { return r.Get() == o; });
+	};
+	auto now = c.entered;
+	PointerEvent e = EventFor(c, hit);
+	for (auto& o : before)
+		if (o && !has(now, o)) Send(o, &Component::OnPointerExit, Hook::OnPointerExit, e);
+	for (size_t i = now.size(); i-- > 0;)
+		if (now[i] && !has(before, now[i])) Send(now[i], &Component::OnPointerEnter, Hook::OnPointerEnter, e);
+}
+
+void UiSystem::Press(Contact& c, const Hit& hit, int button) {
+	c.button = button;
+	c.pressPosition = c.position;
+	c.dragging = false;
+	auto* widget = hit.object ? hit.object->GetInParents<Selectable>() : nullptr;
+	if (widget && widget->CanInteract())
+		Select(widget->object);
+	else if (!widget)
+		Select(nullptr);
+	c.clicked = Answering(hit.object, Hook::OnPointerClick);
+	c.dragged = Answering(hit.object, Hook::OnDrag | Hook::OnBeginDrag);
+	if (auto* scroll = c.dragged ? c.dragged->GetComponent<ScrollView>() : nullptr) scroll->StopMoving();
+	c.pressed = Answering(hit.object, Hook::OnPointerDown);
+	Send(c.pressed, &Component::OnPointerDown, Hook::OnPointerDown, EventFor(c, hit));
+	if (!c.pressed) c.pressed = Answering(hit.object, Hook::OnPointerUp | Hook::OnPointerClick);
+}
+
+void UiSystem::Drag(Contact& c, const Hit& hit) {
+	if (!c.dragged || c.delta == Vec2(0, 0)) return;
+	if (!c.dragging) {
+		if (glm::length(c.position - c.pressPosition) < DragStart * float(world_.Get<Screen>().Size().y)) return;
+		c.dragging = true;
+		if (c.pressed && c.pressed.Get() != c.dragged.Get()) { // a list is dragged by a button on it: no click
+			Send(c.pressed, &Component::OnPointerUp, Hook::OnPointerUp, EventFor(c, hit));
+			c.pressed = c.clicked = nullptr;
+		}
+		Send(c.dragged, &Component::OnBeginDrag, Hook::OnBeginDrag, EventFor(c, hit));
+	}
+	Send(c.dragged, &Component::OnDrag, Hook::OnDrag, EventFor(c, hit));
+}
+
+void UiSystem::Release(Contact& c, const Hit& hit, bool click) {
+	PointerEvent e = EventFor(c, hit);
+	Ref<SceneObject> pressed = c.pressed, clicked = c.clicked, dragged = c.dragging ? c.dragged : nullptr;
+	c.button = -1;
+	c.pressed = c.clicked = c.dragged = nullptr;
+	c.dragging = false;
+	Send(pressed, &Component::OnPointerUp, Hook::OnPointerUp, e);
+	if (click && clicked && Answering(hit.object, Hook::OnPointerClick) == clicked.Get())
+		Send(clicked, &Component::OnPointerClick, Hook::OnPointerClick, e);
+	Send(dragged, &Component::OnEndDrag, Hook::OnEndDrag, e);
+}
+
+bool UiSystem::IsPointerOver(std::optional<int> pointer) const {
+	return std::any_of(
+	    contacts_.begin(), contacts_.end(), [&](auto& c) { return c.overInterface && (!pointer || c.id == *pointer); });
+}
+void UiSystem::CancelPress(std::optional<int> pointer) {
+	for (Contact& c : contacts_)
+		if (c.button >= 0 && (!pointer || c.id == *pointer)) Release(c, {}, false);
+}
+
+// ---- Pad and keys
+
+template <class Call>
+static void Answer(SceneObject* object, unsigned hook, Call&& call) {
+	if (!object) return;
+	auto components = object->Components();
+	for (Component* c : components)
+		if (c->IsActive() && c->Type().hooks & hook) call(*c);
+}
+
+void UiSystem::Select(SceneObject* object) {
+	if (selected_.Get() == object) return;
+	Ref<SceneObject> before = selected_, now = object;
+	selected_ = object;
+	Answer(before, Hook::OnDeselect, [](Component& c) { c.OnDeselect(); });
+	if (selected_.Get() == now.Get()) Answer(now, Hook::OnSelect, [](Component& c) { c.OnSelect(); });
+}
+
+static MoveDirection DirectionOf(Vec2 v) {
+	if (glm::length(v) < 0.5f) return MoveDirection::None;
+	if (std::abs(v.x) > std::abs(v.y)) return v.x > 0 ? MoveDirection::Right : MoveDirection::Left;
+	return v.y > 0 ? MoveDirection::Up : MoveDirection::Down;
+}
+
+void UiSystem::ReadNavigation() {
+	Navigation& n = *navigation_;
+	MoveDirection now = DirectionOf(n.move.Read());
+	bool isNew = now != n.held;
+	if (now != MoveDirection::None && (isNew || world_.time.realNow >= n.nextAt)) {
+		n.nextAt = world_.time.realNow + (isNew ? FirstRepeat : NextRepeats);
+		Move(now);
+	}
+	n.held = now;
+	if (std::exchange(n.submitted, false)) Submit();
+}
+
+void UiSystem::Move(MoveDirection direction) {
+	static constexpr Vec2 Steps[] = {{-1, 0}, {0, 1}, {1, 0}, {0, -1}, {0, 0}};
+	SceneObject* from = selected_;
+	auto* widget = from && from->IsActive() ? from->GetComponent<Selectable>() : nullptr;
+	if (!widget || !IsReachable(*widget, from)) {
+		if (Selectable* first = FirstWidget()) {
+			showsFocus_ = true;
+			Select(first->object);
+		}
+		return;
+	}
+	showsFocus_ = true;
+	MoveEvent e{direction, Steps[int(direction)]};
+	Answer(from, Hook::OnMove, [&](Component& c) { c.OnMove(e); });
+}
+void UiSystem::Submit() {
+	SceneObject* to = selected_;
+	if (!to || !to->IsActive()) return;
+	showsFocus_ = true;
+	Answer(to, Hook::OnSubmit, [](Component& c) { c.OnSubmit(); });
+}
+
+/// Where pad and keys begin: only a canvas that names its first widget takes them by itself.
+Selectable* UiSystem::FirstWidget() const {
+	Selectable* best = nullptr;
+	Vec2 bestAt{0, 0};
+	bool isWanted = false;
+	for (auto& c : canvases_) {
+		if (!c || !c->first) continue;
+		isWanted = true;
+		auto* first = c->first->GetComponent<Selectable>();
+		if (first && first->CanInteract() && IsReachable(*first, nullptr)) return first;
+	}
+	if (!isWanted) return nullptr;
+	for (auto& [w, usable] : widgets_) { // covered by a dialog: the upper left one of what is on top
+		if (!w || !usable || !w->GetRect() || !IsReachable(*w, nullptr)) continue;
+		Vec2 at = w->GetRect()->LocalToScreen({0, 0});
+		if (!best || at.y - at.x * 0.2f > bestAt.y - bestAt.x * 0.2f) best = w, bestAt = at;
+	}
+	return best;
+}
+
+/// Not covered by anything. What a list has scrolled away is reached from inside the list.
+bool UiSystem::IsReachable(const Selectable& widget, const SceneObject* from) const {
+	auto* scroll = widget.object->GetInParents<ScrollView>();
+	if (scroll && from && from->IsChildOf(scroll->object)) return true;
+	return ScreenPointOf(widget.object).has_value();
+}
+
+Selectable* UiSystem::Neighbour(const Selectable& from, MoveDirection direction) const {
+	static constexpr Vec2 Ways[] = {{-1, 0}, {0, 1}, {1, 0}, {0, -1}, {0, 0}};
+	Rect* rect = from.GetRect();
+	if (!rect || direction == MoveDirection::None) return nullptr;
+	Vec2 way = Ways[int(direction)];
+	Vec2 start = rect->LocalToScreen(rect->LowerLeft() + rect->Size() * (way * 0.5f + 0.5f));
+	std::vector<std::pair<float, Selectable*>> candidates;
+	for (auto& [w, usable] : widgets_) {
+		Rect* to = w && usable && w.Get() != &from && w->object->IsActive() ? w->GetRect() : nullptr;
+		if (!to) continue;
+		Vec2 gap = to->LocalToScreen(to->LowerLeft() + to->Size() * 0.5f) - start;
+		float ahead = glm::dot(gap, way);
+		if (ahead > 1) candidates.push_back({ahead / glm::dot(gap, gap), w}); // near and straight ahead wins
+	}
+	std::sort(candidates.begin(), candidates.end(), [](auto& a, auto& b) { return a.first > b.first; });
+	for (auto& c : candidates)
+		if (IsReachable(*c.second, from.object)) return c.second;
+	return nullptr;
+}

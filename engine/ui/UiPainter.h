@@ -1,0 +1,87 @@
+#pragma once
+#include <memory>
+#include <vector>
+
+#include "engine/ui/Font.h"
+#include "engine/ui/Graphic.h"
+
+struct TextLayout;
+
+/// Collects everything visible into one list of triangles, and draws it again for as long as nothing changes.
+class UiPainter {
+public:
+	explicit UiPainter(World& world);
+	~UiPainter();
+
+	// --- What graphics paint with. Points are units of their rectangle, seen from its pivot.
+
+	/// A box with round corners. `soft` blurs its edge over so many units; `ring` leaves only a line of that width.
+	struct Shape {
+		float radius = 0, soft = 0, ring = 0;
+	};
+	void Box(Vec2 low, Vec2 high, const Shape& shape, Color top, Color bottom);
+	void Picture(const Texture& picture, Vec2 low, Vec2 high, Vec2 uvLow, Vec2 uvHigh, Color color);
+	/// `corner` is the upper left one of the first line's box, `room` what the lines are aligned in.
+	void Letters(const TextLayout& text, Vec2 corner, float room, float align, Color color, float outline, Color outlineColor);
+	/// From now on only a part of what is painted shows; for one graphic.
+	void CutSide(Vec2 low, Vec2 high);
+	void CutSector(Vec2 center, float fromDegrees, float degrees);
+
+	// --- What the system says about the next graphic
+	struct Place {
+		Mat4 matrix; // to screen pixels, or to clip space
+		bool flat; // to pixels
+		float pixels; // a unit, where nothing is scaled by hand
+		Color tint; // multiplied
+		Color wash; // mixed in by its alpha
+		Vec4 clip; // the part of the screen where it may show: low and high
+	};
+	void Clear();
+	void Begin(const Place& place);
+
+	/// Draws what was painted.
+	void Draw();
+	/// Everything has to be painted anew, since the letters' atlas was full.
+	bool LostLetters() const;
+	size_t Triangles() const { return indices_.size() / 3; }
+
+private:
+	struct Vertex {
+		Vec4 place;
+		Vec2 uv;
+		Vec4 box; // half size, radius and softness (below 0: a ring) of a shape; x below 0: a letter or a picture
+		uint8_t color[4];
+	};
+	struct Quad {
+		Vec2 low, high, uvLow, uvHigh;
+		Color bottom, top;
+		Vec4 box;
+	};
+	struct Batch {
+		const Texture* picture;
+		Vec4 clip;
+		size_t end; // of its indices
+	};
+	struct Side { // what lies in front of it shows
+		Vec2 point, normal;
+	};
+
+	void Add(const Quad& quad, const Texture* picture = nullptr);
+	void AddPart(const Quad& quad, const std::vector<Side>& sides);
+	void AddLetter(const Font::Glyph& glyph, Vec2 start, float perPixel, Color color);
+	float LetterPixels() const;
+	Vec4 ToClip(Vec2 point) const;
+	void UploadLetters();
+
+	World& world_;
+	Font& font_;
+	Place now_;
+	Vec2 screen_{1, 1};
+	std::vector<std::vector<Side>> cuts_; // any of these parts shows; none: all
+	std::vector<Vertex> vertices_;
+	std::vector<uint32_t> indices_;
+	std::vector<Batch> batches_;
+	int generation_ = 0;
+	bool fresh_ = false; // not yet handed to the graphics card
+	std::unique_ptr<struct UiGpu> gpu_;
+};

@@ -1,0 +1,245 @@
+#include "engine/ui/UiSystem.h"
+
+#include <algorithm>
+
+#include "engine/render/Camera.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Screen.h"
+#include "engine/ui/Fingerprint.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/UiPainter.h"
+#include "engine/ui/UiSystemParts.h"
+
+static constexpr Color FocusColor{1, 0.82f, 0.25f, 1}, NoWash{0, 0, 0, 0};
+
+void UiSystem::EndFrame() {
+	LayoutNow();
+	for (auto& [widget, usable] : widgets_) widget->ShowState(usable, world_.time.realDelta);
+}
+
+// ---- What there is
+
+void UiSystem::LayoutNow() {
+	std::erase_if(canvases_, [](auto& c) { return !c; });
+	for (int turn = 0; turn < 6; turn++) { // sizes depend on one another: until nothing moves any more
+		drawn_.clear();
+		widgets_.clear();
+		bool moved = false;
+		for (size_t i = 0; i < canvases_.size(); i++) {
+			Canvas& c = *canvases_[i];
+			if (c.RootCanvas() != &c) continue;
+			c.Fit();
+			moved |= Walk(*c.object, {});
+		}
+		if (!moved) break;
+	}
+	for (Drawn& d : drawn_) Measure(d);
+	auto place = [](const Drawn& d) {
+		return std::make_tuple(
+		    d.around.mode != CanvasMode::World, -d.around.distance, d.around.mode == CanvasMode::Screen, d.around.order);
+	};
+	auto before = [&](const Drawn& a, const Drawn& b) { return place(a) < place(b); };
+	if (!std::is_sorted(drawn_.begin(), drawn_.end(), before)) std::stable_sort(drawn_.begin(), drawn_.end(), before);
+}
+
+/// Puts an object and all below it in their places and lists what is visible. True when something moved.
+bool UiSystem::Walk(SceneObject& object, Around around) {
+	if (!object.IsActiveSelf()) return false;
+	bool moved = false;
+	Rect* rect = object.GetComponent<Rect>();
+	if (rect) rect->Place();
+	Layout* layout = nullptr;
+	Text* text = nullptr;
+	const ScrollView* scroll = nullptr;
+	size_t first = drawn_.size();
+	for (Component* c : object.Components()) {
+		if (!c->IsActive()) continue;
+		const TypeInfo& type = c->Type();
+		if (type.Is(Graphic::StaticType())) {
+			if (type.Is(Text::StaticType())) text = static_cast<Text*>(c);
+			if (rect) drawn_.push_back({static_cast<Graphic*>(c), around, {}, {}, true});
+		} else if (type.Is(Selectable::StaticType())) {
+			around.widget = static_cast<Selectable*>(c);
+		} else if (type.Is(Layout::StaticType())) {
+			layout = static_cast<Layout*>(c);
+		} else if (type.Is(Group::StaticType())) {
+			auto* g = static_cast<Group*>(c);
+			around.alpha = (g->ignoreParents ? 1 : around.alpha) * g->alpha;
+			around.interactable = (g->ignoreParents || around.interactable) && g->interactable;
+			around.blocks = (g->ignoreParents || around.blocks) && g->blocksRays;
+		} else if (type.Is(Canvas::StaticType())) {
+			auto* canvas = static_cast<Canvas*>(c);
+			if (canvas->RootCanvas() == canvas) {
+				around.mode = canvas->mode;
+				around.pixels = canvas->Scale();
+				around.clip = {0, 0, world_.Get<Screen>().Size()};
+				if (around.mode == CanvasMode::World) around.distance = world_.Get<Cameras>().Now().ToScreen(object.Position()).z;
+			}
+			if (canvas->order) around.clip = {0, 0, world_.Get<Screen>().Size()}; // an open list reaches over its panel
+			around.order += canvas->order;
+		} else if (type.Is(ScrollView::StaticType())) {
+			scroll = static_cast<ScrollView*>(c);
+		}
+	}
+	for (size_t i = first; i < drawn_.size(); i++) drawn_[i].around = around; // whatever the order of the components
+	if (around.widget && around.widget->object == &object)
+		widgets_.push_back({const_cast<Selectable*>(around.widget), around.interactable && around.widget->interactable});
+	if (scroll && rect && around.mode != CanvasMode::World) {
+		auto corners = rect->WorldCorners();
+		around.clip = {
+		    glm::max(Vec2(around.clip), Vec2(corners[0])), glm::min(Vec2(around.clip.z, around.clip.w), Vec2(corners[2]))};
+	}
+	for (size_t i = 0; i < object.Children().size(); i++) moved |= Walk(*object.Children()[i], around);
+	if (text) moved |= text->FitRect();
+	if (layout) moved |= layout->Arrange();
+	return moved;
+}
+
+/// Finds out what part of the screen a graphic takes.
+void UiSystem::Measure(Drawn& d) const {
+	Rect* rect = d.graphic->GetRect();
+	auto corners = rect->WorldCorners();
+	if (d.around.mode == CanvasMode::World) {
+		const View& view = world_.Get<Cameras>().Now();
+		for (Vec3& c : corners) {
+			c = view.ToScreen(c);
+			d.inFront &= c.z > view.near;
+		}
+	}
+	d.low = d.high = corners[0];
+	for (Vec3 c : corners) {
+		d.low = glm::min(d.low, Vec2(c));
+		d.high = glm::max(d.high, Vec2(c));
+	}
+}
+
+// ---- Painting
+
+/// A pressed widget gives way: it is shown smaller, while its rectangle stays.
+static Mat4 PressedIn(const Selectable& widget, float give) {
+	Vec3 middle = widget.GetRect() ? widget.GetRect()->WorldCenter() : widget.object->Position();
+	float size = 1 - give;
+	Mat4 m(size);
+	m[3] = Vec4(middle * give, 1);
+	return m;
+}
+
+uint64_t UiSystem::Look() const {
+	Fingerprint all;
+	all << world_.Get<Screen>().Size() << showsFocus_ << selected_.Id();
+	bool sawWorld = false;
+	for (const Drawn& d : drawn_) {
+		const Graphic& g = *d.graphic;
+		all << g.Id() << g.Look() << g.object->PlaceVersion() << d.high - d.low << d.around.alpha << d.around.clip;
+		if (d.around.widget) all << d.around.widget->GiveWay() << d.around.widget->Tint() << d.around.widget->Wash();
+		if (d.around.mode == CanvasMode::World && !std::exchange(sawWorld, true)) {
+			const View& view = world_.Get<Cameras>().Now();
+			all << view.pose.position << view.pose.rotation << view.fieldOfView << view.height;
+		}
+	}
+	return all;
+}
+
+void UiSystem::Paint() {
+	std::erase_if(drawn_, [](const Drawn& d) { return !d.graphic || !d.graphic->IsActive(); });
+	uint64_t look = Look();
+	if (look != painted_ || painter_->LostLetters()) {
+		painted_ = look;
+		for (int turn = 0; turn < 2 && (turn == 0 || painter_->LostLetters()); turn++) {
+			painter_->Clear();
+			const Drawn* focused = nullptr;
+			for (const Drawn& d : drawn_)
+				if (showsFocus_ && d.around.widget && d.around.widget->object == selected_.Get()) focused = &d;
+			for (const Drawn& d : drawn_) {
+				if (!d.inFront || d.around.alpha <= 0.002f) continue;
+				const Graphic& g = *d.graphic;
+				bool flat = d.around.mode != CanvasMode::World;
+				Mat4 matrix = g.object->Matrix();
+				if (float give = d.around.widget ? d.around.widget->GiveWay() : 0; give > 0)
+					matrix = PressedIn(*d.around.widget, give) * matrix;
+				if (!flat) matrix = world_.Get<Cameras>().Now().Projection() * world_.Get<Cameras>().Now().Looking() * matrix;
+				Color tint = d.around.widget ? d.around.widget->Tint() : Color{},
+				      wash = d.around.widget ? d.around.widget->Wash() : NoWash;
+				painter_->Begin({matrix, flat, d.around.pixels, tint.WithAlpha(tint.a * d.around.alpha), wash, d.around.clip});
+				g.Paint(*painter_);
+				if (&d == focused) PaintFocus(d);
+			}
+		}
+	}
+	painter_->Draw();
+}
+
+/// A golden frame around the widget that pad or keys are on.
+void UiSystem::PaintFocus(const Drawn& last) {
+	const Selectable& widget = *last.around.widget;
+	Rect* rect = widget.GetRect();
+	if (!rect || !widget.focusFrame) return;
+	auto* image = widget.object->GetComponent<Image>();
+	float radius = image && image->radius > 0 ? image->radius : 12;
+	bool flat = last.around.mode != CanvasMode::World;
+	Mat4 matrix = widget.object->Matrix();
+	if (!flat) matrix = world_.Get<Cameras>().Now().Projection() * world_.Get<Cameras>().Now().Looking() * matrix;
+	painter_->Begin({matrix, flat, last.around.pixels, Color{1, 1, 1, last.around.alpha}, NoWash, last.around.clip});
+	constexpr float Gap = 5, Width = 6; // units
+	Vec2 low = rect->LowerLeft() - Gap - Width, high = rect->LowerLeft() + rect->Size() + Gap + Width;
+	painter_->Box(low, high, {radius + Gap + Width, 0, Width}, FocusColor, FocusColor);
+}
+
+// ---- For played scenarios
+
+std::vector<std::string> UiSystem::VisibleTexts() const {
+	std::vector<std::string> texts;
+	Vec2 screen = world_.Get<Screen>().Size();
+	for (const Drawn& d : drawn_) {
+		Graphic* g = d.graphic;
+		auto* text = g && g->IsActive() ? SceneObject::As<Text>(g) : nullptr;
+		if (!text || text->text.empty() || g->color.a * d.around.alpha < 0.05f || !d.inFront) continue;
+		Vec2 low = glm::max(d.low, Vec2(d.around.clip)), high = glm::min(d.high, Vec2(d.around.clip.z, d.around.clip.w));
+		low = glm::max(low, Vec2(0)), high = glm::min(high, screen);
+		if (low.x < high.x && low.y < high.y) texts.push_back(text->Plain());
+	}
+	return texts;
+}
+
+SceneObject* UiSystem::FindWidget(std::string_view wanted) const {
+	if (wanted.find('/') != wanted.npos)
+		if (SceneObject* o = world_.FindObject(wanted); o && o->IsActive()) return o;
+	SceneObject* found = nullptr;
+	for (size_t i = drawn_.size(); i-- > 0;) { // topmost first
+		Graphic* g = drawn_[i].graphic;
+		if (!g || !g->IsActive()) continue;
+		for (SceneObject* o = g->object; o && !o->GetComponent<Canvas>(); o = o->Parent()) {
+			if (o->Name() != wanted) continue;
+			if (o->GetComponent<Selectable>()) return o;
+			if (!found) found = o;
+		}
+	}
+	if (found) return found;
+	for (size_t i = drawn_.size(); i-- > 0;) {
+		Graphic* g = drawn_[i].graphic;
+		auto* text = g && g->IsActive() ? SceneObject::As<Text>(g) : nullptr;
+		if (!text || text->Plain() != wanted) continue;
+		auto* widget = text->object->GetInParents<Selectable>();
+		return widget ? widget->object : text->object;
+	}
+	return nullptr;
+}
+
+std::optional<Vec2> UiSystem::ScreenPointOf(SceneObject* object) const {
+	if (!object || !object->IsActive()) return std::nullopt;
+	Vec2 screen = world_.Get<Screen>().Size();
+	auto* rect = object->GetComponent<Rect>();
+	if (!rect) { // a thing of the scene
+		Vec3 at = world_.Get<Cameras>().Now().ToScreen(object->Position());
+		bool seen = at.z > 0 && at.x >= 0 && at.y >= 0 && at.x < screen.x && at.y < screen.y && !ObjectAt(at);
+		return seen ? std::optional<Vec2>(at) : std::nullopt;
+	}
+	static constexpr Vec2 Tries[] = {
+	    {0.5f, 0.5f}, {0.25f, 0.5f}, {0.75f, 0.5f}, {0.5f, 0.25f}, {0.5f, 0.75f}, {0.1f, 0.1f}, {0.9f, 0.9f}};
+	for (Vec2 t : Tries) {
+		Vec2 at = rect->LocalToScreen(rect->LowerLeft() + rect->Size() * t);
+		if (at.x < 0 || at.y < 0 || at.x >= screen.x || at.y >= screen.y) continue;
+		if (SceneObject* hit = ObjectAt(at); hit && hit->IsChildOf(object)) return at;
+	}
+	return std::nullopt;
+}

@@ -1,0 +1,379 @@
+#include <gtest/gtest.h>
+
+#include "engine/input/Input.h"
+#include "engine/render/Screen.h"
+#include "engine/render/Texture.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/UiSystem.h"
+#include "engine/ui/Widgets.h"
+
+namespace {
+/// An interface without a picture, with a mouse and a pad.
+struct Stage {
+	World w;
+	UiSystem& ui;
+	Input& input;
+	SceneObject* canvas = nullptr;
+
+	explicit Stage(Int2 screen = {1920, 1080}) : w(OptionsFor(screen)), ui(w.Get<UiSystem>()), input(w.Get<Input>()) {
+		canvas = w.Create("Canvas");
+		canvas->AddComponent<Canvas>();
+	}
+	static World::Options OptionsFor(Int2 screen) {
+		World::Options o;
+		o.headless = true;
+		o.picture = false;
+		o.assets = {"assets"};
+		o.screen = screen;
+		return o;
+	}
+	template <class T>
+	T* Add(std::string name, Vec2 position, Vec2 size, SceneObject* parent = nullptr) {
+		SceneObject* o = w.Create(std::move(name), parent ? parent : canvas);
+		Rect& r = Rect::Of(*o);
+		r.SetPosition(position);
+		r.SetSize(size);
+		if constexpr (!std::is_base_of_v<Graphic, T>) o->AddComponent<Image>();
+		return o->AddComponent<T>();
+	}
+	void Frames(int n = 1) {
+		for (int i = 0; i < n; i++) w.Frame(1 / 60.f);
+	}
+	void Drag(std::vector<Vec2> way) {
+		input.MoveMouse(way[0]);
+		Frames();
+		input.PressMouse();
+		Frames();
+		for (Vec2 to : way) {
+			input.MoveMouse(to);
+			Frames();
+		}
+		input.ReleaseMouse();
+		Frames(2);
+	}
+	void Click(Vec2 at) { Drag({at}); }
+	bool Click(std::string_view widget) {
+		SceneObject* o = ui.FindWidget(widget);
+		auto at = ui.ScreenPointOf(o);
+		if (at) Click(*at);
+		return at.has_value();
+	}
+	void Pad(std::string_view button) {
+		input.PadButton(0, button, true);
+		Frames(2);
+		input.PadButton(0, button, false);
+		Frames(2);
+	}
+};
+
+Vec4 AreaOf(const Rect& r) {
+	auto c = r.WorldCorners();
+	return {Vec2(c[0]), Vec2(c[2])};
+}
+std::string Say(Vec4 v) {
+	char text[80];
+	std::snprintf(text, sizeof text, "%.0f %.0f %.0f %.0f", double(v.x), double(v.y), double(v.z), double(v.w));
+	return text;
+}
+} // namespace
+
+TEST(Ui, RectanglesHangByTheirAnchors) {
+	Stage s;
+	Rect* parent = s.Add<Image>("Parent", {0, 0}, {400, 200})->GetRect(); // 760 440 to 1160 640 on the screen
+	struct Case {
+		Anchor anchor;
+		Vec2 position, size;
+		std::string before, after; // the parent grows by 100 in both directions
+	} cases[] = {
+	    {Anchor::Center, {0, 0}, {100, 50}, "910 515 1010 565", "910 515 1010 565"},
+	    {Anchor::TopLeft, {60, -30}, {100, 50}, "770 585 870 635", "720 635 820 685"},
+	    {Anchor::StretchBottom, {0, 20}, {-40, 30}, "780 445 1140 475", "730 395 1190 425"},
+	    {Anchor::Stretch, {0, 0}, {-20, -20}, "770 450 1150 630", "720 400 1200 680"},
+	    {Anchor::Screen, {0, 0}, {0, 0}, "0 0 1920 1080", "0 0 1920 1080"},
+	};
+	for (Case& c : cases) {
+		parent->SetSize({400, 200});
+		auto* o = s.w.Create("Child", parent->object);
+		Rect& r = Rect::Of(*o);
+		r.SetAnchor(c.anchor);
+		r.SetPosition(c.position);
+		r.SetSize(r.Size() * Vec2(r.AnchorMax() != r.AnchorMin()) + c.size);
+		if (c.anchor == Anchor::StretchBottom) r.SetSize({parent->Size().x + c.size.x, c.size.y});
+		r.Place();
+		EXPECT_EQ(Say(AreaOf(r)), c.before) << ToText(c.anchor);
+		parent->SetSize({500, 300});
+		r.Place();
+		EXPECT_EQ(Say(AreaOf(r)), c.after) << ToText(c.anchor);
+	}
+}
+
+TEST(Ui, ARectangleFollowsItsObjectAndTheOtherWayRound) {
+	Stage s;
+	Rect* r = s.Add<Image>("Tip", {10, 20}, {100, 50})->GetRect();
+	r->SetAnchor(Anchor::TopRight);
+	r->object->SetPosition({300, 200, 0}); // screen pixels
+	s.Frames();
+	EXPECT_EQ(Vec2(r->object->Position()), Vec2(300, 200));
+	EXPECT_EQ(r->Position(), Vec2(300 - 1920, 200 - 1080));
+	s.w.tweens.LocalMove(r->object, {0, 0, 0}, 0.1f);
+	s.Frames(10);
+	EXPECT_EQ(r->Position(), Vec2(-960, -540));
+	Vec2 local;
+	ASSERT_TRUE(r->ScreenToLocal({970, 545}, local));
+	EXPECT_EQ(local, Vec2(10, 5));
+}
+
+TEST(Ui, EveryScreenShowsTheWholeReferenceArea) {
+	struct Case {
+		Int2 screen;
+		Vec4 notch;
+		Vec2 units;
+	} cases[] = {
+	    {{1280, 720}, {0, 0, 0, 0}, {1920, 1080}},
+	    {{1024, 768}, {0, 0, 0, 0}, {1920, 1440}},
+	    {{2340, 1080}, {0, 0, 0, 0}, {2340, 1080}},
+	    {{2340, 1080}, {100, 40, 100, 0}, {2140 * 1080 / 1040.f, 1080}},
+	};
+	for (auto& c : cases) {
+		Stage s(c.screen);
+		s.ui.safeMargins = c.notch;
+		s.Frames();
+		Rect* r = s.canvas->GetComponent<Rect>();
+		EXPECT_NEAR(r->Size().x, c.units.x, 0.5f);
+		EXPECT_NEAR(r->Size().y, c.units.y, 0.5f);
+		EXPECT_EQ(Say(AreaOf(*r)), Say({c.notch.x, c.notch.y, Vec2(c.screen) - Vec2(c.notch.z, c.notch.w)}));
+	}
+}
+
+TEST(Ui, APressReachesTheTopmostWidgetThatMayAnswer) {
+	Stage s;
+	std::string heard;
+	auto button = [&](std::string name, Vec2 at, SceneObject* parent = nullptr) {
+		auto* b = s.Add<Button>(name, at, {100, 100}, parent);
+		b->onClick.Add([&heard, name] { heard += name; });
+		return b;
+	};
+	auto* below = button("a", {0, 0});
+	auto* above = button("b", {50, 0});
+	SceneObject* panel = s.Add<Image>("Panel", {0, -300}, {400, 200})->object;
+	auto* group = panel->AddComponent<Group>();
+	button("c", {0, 0}, panel);
+	s.Frames(2);
+	auto after = [&](Vec2 press) {
+		heard.clear();
+		s.Click(press);
+		return heard;
+	};
+	Vec2 middle{960, 540}, shared = middle + Vec2(25, 0), inPanel = middle - Vec2(0, 300);
+	EXPECT_EQ(after(shared), "b");
+	above->GetComponent<Image>()->blocksRays = false;
+	EXPECT_EQ(after(shared), "a");
+	below->interactable = false;
+	EXPECT_EQ(after(shared), "");
+	EXPECT_EQ(after(inPanel), "c");
+	group->interactable = false;
+	EXPECT_EQ(after(inPanel), "");
+	EXPECT_TRUE(s.ui.IsPointerOver());
+	group->blocksRays = false;
+	s.Frames(2);
+	EXPECT_FALSE(s.ui.IsPointerOver());
+	group->interactable = group->blocksRays = true;
+	heard.clear();
+	s.Drag({inPanel, middle + Vec2(500, 500)}); // let go elsewhere
+	EXPECT_EQ(heard, "");
+	s.input.MoveMouse(inPanel);
+	s.Frames();
+	s.input.PressMouse();
+	s.Frames();
+	s.ui.CancelPress();
+	s.input.ReleaseMouse();
+	s.Frames();
+	EXPECT_EQ(heard, "");
+}
+
+TEST(Ui, AListIsDraggedByItsLinesAndKnowsItsEnds) {
+	Stage s;
+	SceneObject* list = s.w.Instantiate("UI/Widgets/ScrollList", {.parent = s.canvas});
+	SceneObject* content = list->Find("View/Content");
+	int clicks = 0;
+	for (int i = 0; i < 20; i++) {
+		SceneObject* line = s.w.Instantiate("UI/Widgets/RowItem", {.parent = content});
+		line->GetComponent<Button>()->onClick.Add([&] { clicks++; });
+	}
+	auto* view = list->GetInChildren<ScrollView>();
+	view->elastic = false;
+	s.Frames(3);
+	EXPECT_EQ(view->Offset(), Vec2(0, 0));
+	EXPECT_NEAR(view->Room().y, 20 * 118 + 6 - 504, 1);
+	s.Drag({{960, 500}, {960, 560}, {960, 600}, {960, 600}, {960, 600}, {960, 600}, {960, 600}, {960, 600}});
+	EXPECT_GT(view->Offset().y, 50);
+	EXPECT_EQ(clicks, 0);
+	view->StopMoving();
+	s.Frames(30);
+	s.Click({960, 540});
+	EXPECT_EQ(clicks, 1);
+	s.input.TurnWheel({0, 100});
+	s.Frames(2);
+	EXPECT_EQ(view->Offset().y, 0);
+	view->ShowChild(*content->Children()[10]->GetComponent<Rect>(), false);
+	Vec4 line = AreaOf(*content->Children()[10]->GetComponent<Rect>()), seen = AreaOf(*view->GetRect());
+	EXPECT_GE(line.y, seen.y);
+	EXPECT_LE(line.w, seen.w);
+}
+
+TEST(Ui, RowsAndColumnsShareTheirRoom) {
+	Stage s;
+	auto* column = s.Add<Column>("Column", {0, 0}, {400, 50});
+	column->fit = column->stretch = true;
+	column->spacing = {10, 10};
+	column->padding = {20, 5, 20, 5};
+	auto* row = s.Add<Row>("Row", {0, 0}, {10, 60}, column->object);
+	row->spacing = {10, 10};
+	auto* icon = s.Add<Image>("Icon", {0, 0}, {60, 60}, row->object);
+	auto* name = s.Add<Image>("Name", {0, 0}, {10, 40}, row->object);
+	name->object->AddComponent<LayoutItem>()->grow = 1;
+	auto* text = s.Add<Text>("Text", {0, 0}, {10, 10}, column->object);
+	text->text = "one\ntwo";
+	text->size = 40;
+	text->fit = TextFit::Height;
+	s.Frames();
+	EXPECT_EQ(column->object->GetComponent<Rect>()->Size(), Vec2(400, 5 + 60 + 10 + 100 + 5));
+	EXPECT_EQ(Say(AreaOf(*icon->GetRect())), "780 565 840 625");
+	EXPECT_EQ(Say(AreaOf(*name->GetRect())), "850 575 1140 615");
+	EXPECT_EQ(Say(AreaOf(*text->GetRect())), "780 455 1140 555");
+	icon->GetRect()->SetPosition(icon->GetRect()->Position() - Vec2(0, 5)); // a button's press animation
+	s.Frames();
+	EXPECT_EQ(Say(AreaOf(*icon->GetRect())), "780 560 840 620");
+	icon->object->SetActive(false);
+	s.Frames();
+	EXPECT_EQ(Say(AreaOf(*name->GetRect())), "780 575 1140 615");
+}
+
+TEST(Ui, TextsBreakWhereTheyMayAndHideTheirTags) {
+	Stage s;
+	struct Case {
+		std::string text, plain;
+		float width;
+		int lines;
+	} cases[] = {
+	    {"Get <color=#ffcc00>50</color> <sprite=Coin>now", "Get 50 now", 0, 1},
+	    {"a < b <i>and</i> <color=nonsense>", "a < b <i>and</i> <color=nonsense>", 0, 1},
+	    {"one two three", "one two three", 150, 2},
+	    {"onetwothreefourfive", "onetwothreefourfive", 150, 3},
+	    {"你好你好你好", "你好你好你好", 100, 3},
+	    {"a\nb\n", "a\nb\n", 0, 3},
+	};
+	for (auto& c : cases) {
+		auto* t = s.Add<Text>("Text", {0, 0}, {10, 10});
+		t->text = c.text;
+		t->size = 40;
+		EXPECT_EQ(t->Plain(), c.plain);
+		EXPECT_EQ(t->Measure(c.width).y, float(c.lines) * 50) << c.text;
+	}
+	auto* t = s.Add<Text>("Text", {0, 0}, {10, 10});
+	t->text = "你好好，";
+	t->size = 40;
+	EXPECT_EQ(t->Measure(120).x, 80); // the comma takes its letter along
+}
+
+TEST(Ui, TheLatestPictureWins) {
+	Stage s;
+	auto* image = s.Add<Image>("Icon", {0, 0}, {10, 10});
+	s.w.assets.Load<Texture>("UI/Icons/Key");
+	image->SetPicture("UI/Icons/Coin");
+	image->SetPicture("UI/Icons/Key", true); // is there already
+	EXPECT_EQ(image->picture.Path(), "UI/Icons/Key");
+	EXPECT_EQ(image->GetRect()->Size(), Vec2(128, 128));
+	s.Frames(3);
+	EXPECT_EQ(image->picture.Path(), "UI/Icons/Key");
+}
+
+/// Everything in the sample scene, by mouse and by pad alone.
+struct UiSample : testing::Test {
+	Stage s;
+	UiSample() {
+		s.w.LoadScene("samples/widgets");
+		s.Frames(3);
+	}
+	bool Reads(std::string_view text) {
+		auto texts = s.ui.VisibleTexts();
+		return std::find(texts.begin(), texts.end(), text) != texts.end();
+	}
+	template <class T>
+	T* The(std::string_view path) {
+		SceneObject* o = s.w.FindObject(path);
+		return o ? o->GetComponent<T>() : nullptr;
+	}
+	~UiSample() override { EXPECT_EQ(s.w.errorCount, 0); }
+};
+
+TEST_F(UiSample, ByMouse) {
+	EXPECT_TRUE(s.Click("Play"));
+	EXPECT_TRUE(Reads("You pressed Play"));
+	EXPECT_TRUE(s.Click("Give up"));
+	s.Frames(30);
+	EXPECT_FALSE(s.Click("Play")); // covered by the dialog
+	EXPECT_TRUE(s.Click("Leave"));
+	s.Frames(30);
+	EXPECT_TRUE(Reads("Coward!"));
+	EXPECT_FALSE(Reads("Really?"));
+
+	EXPECT_TRUE(s.Click("Sound"));
+	EXPECT_FALSE(The<Toggle>("Canvas/Settings/Column/Tabs/Game")->IsOn());
+	EXPECT_TRUE(s.Click("Sound")); // one is always on
+	EXPECT_TRUE(The<Toggle>("Canvas/Settings/Column/Tabs/Sound")->IsOn());
+
+	auto* track = The<Rect>("Canvas/Settings/Column/Volume/Slider/Track");
+	Vec4 area = AreaOf(*track);
+	s.Drag({{area.x + 10, area.y + 5}, {area.z + 500, area.y}});
+	EXPECT_EQ(The<Slider>("Canvas/Settings/Column/Volume/Slider")->Value(), 1);
+	EXPECT_EQ(The<Image>("Canvas/Settings/Column/Bar/Fill")->fill, 1);
+
+	auto* languages = The<OptionList>("Canvas/Settings/Column/Language/List");
+	EXPECT_TRUE(s.Click("English"));
+	EXPECT_TRUE(s.Click("Slimish"));
+	EXPECT_EQ(languages->Value(), 2);
+	EXPECT_TRUE(s.Click("Slimish"));
+	EXPECT_TRUE(languages->IsOpen());
+	s.Click({5, 5});
+	EXPECT_FALSE(languages->IsOpen());
+
+	EXPECT_TRUE(s.Click("Field"));
+	s.input.Type("Blob<b>糖");
+	s.Frames(2);
+	s.input.Type("\b!");
+	s.Frames(2);
+	EXPECT_EQ(The<InputField>("Canvas/Settings/Column/Name/Field")->text, "Blob<b>!");
+}
+
+TEST_F(UiSample, ByPadAlone) {
+	auto selected = [&] { return s.ui.Selected() ? s.ui.Selected()->Name() : ""; };
+	s.Pad("DpadDown");
+	EXPECT_EQ(selected(), "Primary");
+	s.Pad("South");
+	EXPECT_TRUE(Reads("You pressed Play"));
+	for (int i = 0; i < 3; i++) s.Pad("DpadDown");
+	EXPECT_EQ(selected(), "Danger");
+	s.Pad("South");
+	s.Frames(30);
+	s.Pad("DpadDown"); // what is covered is out of reach
+	EXPECT_TRUE(s.ui.Selected()->IsChildOf(s.w.FindObject("Canvas/Dialog"))) << selected();
+	for (int i = 0; i < 6 && selected() != "Stay"; i++) s.Pad(i % 2 ? "DpadLeft" : "DpadDown");
+	s.Pad("South");
+	s.Frames(30);
+	EXPECT_FALSE(Reads("Really?"));
+	s.Pad("DpadRight");
+	EXPECT_TRUE(s.ui.Selected()->IsChildOf(s.w.FindObject("Canvas"))) << selected();
+	s.ui.Select(s.w.FindObject("Canvas/List/Items/View/Content/Hammer"));
+	for (int i = 0; i < 6; i++) s.Pad("DpadDown");
+	s.Frames(20);
+	EXPECT_EQ(selected(), "Screw"); // was scrolled away
+	EXPECT_TRUE(s.ui.ScreenPointOf(s.ui.Selected()));
+	s.ui.Select(s.w.FindObject("Canvas/Settings/Column/Volume/Slider"));
+	s.Pad("DpadLeft");
+	EXPECT_NEAR(The<Slider>("Canvas/Settings/Column/Volume/Slider")->Value(), 0.6f, 0.001f);
+	s.Pad("DpadDown");
+	EXPECT_EQ(selected(), "Switch");
+	s.Pad("South");
+	EXPECT_FALSE(The<Toggle>("Canvas/Settings/Column/Music/Switch")->IsOn());
+}
