@@ -1,12 +1,11 @@
 #include "engine/core/KeyValues.h"
 
-#include <limits>
 #include <nlohmann/json.hpp>
-#include <stdexcept>
 
-using JsonTree = nlohmann::ordered_json;
+#include "engine/core/Log.h"
+#include "engine/core/Reflect.h"
 
-static std::string Dump(const JsonTree& j) { return j.dump(-1, ' ', true, JsonTree::error_handler_t::replace); }
+static std::string Dump(const Json& j) { return j.dump(-1, ' ', true, Json::error_handler_t::replace); }
 
 const KeyValues::Value* KeyValues::Find(std::string_view key) const {
 	auto it = places_.find(key);
@@ -56,25 +55,24 @@ std::string KeyValues::ToJson() const {
 	return json + '}';
 }
 
-void KeyValues::ReadJson(std::string_view json) {
-	// Writing a value back goes as deep as the value does.
-	auto notTooDeep = [](int depth, JsonTree::parse_event_t, JsonTree&) {
-		if (depth > 100) throw std::runtime_error("nested too deeply");
-		return true;
-	};
-	JsonTree tree = JsonTree::parse(json, notTooDeep);
-	if (!tree.is_object()) throw std::runtime_error("not a JSON object");
-
+bool KeyValues::ReadJson(std::string_view json, const std::string& source) {
 	KeyValues read;
-	for (auto& [key, j] : tree.items()) {
-		if (j.is_string())
-			read.Set(key, std::move(j.get_ref<std::string&>()));
-		else if (j.is_number_float())
-			read.Set(key, j.get<double>());
-		else if (j.is_number_integer() && j == j.get<int>())
-			read.Set(key, j.get<int>());
-		else
-			read.Set(key, Other{Dump(j)});
-	}
+	bool isObject = false;
+	auto take = [&](const Json& tree) {
+		isObject = tree.is_object();
+		if (!isObject) return LogError(source + ": no JSON object");
+		for (auto& [key, j] : tree.items()) {
+			if (j.is_string())
+				read.SetString(key, j.get_ref<const std::string&>());
+			else if (j.is_number_float())
+				read.Set(key, j.get<double>());
+			else if (j.is_number_integer() && j == j.get<int>())
+				read.SetInt(key, j.get<int>());
+			else
+				read.Set(key, Other{Dump(j)});
+		}
+	};
+	if (!JsonOf::Parse(json, source, take) || !isObject) return false;
 	*this = std::move(read);
+	return true;
 }

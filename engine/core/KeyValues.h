@@ -22,8 +22,9 @@ public:
 
 	/// Compact and in ASCII; floats always have a point or an exponent.
 	std::string ToJson() const;
-	/// Takes over all keys of a JSON object. Throws std::exception, with nothing changed, for other texts.
-	void ReadJson(std::string_view json);
+	/// Becomes what ToJson wrote. False, with one message that names `source` and nothing changed, for a text
+	/// that is no JSON object.
+	bool ReadJson(std::string_view json, const std::string& source);
 
 private:
 	struct Other {

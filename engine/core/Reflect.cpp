@@ -60,7 +60,26 @@ void Each(const Json& object, const std::function<void(const std::string&, const
 void SetInt(Json& j, long long v) { j = v; }
 void SetText(Json& j, const std::string& v) { j = v; }
 
+/// Whoever walks through a value goes as deep as it does, so nobody gets one without an end.
+static bool IsTooDeep(std::string_view text) {
+	int depth = 0;
+	bool quoted = false;
+	for (size_t i = 0; i < text.size() && depth < 200; i++) {
+		char c = text[i];
+		if (c == '"')
+			quoted = !quoted;
+		else if (quoted)
+			i += c == '\\';
+		else
+			depth += (c == '[' || c == '{') - (c == ']' || c == '}');
+	}
+	return depth >= 200;
+}
 bool Parse(std::string_view text, const std::string& source, const std::function<void(const Json&)>& use) {
+	if (IsTooDeep(text)) {
+		LogError(source + ": nested too deeply");
+		return false;
+	}
 	Json j;
 	try {
 		j = Json::parse(text, nullptr, true, true);

@@ -273,7 +273,7 @@ struct Value<E, std::enable_if_t<std::is_enum_v<E>>> {
 		int n;
 		if (JsonOf::ReadEnum(EnumOf(E{}), j, in, n)) v = E(n);
 	}
-	static void Write(const E& v, Json& j) { JsonOf::SetText(j, ToText(v)); }
+	static void Write(const E& v, Json& j) { JsonOf::SetInt(j, int(v)); } // saves outlive a member's name
 };
 
 template <class T>

@@ -15,15 +15,7 @@ public:
 	}
 	~SaveStore() override { Write(); }
 
-	bool Serialize(std::string_view json) {
-		try {
-			values.ReadJson(json);
-			return true;
-		} catch (const std::exception& e) {
-			LogError(std::string("SerializationException occurred: ") + e.what());
-			return false;
-		}
-	}
+	bool Serialize(std::string_view json) { return values.ReadJson(json, "SerializationException occurred: save store"); }
 	void Write() {
 		if (isDirty && file_.Write(values.ToJson())) isDirty = false;
 	}
