@@ -6,7 +6,7 @@
 
 #include "game/core/GameConstant.h"
 
-class MergeGameData;
+struct MergeGameData;
 
 /// What the player owns, has unlocked and has reached. Everything but the run-only resources is in the save store
 /// as soon as it changes, and the bus announces it.
