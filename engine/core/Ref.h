@@ -67,3 +67,5 @@ private:
 	const Life* life_ = nullptr;
 	uint64_t id_ = 0;
 };
+template <class T>
+Ref(T*) -> Ref<T>;

@@ -55,7 +55,7 @@ void ParticleEffect::TellStopped() {
 	untold_ = false;
 	Ref<ParticleEffect> self = this;
 	Stopped();
-	if (self) onStopped.Invoke();
+	if (self) onStopped.Raise();
 	if (!self) return;
 	if (afterStop == AfterStop::SwitchOff) object->SetActive(false);
 	if (afterStop == AfterStop::Destroy) world->Destroy(object);

@@ -62,7 +62,7 @@ public:
 	LayerSet hits; // layers that it reports when they come into its cone
 	float hitRange = 0; // m; 0 reports nothing
 	AfterStop afterStop = AfterStop::Stay;
-	Calls onStopped;
+	BoundEvent<> onStopped;
 	Calls onHit; // gets the object that was hit
 
 	Event<> Stopped; // it and all below it threw the last one, and that is gone

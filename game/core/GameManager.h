@@ -1,4 +1,5 @@
 #pragma once
+#include "game/core/GameConstant.h"
 #include "game/core/Singleton.h"
 
 /// What stands above all runs: how the round stands, pauses, the stage that is being built, and how long and how

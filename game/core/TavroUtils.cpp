@@ -1,0 +1,85 @@
+#include "game/core/TavroUtils.h"
+
+#include "game/core/Numbers.h"
+
+namespace TavroUtils {
+
+struct ClickTimes {
+	std::map<std::string, double, std::less<>> last;
+};
+
+bool CanClick(std::string_view key, float t) {
+	World& world = *World::Current();
+	auto& last = world.Get<ClickTimes>().last;
+	double now = world.time.realNow;
+	auto it = last.find(key);
+	if (it == last.end())
+		last.emplace(key, now);
+	else if (now - it->second > double(t))
+		it->second = now;
+	else
+		return false;
+	return true;
+}
+
+static Task WaitAndRun(std::function<void()> action, Wait wait) {
+	co_await std::move(wait);
+	if (action) action();
+}
+void DelayAction(std::function<void()> action, float delay) {
+	World::Current()->Run(WaitAndRun(std::move(action), Seconds(double(delay))));
+}
+void DelayActionNoScale(std::function<void()> action, float delay) {
+	World::Current()->Run(WaitAndRun(std::move(action), RealSeconds(double(delay))));
+}
+
+void TimeScale(float scale) { World::Current()->time.scale = scale; }
+void TimePause() { World::Current()->time.scale = 0; }
+void ResetTimeScale() { TimeScale(1); }
+
+static Random& Chance() { return World::Current()->random; }
+
+int RandomInt(int min, int max) { return Chance().Inclusive(min, max); }
+int RandomIntOPP(int min, int max) {
+	bool positive = Hit();
+	int value = RandomInt(min, max);
+	return positive ? value : -value;
+}
+bool Hit() { return RandomInt(0, 1) == 1; }
+bool RandomRoll(float ratio) { return Chance().Chance(ratio); }
+
+static Vec3 OnGround(Vec3 p, bool isPlane) { return isPlane ? Vec3(p.x, 0, p.z) : p; }
+Vec3 GetRandomOffset(float distance, bool isPlane) { return OnGround(Chance().InSphere() * distance, isPlane); }
+Vec3 RandomOnSphere(float distance, bool isPlane) { return OnGround(Chance().OnSphere() * distance, isPlane); }
+Vec3 RandomOnRectangle(float width, float height) {
+	float x = Chance().Range(-width / 2, width / 2);
+	return {x, 0, Chance().Range(-height / 2, height / 2)};
+}
+
+int RandomIntNotRepeat(int min, int max, std::set<int>& used) {
+	std::vector<int> left;
+	for (int i = min; i <= max; i++)
+		if (!used.count(i)) left.push_back(i);
+	if (left.empty()) {
+		used.clear();
+		for (int i = min; i <= max; i++) left.push_back(i);
+	}
+	return *used.insert(RandomList(left)).first;
+}
+
+std::vector<int> EvenSplit(int n, int m) {
+	int count = std::min(n, m);
+	if (count < 1) return {};
+	std::vector<int> parts(size_t(count), n / count);
+	for (int i = 0; i < n % count; i++) parts[size_t(i)]++;
+	return parts;
+}
+
+std::string GetNumberString(int number, int decimalLength) {
+	if (number < 1000) return std::to_string(number);
+	int decimals = decimalLength == 0 || decimalLength == 1 ? decimalLength : 2;
+	if (number < 1'000'000) return NumberText(double(float(number) / 1000), decimals) + "K";
+	return NumberText(double(float(number) / 1'000'000), decimals) + "M";
+}
+
+} // namespace TavroUtils

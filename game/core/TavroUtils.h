@@ -1,0 +1,65 @@
+#pragma once
+#include <map>
+#include <set>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/World.h"
+
+/// Small helpers that all parts of the game call.
+namespace TavroUtils {
+
+/// True when the action may run now: at most once in `t` real seconds. Whoever uses the same key shares its turn.
+bool CanClick(std::string_view key, float t);
+inline bool CanClick(float t) { return CanClick("_default_", t); }
+
+// ---- Time
+
+/// Runs the action after some game time, or real time, whatever ends meanwhile.
+void DelayAction(std::function<void()> action, float delay);
+void DelayActionNoScale(std::function<void()> action, float delay);
+/// How fast the game runs.
+void TimeScale(float scale);
+void TimePause();
+void ResetTimeScale();
+
+// ---- Chance
+
+int RandomInt(int min, int max); // both ends included
+/// The same with a random sign.
+int RandomIntOPP(int min, int max);
+bool Hit(); // half of the time
+bool RandomRoll(float ratio); // with this probability
+Vec3 GetRandomOffset(float distance, bool isPlane); // within a ball; flattened onto the ground where asked
+Vec3 RandomOnSphere(float distance, bool isPlane); // on a sphere, likewise
+Vec3 RandomOnRectangle(float width, float height); // on the ground
+/// Draws what `used` does not hold yet and enters it there; starts over once all were drawn.
+int RandomIntNotRepeat(int min, int max, std::set<int>& used);
+/// `n` in at most `m` whole parts that differ by one at most, the larger ones first.
+std::vector<int> EvenSplit(int n, int m);
+
+/// A default value for an empty list.
+template <class T>
+T RandomList(const std::vector<T>& list) {
+	return list.empty() ? T{} : list[size_t(RandomInt(0, int(list.size()) - 1))];
+}
+template <class T>
+T RandomListNotRepeat(const std::vector<T>& list, std::set<int>& used) {
+	return list.empty() ? T{} : list[size_t(RandomIntNotRepeat(0, int(list.size()) - 1, used))];
+}
+/// One that is none of `others`, as long as there is such.
+template <class T>
+T RandomListNotRepeat(const std::vector<T>& list, const std::vector<T>& others) {
+	std::set<int> used;
+	for (const T& other : others)
+		if (auto it = std::find(list.begin(), list.end(), other); it != list.end()) used.insert(int(it - list.begin()));
+	return RandomListNotRepeat(list, used);
+}
+
+// ---- Text
+
+/// 1234 with two decimals is "1.23K".
+std::string GetNumberString(int number, int decimalLength);
+
+} // namespace TavroUtils
