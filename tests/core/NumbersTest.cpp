@@ -8,6 +8,7 @@ TEST(Numbers, AreWrittenAlikeEverywhere) {
 	EXPECT_EQ(NumberText(-0.2), "0");
 	EXPECT_EQ(NumberText(1234.5, 2), "1234.50");
 	EXPECT_EQ(NumberText(0.145f, 2), "0.15");
+	EXPECT_EQ(NumberText(123456789), "123456789");
 	EXPECT_EQ(PercentText(0.15f, 1), "15%");
 	EXPECT_EQ(PercentText(0.125f, 1), "12.5%");
 	EXPECT_EQ(PercentText(0.075f, 2), "7.50%");
@@ -15,7 +16,19 @@ TEST(Numbers, AreWrittenAlikeEverywhere) {
 	EXPECT_EQ(PercentText(-0.1f, 1), "-10%");
 }
 
+TEST(Numbers, FollowPatterns) {
+	struct {
+		double number;
+		const char *pattern, *text;
+	} cases[] = {{1234567.5, "N0", "1,234,568"}, {-1234.5, "N1", "-1,234.5"}, {999, "N0", "999"}, {7, "D2", "07"},
+	    {-7, "D3", "-007"}, {123, "D2", "123"}, {2.5, "F0", "3"}, {0.125, "f2", "0.13"}, {0.456, "P0", "46%"},
+	    {12.5, "P0", "1,250%"}, {0.5, "0", "1"}, {0.5, "0.00", "0.50"}, {3, "00.0", "03.0"}, {0.07f, "0%", "7%"},
+	    {2.5, "", "2.5"}};
+	for (auto& c : cases) EXPECT_EQ(NumberText(c.number, c.pattern), c.text) << c.number << " by " << c.pattern;
+}
+
 TEST(Numbers, FillTexts) {
+	EXPECT_EQ(FillText("{0}:{1:D2} {2,6:0.0}|{3,-3}|{4}", {1, 5, 2.25f, "ab", 0.1f}), "1:05    2.3|ab |0.1");
 	EXPECT_EQ(FillText("{1} of {0} {coins} {", {"a", "b"}), "b of a {coins} {");
 	EXPECT_EQ(FillText("{0} and {2}", {"a", "b"}), "");
 }
