@@ -8,7 +8,7 @@ class Sun : public Component {
 public:
 	Color color{1, 0.95f, 0.85f, 1};
 	float strength = 0.95f;
-	float shadow = 0.6f; // how dark, 0 to 1
+	float shadow = 0.85f; // how dark, 0 to 1
 	float shadowRange = 30; // m around what the camera looks at
 
 private:
@@ -22,7 +22,7 @@ class Sky : public Component {
 public:
 	Color top{0.36f, 0.62f, 0.78f, 1}; // of the background
 	Color bottom{0.98f, 0.86f, 0.68f, 1};
-	Color lightAbove{0.52f, 0.55f, 0.66f, 1}; // reaches what faces up
+	Color lightAbove{0.5f, 0.5f, 0.62f, 1}; // reaches what faces up
 	Color lightBelow{0.46f, 0.33f, 0.36f, 1};
 	float hazeFrom = 40, hazeTo = 120; // m; beyond that everything has the background's colour
 

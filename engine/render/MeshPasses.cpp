@@ -13,7 +13,7 @@
 // the shadows, once for themselves and once for their outline.
 
 static constexpr int SunMapSize = 1024; // pixels
-static constexpr float LineWidth = 1.25f; // thousandths of the screen's height, each side
+static constexpr float LineWidth = 1.6f; // thousandths of the screen's height, each side
 
 MeshOnGpu& RenderPasses::OnGpu(const Mesh& mesh) {
 	if (mesh.onGpu) return *mesh.onGpu;

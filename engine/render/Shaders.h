@@ -86,16 +86,17 @@ float Soft(vec2 p) { // smooth noise
 }
 /// Darkens joints and tells neighbours apart a little; 1 is the plain colour.
 float Patterned() {
+	int kind = int(pattern.x);
+	if (kind == 6) { // the same from all sides, for round things
+		vec3 q = own / pattern.y;
+		float patches = (Soft(q.xz) + Soft(q.xy + 7.0) + Soft(q.zy + 13.0)) / 3.0;
+		return 1.0 - pattern.z * smoothstep(0.47, 0.53, patches);
+	}
 	vec3 side = abs(ownNormal);
 	vec2 p = side.y > side.x && side.y > side.z ? own.xz : side.x > side.z ? own.zy : own.xy;
 	p /= pattern.y;
-	int kind = int(pattern.x);
 	if (kind == 4) return mod(floor(p.x) + floor(p.y), 2.0) < 0.5 ? 1.0 : 1.0 - pattern.z;
 	if (kind == 5) return fract(p.x) < 0.5 ? 1.0 : 1.0 - pattern.z;
-	if (kind == 6) {
-		float patches = Soft(p) * 0.7 + Soft(p * 3.1) * 0.3;
-		return 1.0 - pattern.z * smoothstep(0.42, 0.58, patches);
-	}
 	vec2 cell = kind == 1 ? vec2(1) : kind == 2 ? vec2(3.0, 0.5) : vec2(1.0, 0.5);
 	p /= cell;
 	if (kind != 1) p.x += kind == 2 ? Chance(vec2(floor(p.y), 3.0)) : 0.5 * mod(floor(p.y), 2.0);
@@ -136,6 +137,7 @@ void main() {
 		float direct = smoothstep(-0.15, 1.0, dot(facing, toSun));
 		if (direct > 0.0) direct *= Sunlit();
 		vec3 light = mix(below, above, facing.y * 0.5 + 0.5) + sunColor * direct;
+		light *= 1.0 - 0.35 * (1.0 - smoothstep(0.0, 0.7, world.y)) * (1.0 - max(facing.y, 0.0)); // less reaches corners
 		float edge = 1.0 - max(dot(facing, toEye), 0.0);
 		float spot = surface.x * smoothstep(0.955, 0.98, dot(facing, normalize(toSun + toEye))) * direct;
 		color = color * light * (1.0 + surface.y * 2.0 * edge * edge) + surface.y * 0.12 * edge * edge * edge * above + spot * sunColor;
