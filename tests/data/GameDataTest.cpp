@@ -80,7 +80,8 @@ TEST_F(GameDataTest, TakenBodiesQueueToBeUnlocked) {
 	data().UnlockRoleType(RoleType(7));
 	GamePlayerPrefs::SetString("UnlockData", "x,,7, 9 ,12y,4");
 	GameData::ClearData();
-	EXPECT_TRUE(data().IsRoleTypeUnlock(RoleType(7)) && data().IsRoleTypeUnlock(RoleType(4)) && data().IsNewRoleType(RoleType(7)));
+	EXPECT_TRUE(
+	    data().IsRoleTypeUnlock(RoleType(7)) && data().IsRoleTypeUnlock(RoleType(4)) && data().IsNewRoleType(RoleType(7)));
 	EXPECT_FALSE(data().IsRoleTypeUnlock(RoleType(12)));
 	data().ClearNewRoleType();
 	EXPECT_FALSE(data().IsNewRoleType(RoleType(7)));

@@ -1,6 +1,11 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
-#include "game/data/StringTemplate.h"
+#include <filesystem>
+#include <fstream>
+
+#include "game/data/EconomyTables.h"
+#include "game/data/StageTables.h"
 
 namespace {
 struct SampleTable : TextTable<SampleTable> {
@@ -93,4 +98,35 @@ TEST_F(TextTables, ReadsAnythingWithoutACrash) {
 		SampleTable::SetSerializeCsv(text);
 		EXPECT_LE(SampleTable::Lis().size(), 13u);
 	}
+}
+
+TEST_F(TextTables, AnUnknownMemberIsNamed) {
+	PressureRewardsTemplate::SetSerializeCsv("1:1%^%Diamond%^%20%-%1:2%^%Silver%^%5");
+	EXPECT_EQ(PressureRewardsTemplate::Tem(1, 1)->resType, GameConstant::ResType::Diamond);
+	EXPECT_EQ(PressureRewardsTemplate::Tem("1:2")->resType, GameConstant::ResType::None);
+	EXPECT_EQ(lastError(), "PressureRewardsTemplate: '1:2': resType: there is no ResType 'Silver'");
+
+	TalentUnlockTemplate::SetSerializeCsv(
+	    "1%^%Dodge%^%1|||5|||x%^%True%^%Tip:AD%^%Tip:Nope%^%1%^%f_percent%-%2%^%3%^%2%^%%^%%^%%^%%^%");
+	auto row = TalentUnlockTemplate::Tem(1);
+	EXPECT_EQ(row->en_TalentType, TalentType::Dodge);
+	EXPECT_EQ(row->UnlockTime, (std::vector<int>{1, 5}));
+	EXPECT_EQ(row->Name->text, "Watch");
+	EXPECT_EQ(row->Tips, nullptr);
+	EXPECT_EQ(lastError(), "TalentUnlockTemplate 表的 Tips列找不到对应Tip:NopeKey");
+	EXPECT_EQ(TalentUnlockTemplate::Tem(2)->en_TalentType, TalentType::CritRate);
+}
+
+TEST(VisibleTexts, AreJoinedFromAllFilesInBothLanguages) {
+	auto folder = std::filesystem::temp_directory_path() / ("texts" + std::to_string(::getpid()));
+	std::filesystem::create_directories(folder / "texts");
+	std::ofstream(folder / "texts/farm.txt") << "# Farm\nFarm:Hi | Hello, {0} | 你好，{0}\n\nFarm:Odd | only English\n";
+	std::ofstream(folder / "texts/shop.txt") << "Shop:Buy | Buy | 买\nFarm:Hi | again | 又来\n";
+	World world({.assets = {folder.string()}});
+	EXPECT_EQ(ConfigManager::GetConfigText("StringTemplate"), "Farm:Hi%^%Hello, {0}%-%Shop:Buy%^%Buy");
+	EXPECT_EQ(world.errors,
+	    (std::vector<std::string>{
+	        "texts/farm:4: expected 'key | English | Chinese'", "texts/shop:2: 'Farm:Hi' stands in texts/farm:2 already"}));
+	EXPECT_EQ(ConfigManager::GetConfigText("StringTemplate_Chinese"), "Farm:Hi%^%你好，{0}%-%Shop:Buy%^%买");
+	std::filesystem::remove_all(folder);
 }
