@@ -4,8 +4,12 @@
 
 #include <cstring>
 
+#include "engine/app/Check.h"
 #include "engine/core/World.h"
 #include "engine/render/Gpu.h"
+
+static void CheckPicture(World& world, const std::string& path) { world.assets.Load<Texture>(path); }
+static const bool checksPng = AddContentCheck(".png", CheckPicture), checksJpg = AddContentCheck(".jpg", CheckPicture);
 
 Texture::Texture(Int2 size, std::vector<uint8_t> pixels, bool sharp) : size_(size), pixels_(std::move(pixels)), sharp_(sharp) {
 	pixels_.resize(size_t(size.x) * size_t(size.y) * 4);
