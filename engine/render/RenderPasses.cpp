@@ -91,6 +91,13 @@ void RenderPasses::Draw(Renderer& renderer) {
 	main->Use();
 	glClear(GL_DEPTH_BUFFER_BIT);
 	DrawWorld(renderer, nullptr, view, false);
+	glEnable(GL_DEPTH_TEST);
+	glDepthMask(GL_FALSE);
+	glDisable(GL_CULL_FACE);
+	glEnable(GL_BLEND);
+	glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+	for (auto& draw : renderer.inScene_) draw();
+	glDepthMask(GL_TRUE);
 
 	glBindFramebuffer(GL_READ_FRAMEBUFFER, main->Framebuffer());
 	glBindFramebuffer(GL_DRAW_FRAMEBUFFER, screen.Framebuffer());
@@ -152,4 +159,6 @@ void RenderPasses::DrawModelView(Renderer& renderer, ModelView& model) {
 	glBindFramebuffer(GL_READ_FRAMEBUFFER, modelMain->Framebuffer());
 	glBlitFramebuffer(0, 0, view.screen.x, view.screen.y, 0, 0, view.screen.x, view.screen.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 	glDeleteFramebuffers(1, &to);
+	glBindTexture(GL_TEXTURE_2D, result.Name());
+	glGenerateMipmap(GL_TEXTURE_2D);
 }

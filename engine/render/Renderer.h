@@ -28,6 +28,9 @@ public:
 	/// Stays until the world ends, or until its owner does.
 	void AddOverlay(int order, std::function<void()> draw, Object* owner = nullptr);
 
+	/// Draws in the scene, after everything else there: depth is tested, but not written.
+	void AddToScene(std::function<void()> draw) { inScene_.push_back(std::move(draw)); }
+
 	void Draw() override;
 	/// Draws this moment, also between frames.
 	void DrawNow();
@@ -45,6 +48,7 @@ private:
 	};
 	World& world_;
 	std::vector<Overlay> overlays_;
+	std::vector<std::function<void()>> inScene_;
 	std::vector<MeshShape*> meshes_; // all that are switched on
 	std::unique_ptr<struct RenderPasses> gpu_; // once the screen is open
 };

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "engine/render/Texture.h"
+#include "engine/render/ModelView.h"
 #include "engine/ui/Fingerprint.h"
 #include "engine/ui/TextLayout.h"
 #include "engine/ui/UiPainter.h"
@@ -38,19 +38,20 @@ void Image::SetTexture(std::shared_ptr<Texture> made) {
 	request_++;
 	made_ = std::move(made);
 }
-Texture* Image::Shown() const {
+const Texture* Image::Shown() const {
+	if (auto* m = model ? model->GetComponent<ModelView>() : nullptr) return &m->Picture();
 	if (made_) return made_.get();
 	return picture.Named() ? &TextureOrStandIn(*world, picture) : nullptr;
 }
 void Image::SetNativeSize() {
-	if (Texture* t = Shown()) Rect::Of(*object).SetSize(t->Size());
+	if (const Texture* t = Shown()) Rect::Of(*object).SetSize(t->Size());
 }
 Tween& Image::FillTo(float part, float seconds) {
 	return world->tweens.To(this, fill, part, seconds, [this](float f) { fill = f; }).Real();
 }
 
 uint64_t Image::Look() const {
-	return Fingerprint(uint64_t(request_)) << color << made_.get() << picture.Path() << slice << sliceScale << preserveAspect
+	return Fingerprint(uint64_t(request_)) << color << Shown() << picture.Path() << slice << sliceScale << preserveAspect
 	                                       << radius << edge << edgeColor << lip << shade << shadow << shadowOffset << shadowColor
 	                                       << fillKind << fill << fillReversed << fillStart;
 }
@@ -65,7 +66,7 @@ void Image::Paint(UiPainter& painter) const {
 		Color c = shadowColor.WithAlpha(shadowColor.a * color.a);
 		painter.Box(low + shadowOffset, high + shadowOffset, soft, c, c);
 	}
-	Texture* t = Shown();
+	const Texture* t = Shown();
 	float part = Clamp01(fill);
 	if (fillKind == FillKind::Radial) {
 		painter.CutSector((low + high) * 0.5f, fillReversed ? fillStart - part * 360 : fillStart, part * 360);

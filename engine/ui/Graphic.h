@@ -37,6 +37,7 @@ class Image : public Graphic {
 
 public:
 	Asset<Texture> picture;
+	Ref<SceneObject> model; // with a ModelView: what that shows takes the picture's place
 	Vec4 slice{0, 0, 0, 0}; // left, top, right, bottom in pixels of the picture: these edges keep their width
 	float sliceScale = 1; // units a pixel of these edges
 	bool preserveAspect = false; // the picture keeps its shape inside the rectangle
@@ -68,12 +69,12 @@ public:
 	void Paint(UiPainter& painter) const override;
 
 protected:
-	FIELDS(picture, slice, sliceScale, preserveAspect, radius, edge, edgeColor, lip, shade, shadow, shadowOffset, shadowColor,
-	    fillKind, fill, fillReversed, fillStart)
+	FIELDS(picture, model, slice, sliceScale, preserveAspect, radius, edge, edgeColor, lip, shade, shadow, shadowOffset,
+	    shadowColor, fillKind, fill, fillReversed, fillStart)
 	OPERATIONS(SetFill, SetAlpha)
 
 private:
-	Texture* Shown() const;
+	const Texture* Shown() const;
 	void PaintShape(UiPainter& painter, Vec2 low, Vec2 high) const;
 	void PaintPicture(UiPainter& painter, const Texture& texture, Vec2 low, Vec2 high) const;
 	std::shared_ptr<Texture> made_;

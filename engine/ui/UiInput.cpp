@@ -43,7 +43,11 @@ UiSystem::UiSystem(World& world) : world_(world), navigation_(std::make_unique<N
 	navigation_->submit.started.Add([this](const InputContext&) { navigation_->submitted = true; });
 	if (!world.options.picture) return;
 	painter_ = std::make_unique<UiPainter>(world);
-	world.Get<Renderer>().AddOverlay(0, [this] { Paint(); });
+	world.Get<Renderer>().AddToScene([this] {
+		Paint();
+		painter_->Draw(true);
+	});
+	world.Get<Renderer>().AddOverlay(0, [this] { painter_->Draw(false); });
 }
 UiSystem::~UiSystem() = default;
 

@@ -87,14 +87,16 @@ void UiPainter::Clear() {
 	fresh_ = true;
 }
 bool UiPainter::LostLetters() const { return generation_ != font_.Generation(); }
-void UiPainter::Begin(const Place& place) {
+void UiPainter::Begin(const UiPlace& place) {
 	now_ = place;
 	cuts_.clear();
 }
 
 Vec4 UiPainter::ToClip(Vec2 p) const {
 	Vec4 v = now_.matrix[0] * p.x + now_.matrix[1] * p.y + now_.matrix[3];
-	return now_.flat ? Vec4(v.x * 2 / screen_.x - 1, v.y * 2 / screen_.y - 1, 0, 1) : v;
+	if (now_.flat) return {v.x * 2 / screen_.x - 1, v.y * 2 / screen_.y - 1, 0, 1};
+	v.z -= 1e-4f * v.w; // in front of the board that it is written on
+	return v;
 }
 
 void UiPainter::CutSide(Vec2 low, Vec2 high) { cuts_ = {{{low, {1, 0}}, {low, {0, 1}}, {high, {-1, 0}}, {high, {0, -1}}}}; }
@@ -108,9 +110,9 @@ void UiPainter::CutSector(Vec2 center, float from, float degrees) {
 }
 
 void UiPainter::Add(const Quad& quad, const Texture* picture) {
-	bool same = !batches_.empty() && batches_.back().clip == now_.clip &&
+	bool same = !batches_.empty() && batches_.back().clip == now_.clip && batches_.back().inScene == now_.inScene &&
 	    (!picture || !batches_.back().picture || picture == batches_.back().picture);
-	if (!same) batches_.push_back({picture, now_.clip, 0});
+	if (!same) batches_.push_back({picture, now_.clip, now_.inScene, 0});
 	if (picture) batches_.back().picture = picture;
 	if (cuts_.empty()) AddPart(quad, {});
 	for (auto& sides : cuts_) AddPart(quad, sides);
@@ -232,8 +234,8 @@ void UiPainter::UploadLetters() {
 	glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
 }
 
-void UiPainter::Draw() {
-	if (indices_.empty()) return;
+void UiPainter::Draw(bool inScene) {
+	if (std::none_of(batches_.begin(), batches_.end(), [&](auto& b) { return b.inScene == inScene; })) return;
 	if (!gpu_) {
 		gpu_ = std::make_unique<UiGpu>();
 		constexpr size_t Stride = sizeof(Vertex);
@@ -259,11 +261,13 @@ void UiPainter::Draw() {
 	glEnable(GL_SCISSOR_TEST);
 	size_t from = 0;
 	for (const Batch& b : batches_) {
+		size_t first = std::exchange(from, b.end);
+		if (b.inScene != inScene) continue;
 		glBindTexture(GL_TEXTURE_2D, b.picture ? b.picture->Name() : gpu_->letters);
 		Vec4 c = glm::round(b.clip);
 		glScissor(int(c.x), int(c.y), std::max(0, int(c.z - c.x)), std::max(0, int(c.w - c.y)));
-		glDrawElements(GL_TRIANGLES, int(b.end - from), GL_UNSIGNED_INT, reinterpret_cast<const void*>(from * sizeof(uint32_t)));
-		from = b.end;
+		glDrawElements(
+		    GL_TRIANGLES, int(b.end - first), GL_UNSIGNED_INT, reinterpret_cast<const void*>(first * sizeof(uint32_t)));
 	}
 	glDisable(GL_SCISSOR_TEST);
 	glBindVertexArray(0);

@@ -7,6 +7,17 @@
 
 struct TextLayout;
 
+/// Where and how a graphic is painted.
+struct UiPlace {
+	Mat4 matrix{1}; // to screen pixels, or to clip space
+	bool flat = true; // to pixels
+	bool inScene = false; // hidden by what stands in front of it
+	float pixels = 1; // a unit, where nothing is scaled by hand
+	Color tint; // multiplied
+	Color wash{0, 0, 0, 0}; // mixed in by its alpha
+	Vec4 clip{0, 0, 0, 0}; // the part of the screen where it may show: low and high
+};
+
 /// Collects everything visible into one list of triangles, and draws it again for as long as nothing changes.
 class UiPainter {
 public:
@@ -27,20 +38,12 @@ public:
 	void CutSide(Vec2 low, Vec2 high);
 	void CutSector(Vec2 center, float fromDegrees, float degrees);
 
-	// --- What the system says about the next graphic
-	struct Place {
-		Mat4 matrix; // to screen pixels, or to clip space
-		bool flat; // to pixels
-		float pixels; // a unit, where nothing is scaled by hand
-		Color tint; // multiplied
-		Color wash; // mixed in by its alpha
-		Vec4 clip; // the part of the screen where it may show: low and high
-	};
+	// --- What the system says
 	void Clear();
-	void Begin(const Place& place);
+	void Begin(const UiPlace& place);
 
-	/// Draws what was painted.
-	void Draw();
+	/// Draws what was painted: the part that stands in the scene, or the one on top of everything.
+	void Draw(bool inScene);
 	/// Everything has to be painted anew, since the letters' atlas was full.
 	bool LostLetters() const;
 	size_t Triangles() const { return indices_.size() / 3; }
@@ -60,6 +63,7 @@ private:
 	struct Batch {
 		const Texture* picture;
 		Vec4 clip;
+		bool inScene;
 		size_t end; // of its indices
 	};
 	struct Side { // what lies in front of it shows
@@ -75,7 +79,7 @@ private:
 
 	World& world_;
 	Font& font_;
-	Place now_;
+	UiPlace now_;
 	Vec2 screen_{1, 1};
 	std::vector<std::vector<Side>> cuts_; // any of these parts shows; none: all
 	std::vector<Vertex> vertices_;

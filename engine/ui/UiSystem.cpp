@@ -10,7 +10,7 @@
 #include "engine/ui/UiPainter.h"
 #include "engine/ui/UiSystemParts.h"
 
-static constexpr Color FocusColor{1, 0.82f, 0.25f, 1}, NoWash{0, 0, 0, 0};
+static constexpr Color FocusColor{1, 0.82f, 0.25f, 1};
 
 void UiSystem::EndFrame() {
 	LayoutNow();
@@ -71,6 +71,7 @@ bool UiSystem::Walk(SceneObject& object, Around around) {
 			auto* canvas = static_cast<Canvas*>(c);
 			if (canvas->RootCanvas() == canvas) {
 				around.mode = canvas->mode;
+				around.onTop = canvas->onTop;
 				around.pixels = canvas->Scale();
 				around.clip = {0, 0, world_.Get<Screen>().Size()};
 				if (around.mode == CanvasMode::World) around.distance = world_.Get<Cameras>().Now().ToScreen(object.Position()).z;
@@ -140,46 +141,55 @@ uint64_t UiSystem::Look() const {
 	return all;
 }
 
+/// How an object is shown whose surroundings are known.
+UiPlace UiSystem::PlaceOf(const SceneObject& object, const Around& around) const {
+	UiPlace p;
+	p.matrix = object.Matrix();
+	p.flat = around.mode != CanvasMode::World;
+	p.inScene = !p.flat && !around.onTop;
+	p.pixels = around.pixels;
+	p.clip = around.clip;
+	if (const Selectable* w = around.widget) {
+		if (w->GiveWay() > 0) p.matrix = PressedIn(*w, w->GiveWay()) * p.matrix;
+		p.tint = w->Tint();
+		p.wash = w->Wash();
+	}
+	p.tint.a *= around.alpha;
+	if (!p.flat) {
+		const View& view = world_.Get<Cameras>().Now();
+		p.matrix = view.Projection() * view.Looking() * p.matrix;
+	}
+	return p;
+}
+
 void UiSystem::Paint() {
 	std::erase_if(drawn_, [](const Drawn& d) { return !d.graphic || !d.graphic->IsActive(); });
 	uint64_t look = Look();
-	if (look != painted_ || painter_->LostLetters()) {
-		painted_ = look;
-		for (int turn = 0; turn < 2 && (turn == 0 || painter_->LostLetters()); turn++) {
-			painter_->Clear();
-			const Drawn* focused = nullptr;
-			for (const Drawn& d : drawn_)
-				if (showsFocus_ && d.around.widget && d.around.widget->object == selected_.Get()) focused = &d;
-			for (const Drawn& d : drawn_) {
-				if (!d.inFront || d.around.alpha <= 0.002f) continue;
-				const Graphic& g = *d.graphic;
-				bool flat = d.around.mode != CanvasMode::World;
-				Mat4 matrix = g.object->Matrix();
-				if (float give = d.around.widget ? d.around.widget->GiveWay() : 0; give > 0)
-					matrix = PressedIn(*d.around.widget, give) * matrix;
-				if (!flat) matrix = world_.Get<Cameras>().Now().Projection() * world_.Get<Cameras>().Now().Looking() * matrix;
-				Color tint = d.around.widget ? d.around.widget->Tint() : Color{},
-				      wash = d.around.widget ? d.around.widget->Wash() : NoWash;
-				painter_->Begin({matrix, flat, d.around.pixels, tint.WithAlpha(tint.a * d.around.alpha), wash, d.around.clip});
-				g.Paint(*painter_);
-				if (&d == focused) PaintFocus(d);
-			}
+	if (look == painted_ && !painter_->LostLetters()) return;
+	painted_ = look;
+	for (int turn = 0; turn < 2 && (turn == 0 || painter_->LostLetters()); turn++) {
+		painter_->Clear();
+		const Drawn* focused = nullptr;
+		for (const Drawn& d : drawn_) {
+			if (!d.inFront || d.around.alpha <= 0.002f) continue;
+			painter_->Begin(PlaceOf(*d.graphic->object, d.around));
+			d.graphic->Paint(*painter_);
+			if (d.around.widget && d.around.widget->object == selected_.Get()) focused = &d;
 		}
+		if (showsFocus_ && focused) PaintFocus(focused->around);
 	}
-	painter_->Draw();
 }
 
 /// A golden frame around the widget that pad or keys are on.
-void UiSystem::PaintFocus(const Drawn& last) {
-	const Selectable& widget = *last.around.widget;
+void UiSystem::PaintFocus(const Around& around) {
+	const Selectable& widget = *around.widget;
 	Rect* rect = widget.GetRect();
 	if (!rect || !widget.focusFrame) return;
 	auto* image = widget.object->GetComponent<Image>();
 	float radius = image && image->radius > 0 ? image->radius : 12;
-	bool flat = last.around.mode != CanvasMode::World;
-	Mat4 matrix = widget.object->Matrix();
-	if (!flat) matrix = world_.Get<Cameras>().Now().Projection() * world_.Get<Cameras>().Now().Looking() * matrix;
-	painter_->Begin({matrix, flat, last.around.pixels, Color{1, 1, 1, last.around.alpha}, NoWash, last.around.clip});
+	UiPlace place = PlaceOf(*widget.object, around);
+	place.tint = Color{1, 1, 1, around.alpha};
+	painter_->Begin(place);
 	constexpr float Gap = 5, Width = 6; // units
 	Vec2 low = rect->LowerLeft() - Gap - Width, high = rect->LowerLeft() + rect->Size() + Gap + Width;
 	painter_->Box(low, high, {radius + Gap + Width, 0, Width}, FocusColor, FocusColor);

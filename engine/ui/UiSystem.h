@@ -6,6 +6,8 @@
 
 class Graphic;
 class Selectable;
+class UiPainter;
+struct UiPlace;
 
 ENUM(MoveDirection, Left, Up, Right, Down, None)
 
@@ -68,6 +70,8 @@ public:
 
 	/// Arranges everything now: for who reads sizes in the frame that changed them.
 	void LayoutNow();
+	/// Renews the list of what is drawn where it changed. Happens by itself before each picture.
+	void Paint();
 
 	void BeginFrame() override;
 	void EndFrame() override;
@@ -86,8 +90,8 @@ private:
 	// What there is
 	bool Walk(SceneObject& object, Around around);
 	void Measure(Drawn& drawn) const;
-	void Paint();
-	void PaintFocus(const Drawn& last);
+	void PaintFocus(const Around& around);
+	UiPlace PlaceOf(const SceneObject& object, const Around& around) const;
 	uint64_t Look() const;
 
 	// Pointer
@@ -120,6 +124,6 @@ private:
 	bool showsFocus_ = false;
 	struct Navigation;
 	std::unique_ptr<Navigation> navigation_;
-	std::unique_ptr<class UiPainter> painter_;
+	std::unique_ptr<UiPainter> painter_;
 	uint64_t painted_ = 0;
 };
