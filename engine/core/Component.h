@@ -148,10 +148,7 @@ struct Hook {
 public: \
 	using Self_ = Self; \
 	using Base_ = Base; \
-	static const TypeInfo& StaticType() { \
-		static const TypeInfo& type = RegisterType<Self>(#Self, &Base::StaticType()); \
-		return type; \
-	} \
+	static const TypeInfo& StaticType(); \
 	const TypeInfo& Type() const override { return StaticType(); } \
 	template <class T_> \
 	static constexpr unsigned Hooks_() { \
@@ -162,8 +159,14 @@ public: \
 \
 private:
 
-/// Stands in the .cpp of a component that data names: `REGISTER_COMPONENT(AutoWeaponControl)`.
-#define REGISTER_COMPONENT(T) static const TypeInfo& registered_##T = T::StaticType();
+/// Stands in the .cpp of every component class: only there its fields and operations are looked at, so that
+/// headers can do with forward declarations.
+#define REGISTER_COMPONENT(T) \
+	const TypeInfo& T::StaticType() { \
+		static const TypeInfo& type = RegisterType<T>(#T, &T::Base_::StaticType()); \
+		return type; \
+	} \
+	static const TypeInfo& registered_##T = T::StaticType();
 
 const TypeInfo& AddType(TypeInfo type);
 /// The class with that name, or null.

@@ -4,6 +4,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/physics/Shapes.h"
 
+REGISTER_COMPONENT(Collider)
 REGISTER_COMPONENT(BoxCollider)
 REGISTER_COMPONENT(SphereCollider)
 REGISTER_COMPONENT(CapsuleCollider)

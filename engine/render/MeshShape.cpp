@@ -5,6 +5,7 @@
 #include "engine/render/MeshOnGpu.h"
 #include "engine/render/Renderer.h"
 
+REGISTER_COMPONENT(Visual)
 REGISTER_COMPONENT(MeshShape)
 
 namespace {

@@ -7,6 +7,7 @@
 #include "engine/ui/TextLayout.h"
 #include "engine/ui/UiPainter.h"
 
+REGISTER_COMPONENT(Graphic)
 REGISTER_COMPONENT(Image)
 REGISTER_COMPONENT(Text)
 

@@ -4,6 +4,7 @@
 
 #include "engine/ui/Fingerprint.h"
 
+REGISTER_COMPONENT(Layout)
 REGISTER_COMPONENT(LayoutItem)
 REGISTER_COMPONENT(Row)
 REGISTER_COMPONENT(Column)

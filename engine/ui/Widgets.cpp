@@ -6,6 +6,7 @@
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 
+REGISTER_COMPONENT(Selectable)
 REGISTER_COMPONENT(Button)
 REGISTER_COMPONENT(Toggle)
 REGISTER_COMPONENT(ToggleGroup)
