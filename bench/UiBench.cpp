@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include "engine/ui/Layout.h"
 #include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 
@@ -11,7 +12,11 @@ static void InterfaceOf200Widgets(benchmark::State& state) {
 	World w(options);
 	auto* canvas = w.Create("Canvas");
 	canvas->AddComponent<Canvas>();
-	SceneObject* content = w.Instantiate("UI/Widgets/ScrollList", {.parent = canvas})->Find("View/Content");
+	auto* content = w.Create("Panel", canvas);
+	Rect::Of(*content).SetAnchor(Anchor::Stretch);
+	auto* grid = content->AddComponent<Grid>(); // all of them fit on the screen
+	grid->cell = {180, 48};
+	grid->spacing = {4, 4};
 	std::vector<Text*> names;
 	for (int i = 0; i < 200; i++)
 		names.push_back(w.Instantiate("UI/Widgets/RowItem", {.parent = content})->Find("Name")->GetComponent<Text>());

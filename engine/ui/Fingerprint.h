@@ -8,7 +8,10 @@ public:
 	explicit Fingerprint(uint64_t seed = 0) : sum_(seed * Factor + 1) {}
 	template <class T>
 	requires std::is_trivially_copyable_v<T> Fingerprint& operator<<(const T& v) {
-		return Mix(std::string_view(reinterpret_cast<const char*>(&v), sizeof v));
+		uint64_t parts[(sizeof(T) + 7) / 8] = {};
+		std::memcpy(parts, &v, sizeof v);
+		for (uint64_t part : parts) Add(part);
+		return *this;
 	}
 	Fingerprint& operator<<(const std::string& text) { return Mix(text); }
 	operator uint64_t() const { return sum_; }

@@ -46,12 +46,12 @@ Vec2 Rect::AnchorMax() const {
 	Vec4 a = AnchorsOf(anchor);
 	return {a.z, a.w};
 }
-Vec2 Rect::Size() const {
-	Vec2 apart = AnchorMax() - AnchorMin();
-	if (apart == Vec2(0, 0)) return size;
+Rect::Frame Rect::ParentFrame() const {
 	Rect* parent = ParentRect();
-	return parent ? apart * parent->Size() + size : size;
+	return !parent ? Frame{} : parent->shown_.size.x < 0 ? Frame{parent->Size(), parent->pivot} : parent->shown_;
 }
+Vec2 Rect::SizeIn(const Frame& parent) const { return (AnchorMax() - AnchorMin()) * parent.size + size; }
+Vec2 Rect::Size() const { return shown_.size.x < 0 ? SizeIn(ParentFrame()) : shown_.size; }
 Vec2 Rect::AnchorPoint(const Frame& parent) const {
 	Vec2 min = AnchorMin(), max = AnchorMax();
 	return (min + (max - min) * pivot - parent.pivot) * parent.size;
@@ -61,23 +61,20 @@ Vec2 Rect::AnchorPoint(const Frame& parent) const {
 void Rect::TakeOver() const {
 	Vec2 now = object->LocalPosition();
 	if (now == placed) return;
-	Rect* parent = ParentRect();
-	Frame frame;
-	if (parent) frame = parent->shown_.size.x < 0 ? Frame{parent->Size(), parent->pivot} : parent->shown_;
-	position = now - AnchorPoint(frame);
+	position = now - AnchorPoint(ParentFrame());
 	placed = now;
 }
 
 void Rect::Place() {
 	if (anchor == Anchor::Screen) CoverScreen();
 	TakeOver();
-	Rect* parent = ParentRect();
-	Vec2 to = position + AnchorPoint(parent ? Frame{parent->Size(), parent->pivot} : Frame{});
+	Frame parent = ParentFrame();
+	Vec2 to = position + AnchorPoint(parent);
 	if (to != placed) {
 		placed = to;
 		object->SetLocalPosition({to, object->LocalPosition().z});
 	}
-	Frame frame{Size(), pivot};
+	Frame frame{SizeIn(parent), pivot};
 	if (frame == shown_) return;
 	for (SceneObject* child : object->Children()) // what moved meanwhile is seen in the frame it moved in
 		if (auto* r = child->GetComponent<Rect>()) r->TakeOver();
@@ -107,7 +104,7 @@ void Rect::SetPosition(Vec2 to) {
 }
 void Rect::SetSize(Vec2 to) {
 	TakeOver();
-	size += to - Size();
+	size += to - SizeIn(ParentFrame());
 	Place();
 }
 void Rect::SetPivot(Vec2 to) {
@@ -129,8 +126,7 @@ void Rect::SetAnchor(Anchor place) {
 }
 void Rect::PutCorner(Vec2 point) {
 	TakeOver();
-	Rect* parent = ParentRect();
-	position = point + pivot * Size() - AnchorPoint(parent ? Frame{parent->Size(), parent->pivot} : Frame{});
+	position = point + pivot * Size() - AnchorPoint(ParentFrame());
 	Place();
 }
 

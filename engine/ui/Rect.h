@@ -69,6 +69,8 @@ private:
 		Vec2 size{0, 0}, pivot{0.5f, 0.5f};
 		bool operator==(const Frame&) const = default;
 	};
+	Frame ParentFrame() const;
+	Vec2 SizeIn(const Frame& parent) const;
 	void TakeOver() const;
 	Vec2 AnchorPoint(const Frame& parent) const;
 	void CoverScreen();

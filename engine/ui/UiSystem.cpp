@@ -34,6 +34,7 @@ void UiSystem::LayoutNow() {
 		if (!moved) break;
 	}
 	for (Drawn& d : drawn_) Measure(d);
+	std::erase_if(drawn_, [](const Drawn& d) { return !d.IsOnScreen(); });
 	auto place = [](const Drawn& d) {
 		return std::make_tuple(
 		    d.around.mode != CanvasMode::World, -d.around.distance, d.around.mode == CanvasMode::Screen, d.around.order);
@@ -57,7 +58,7 @@ bool UiSystem::Walk(SceneObject& object, Around around) {
 		const TypeInfo& type = c->Type();
 		if (type.Is(Graphic::StaticType())) {
 			if (type.Is(Text::StaticType())) text = static_cast<Text*>(c);
-			if (rect) drawn_.push_back({static_cast<Graphic*>(c), around, {}, {}, true});
+			if (rect) drawn_.push_back({static_cast<Graphic*>(c), rect, around, {}, {}, true});
 		} else if (type.Is(Selectable::StaticType())) {
 			around.widget = static_cast<Selectable*>(c);
 		} else if (type.Is(Layout::StaticType())) {
@@ -98,8 +99,15 @@ bool UiSystem::Walk(SceneObject& object, Around around) {
 
 /// Finds out what part of the screen a graphic takes.
 void UiSystem::Measure(Drawn& d) const {
-	Rect* rect = d.graphic->GetRect();
-	auto corners = rect->WorldCorners();
+	const Rect& rect = *d.rect;
+	const Mat4& m = rect.object->Matrix();
+	if (d.around.mode != CanvasMode::World && !m[0].y && !m[1].x) { // not turned: two corners tell all
+		Vec2 scale{m[0].x, m[1].y}, from = Vec2(m[3]) + rect.LowerLeft() * scale, to = from + rect.Size() * scale;
+		d.low = glm::min(from, to);
+		d.high = glm::max(from, to);
+		return;
+	}
+	auto corners = rect.WorldCorners();
 	if (d.around.mode == CanvasMode::World) {
 		const View& view = world_.Get<Cameras>().Now();
 		for (Vec3& c : corners) {

@@ -21,9 +21,16 @@ struct UiSystem::Around {
 /// One visible graphic.
 struct UiSystem::Drawn {
 	Ref<Graphic> graphic;
+	const Rect* rect; // only while everything is arranged
 	Around around;
 	Vec2 low{0, 0}, high{0, 0}; // on the screen
 	bool inFront = true; // of the camera
+	/// With its shadow.
+	bool IsOnScreen() const {
+		const Vec4& c = around.clip;
+		float rim = 60 * around.pixels;
+		return inFront && high.x + rim > c.x && high.y + rim > c.y && low.x - rim < c.z && low.y - rim < c.w;
+	}
 	bool IsUnder(Vec2 p) const {
 		const Vec4& c = around.clip;
 		return inFront && p.x >= low.x && p.y >= low.y && p.x <= high.x && p.y <= high.y && p.x >= c.x && p.y >= c.y &&
