@@ -119,6 +119,13 @@ void UiPainter::Add(const Quad& quad, const Texture* picture) {
 	batches_.back().end = indices_.size();
 }
 
+/// A colour as it looks at this place, from 0 to 255.
+Vec4 UiPainter::Shown(Color c) const {
+	if (now_.wash.a > 0) c = Lerp(c, now_.wash.WithAlpha(c.a), now_.wash.a);
+	Vec4 shown{c.r * now_.tint.r, c.g * now_.tint.g, c.b * now_.tint.b, c.a * now_.tint.a};
+	return glm::clamp(shown, Vec4(0), Vec4(1)) * 255.0f + 0.5f;
+}
+
 void UiPainter::AddPart(const Quad& q, const std::vector<Side>& sides) {
 	Vec2 points[12] = {q.low, {q.low.x, q.high.y}, q.high, {q.high.x, q.low.y}}, kept[12];
 	size_t count = 4;
@@ -135,15 +142,13 @@ void UiPainter::AddPart(const Quad& q, const std::vector<Side>& sides) {
 	}
 	if (count < 3) return;
 	auto first = uint32_t(vertices_.size());
-	Vec2 size = q.high - q.low;
+	Vec2 perUnit = 1.0f / glm::max(q.high - q.low, Vec2(1e-6f)), uv = q.uvHigh - q.uvLow;
+	Vec4 bottom = Shown(q.bottom), rise = q.top == q.bottom ? Vec4(0) : Shown(q.top) - bottom;
 	for (size_t i = 0; i < count; i++) {
-		Vec2 t = (points[i] - q.low) / glm::max(size, Vec2(1e-6f));
-		Color c = Lerp(q.bottom, q.top, t.y);
-		if (now_.wash.a > 0) c = Lerp(c, now_.wash.WithAlpha(c.a), now_.wash.a);
-		Vertex v{ToClip(points[i]), q.uvLow + (q.uvHigh - q.uvLow) * t, q.box, {}};
-		const float part[] = {c.r * now_.tint.r, c.g * now_.tint.g, c.b * now_.tint.b, c.a * now_.tint.a};
-		for (int k = 0; k < 4; k++) v.color[k] = uint8_t(Clamp01(part[k]) * 255 + 0.5f);
-		vertices_.push_back(v);
+		Vec2 t = (points[i] - q.low) * perUnit;
+		Vec4 c = bottom + rise * t.y;
+		vertices_.push_back(
+		    {ToClip(points[i]), q.uvLow + uv * t, q.box, {uint8_t(c.r), uint8_t(c.g), uint8_t(c.b), uint8_t(c.a)}});
 	}
 	for (uint32_t i = 2; i < count; i++) indices_.insert(indices_.end(), {first, first + i - 1, first + i});
 }

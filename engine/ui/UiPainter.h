@@ -75,6 +75,7 @@ private:
 	void AddLetter(const Font::Glyph& glyph, Vec2 start, float perPixel, Color color);
 	float LetterPixels() const;
 	Vec4 ToClip(Vec2 point) const;
+	Vec4 Shown(Color color) const;
 	void UploadLetters();
 
 	World& world_;

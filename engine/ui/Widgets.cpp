@@ -187,7 +187,12 @@ void OptionList::Open() {
 		made->SetActive(true);
 		entries_.push_back(made);
 	}
-	if (size_t(value) < entries_.size()) world->Get<UiSystem>().Select(entries_[size_t(value)]);
+	auto& ui = world->Get<UiSystem>();
+	ui.LayoutNow();
+	Rect& rect = Rect::Of(*list); // near the lower edge of the screen it opens further up
+	raised_ = std::max(0.f, -rect.WorldCorners()[0].y / list->WorldScale().y);
+	rect.SetPosition(rect.Position() + Vec2(0, raised_));
+	if (size_t(value) < entries_.size()) ui.Select(entries_[size_t(value)]);
 }
 void OptionList::Close() {
 	for (auto& e : entries_)
@@ -196,7 +201,10 @@ void OptionList::Close() {
 			world->Destroy(e);
 		}
 	entries_.clear();
-	if (list) list->SetActive(false);
+	if (!list) return;
+	if (float back = std::exchange(raised_, 0.f); back > 0)
+		Rect::Of(*list).SetPosition(Rect::Of(*list).Position() - Vec2(0, back));
+	list->SetActive(false);
 }
 void OptionList::Choose(int index) {
 	Close();

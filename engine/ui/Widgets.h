@@ -171,6 +171,7 @@ protected:
 private:
 	void Choose(int index);
 	std::vector<Ref<SceneObject>> entries_;
+	float raised_ = 0; // units, to stay on the screen
 };
 
 /// Shows a part of its content, which is dragged, swept or scrolled. Whatever reaches over its rectangle is cut off.

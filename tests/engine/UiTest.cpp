@@ -346,6 +346,31 @@ TEST_F(UiSample, ByMouse) {
 	EXPECT_EQ(The<InputField>("Canvas/Settings/Column/Name/Field")->text, "Blob<b>!");
 }
 
+TEST_F(UiSample, ByTouch) {
+	auto at = [&](std::string_view widget) { return s.ui.ScreenPointOf(s.ui.FindWidget(widget)).value_or(Vec2(0)); };
+	s.input.TouchDown(1, at("Play"));
+	s.input.TouchUp(1);
+	s.Frames(2);
+	EXPECT_TRUE(Reads("You pressed Play"));
+	EXPECT_FALSE(s.ui.IsPointerOver(1)); // the finger is gone
+	Vec2 slider = at("Slider"), line = at("Sugar");
+	s.input.TouchDown(1, slider); // two fingers at once
+	s.input.TouchDown(2, line);
+	for (int i = 0; i < 10; i++) {
+		s.input.TouchMove(1, slider - Vec2(float(i * 40), 0));
+		s.input.TouchMove(2, line + Vec2(0, float(i * 20)));
+		s.Frames();
+	}
+	s.input.TouchUp(1);
+	s.input.TouchUp(2);
+	s.Frames(2);
+	EXPECT_EQ(The<Slider>("Canvas/Settings/Column/Volume/Slider")->Value(), 0);
+	float swept = The<ScrollView>("Canvas/List/Items/View")->Offset().y;
+	EXPECT_GT(swept, 100);
+	s.Frames(10);
+	EXPECT_GT(The<ScrollView>("Canvas/List/Items/View")->Offset().y, swept); // runs on
+}
+
 TEST_F(UiSample, ByPadAlone) {
 	auto selected = [&] { return s.ui.Selected() ? s.ui.Selected()->Name() : ""; };
 	s.Pad("DpadDown");
