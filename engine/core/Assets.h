@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/core/Reflect.h"
+#include "engine/core/Task.h"
 
 class World;
 
@@ -158,6 +159,13 @@ T* Asset<T>::Get() const {
 		asset_ = CurrentAssets().Load<T>(path_);
 	}
 	return asset_;
+}
+/// Loads an asset while the others play on: `co_await AssetReady<Template>("Prefabs/Boss");`
+template <class T>
+Wait AssetReady(std::string_view path) {
+	auto ready = std::make_shared<bool>(false);
+	CurrentAssets().LoadLater<T>(path, [ready](T*) { *ready = true; });
+	return Until([ready] { return *ready; });
 }
 void ReadAssetPath(std::string& path, const Json& j, Loading& in);
 template <class T>

@@ -1,4 +1,5 @@
 #pragma once
+#include <cassert>
 #include <string>
 
 #include "engine/core/Event.h"
@@ -201,7 +202,12 @@ template <class T>
 const TypeInfo& RegisterType(const char* name, const TypeInfo* base) {
 	TypeInfo type{name, base, nullptr, T::template Hooks_<T>(), nullptr, {}};
 	if constexpr (!std::is_abstract_v<T>) {
-		type.make = []() -> Component* { return new T(); };
+		type.make = []() -> Component* {
+			T* made = new T();
+			assert(static_cast<void*>(made) == static_cast<void*>(static_cast<Component*>(made)) &&
+			    "a component's first base is Component or derives from it; interfaces follow");
+			return made;
+		};
 		type.fields = &FieldsOf<T>;
 	}
 	auto add = [&](const char* opName, auto method) {

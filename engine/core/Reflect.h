@@ -369,6 +369,10 @@ struct Value<std::map<K, T, C>> {
 		JsonOf::EmptyObject(j);
 		for (auto& [key, item] : v) Value<T>::Write(item, JsonOf::Member(j, KeyText(key)));
 	}
+	static void Remap(std::map<K, T, C>& v, const CloneMap& map) {
+		if (auto remap = ValueTypeOf<T>().remap)
+			for (auto& [key, item] : v) remap(&item, map);
+	}
 };
 
 template <class A, class B>
@@ -381,6 +385,10 @@ struct Value<std::pair<A, B>> {
 	static void Write(const std::pair<A, B>& v, Json& j) {
 		Value<A>::Write(v.first, JsonOf::Append(j));
 		Value<B>::Write(v.second, JsonOf::Append(j));
+	}
+	static void Remap(std::pair<A, B>& v, const CloneMap& map) {
+		if (auto remap = ValueTypeOf<A>().remap) remap(&v.first, map);
+		if (auto remap = ValueTypeOf<B>().remap) remap(&v.second, map);
 	}
 };
 

@@ -59,9 +59,7 @@ bool Tasks::IsDue(const TaskRun& run) const {
 	}
 }
 
-void Tasks::Pump(Wait::Kind moment, double scaled, double real) {
-	scaledNow = scaled;
-	realNow = real;
+void Tasks::Pump(Wait::Kind moment) {
 	bool ended = false;
 	depth_++;
 	for (size_t i = 0, n = runs_.size(); i < n; i++) { // tasks that start meanwhile wait for the next time
@@ -71,7 +69,7 @@ void Tasks::Pump(Wait::Kind moment, double scaled, double real) {
 			continue;
 		}
 		bool special = run.wait.kind == Wait::Physics || run.wait.kind == Wait::FrameEnd;
-		if (special ? run.wait.kind != moment : moment != Wait::Frame) continue;
+		if (special ? run.wait.kind != moment : moment != Wait::Frame || run.wait.since == frame) continue;
 		if (!IsDue(run)) continue;
 		Resume(run);
 		ended |= run.stopped;

@@ -15,7 +15,9 @@ struct Wait {
 	enum Kind : char { Frame, FrameEnd, Physics, Scaled, Real, Until } kind = Frame;
 	double time = 0; // s
 	std::function<bool()> test;
+	int64_t since = 0; // frame
 };
+// Waits are asked once a frame, after the updates, first in the frame after the one in which they began.
 inline Wait NextFrame() { return {Wait::Frame, 0, {}}; }
 /// After the late updates of the current frame (of the next one, when called later than that).
 inline Wait EndOfFrame() { return {Wait::FrameEnd, 0, {}}; }
@@ -23,7 +25,6 @@ inline Wait NextPhysicsStep() { return {Wait::Physics, 0, {}}; }
 /// Game time: stands still in a pause.
 inline Wait Seconds(double s) { return {Wait::Scaled, s, {}}; }
 inline Wait RealSeconds(double s) { return {Wait::Real, s, {}}; }
-/// Asked once a frame.
 inline Wait Until(std::function<bool()> test) { return {Wait::Until, 0, std::move(test)}; }
 
 struct TaskRun;
@@ -70,8 +71,10 @@ public:
 	void Clear();
 
 	/// Resumes what is due: called by the world at the fitting moments of a frame.
-	void Pump(Wait::Kind moment, double scaledNow, double realNow);
+	void Pump(Wait::Kind moment);
+	// Set by the world as a frame begins:
 	double scaledNow = 0, realNow = 0;
+	int64_t frame = 0;
 
 private:
 	void Resume(TaskRun& run);
@@ -116,6 +119,7 @@ struct Task::promise_type {
 	std::suspend_always await_transform(Wait w) {
 		if (w.kind == Wait::Scaled) w.time += run->tasks->scaledNow;
 		if (w.kind == Wait::Real) w.time += run->tasks->realNow;
+		w.since = run->tasks->frame;
 		run->wait = std::move(w);
 		return {};
 	}

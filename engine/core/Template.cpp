@@ -282,33 +282,30 @@ void World::RunSceneLoads() {
 	for (size_t turn = sceneLoads_.size(); turn-- > 0;) {
 		SceneLoad load = std::move(sceneLoads_.front());
 		sceneLoads_.erase(sceneLoads_.begin());
-		std::string file = assets.FileOf("scenes/" + load.name);
-		if (file.empty()) {
-			LogError("there is no scene '" + load.name + "'");
-			if (load.done) load.done(false);
-			continue;
-		}
-		int number = ++lastScene_;
-		if (!load.onTop) {
-			for (SceneObject* o : roots_)
-				if (o->scene_ >= 0) Destroy(o);
-			RunRemovals();
-			scenes_.clear();
-			activeScene_ = load.name;
-			currentScene_ = number;
-		}
-		scenes_.push_back({load.name, number});
-		std::vector<SceneObject*> tops;
-		AssetFile source{*this, load.name, file};
-		bool whole = JsonOf::Parse(source.Text(), file, [&](const Json& j) {
-			TreeBuilder builder(*this, file, false);
+		AssetFile source{*this, load.name, assets.FileOf("scenes/" + load.name)};
+		if (source.file.empty()) LogError("there is no scene '" + load.name + "'");
+		bool there = !source.file.empty() && JsonOf::Parse(source.Text(), source.file, [&](const Json& j) {
+			int number = ++lastScene_;
+			if (!load.onTop) LeaveScenes();
+			if (!load.onTop) activeScene_ = load.name, currentScene_ = number;
+			scenes_.push_back({load.name, number});
+			TreeBuilder builder(*this, source.file, false);
+			std::vector<SceneObject*> tops;
 			builder.Children(j, nullptr, &tops);
 			builder.FixReferences(nullptr, tops);
+			for (SceneObject* o : tops) o->scene_ = number;
+			Wake(tops);
 		});
-		for (SceneObject* o : tops) o->scene_ = number;
-		Wake(tops);
-		if (load.done) load.done(whole);
+		if (load.done) load.done(there);
 	}
+}
+
+/// Ends everything that doesn't outlive its scene.
+void World::LeaveScenes() {
+	for (SceneObject* o : roots_)
+		if (o->scene_ >= 0) Destroy(o);
+	RunRemovals();
+	scenes_.clear();
 }
 
 void World::CheckScene(std::string_view name) {

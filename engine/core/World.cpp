@@ -82,17 +82,18 @@ World::World(Options o)
 
 World::~World() {
 	dropping_ = true;
-	auto tops = roots_;
-	for (SceneObject* o : tops) RemoveNow(*o);
+	std::vector<Ref<SceneObject>> tops(roots_.begin(), roots_.end());
+	for (SceneObject* o : tops)
+		if (o) RemoveNow(*o);
 	while (!roots_.empty()) RemoveNow(*roots_.back()); // made by the last ones' farewells
+	tasks.Clear();
+	tweens = {};
 	while (!partOrder_.empty()) {
 		Part& p = parts_[partOrder_.back()];
 		partOrder_.pop_back();
 		p.drop(p.object);
 		p.object = nullptr;
 	}
-	tasks.Clear();
-	tweens = {};
 	assets.Clear(); // templates hold objects
 	current = nullptr;
 }
@@ -151,7 +152,7 @@ void World::RunPhysics(float scaledDt) {
 		RunStarts();
 		WalkHooks(physicsSteps_, [&](Component& c) { c.OnPhysicsStep(step); });
 		for (size_t i = 0; i < workers_.size(); i++) workers_[i]->PhysicsStep(step);
-		tasks.Pump(Wait::Physics, time.now, time.realNow);
+		tasks.Pump(Wait::Physics);
 	}
 	time.inPhysicsStep = false;
 }
@@ -165,6 +166,7 @@ void World::Frame(float realDt) {
 	time.frame++;
 	tasks.scaledNow = time.now;
 	tasks.realNow = time.realNow;
+	tasks.frame = time.frame;
 
 	RunSceneLoads();
 	assets.Pump();
@@ -174,13 +176,13 @@ void World::Frame(float realDt) {
 	RunStarts();
 	float dt = time.delta;
 	WalkHooks(updates_, [dt](Component& c) { c.OnUpdate(dt); });
-	tasks.Pump(Wait::Frame, time.now, time.realNow);
+	tasks.Pump(Wait::Frame);
 	tweens.Step(dt, realDt);
 	for (size_t i = 0; i < workers_.size(); i++) workers_[i]->Animate(dt, realDt);
 	RunStarts();
 	WalkHooks(lateUpdates_, [dt](Component& c) { c.OnLateUpdate(dt); });
 	for (size_t i = 0; i < workers_.size(); i++) workers_[i]->EndFrame();
-	tasks.Pump(Wait::FrameEnd, time.now, time.realNow);
+	tasks.Pump(Wait::FrameEnd);
 	RunRemovals();
 	for (size_t i = 0; i < workers_.size(); i++) workers_[i]->Draw();
 }
@@ -242,7 +244,7 @@ void World::CreateAll(const std::vector<Component*>& all) {
 }
 
 void World::Create(Component& c) {
-	if (c.created_) return;
+	if (c.created_ || dropping_) return; // nothing comes to life any more while the world ends
 	c.created_ = true;
 	c.OnCreate();
 }
@@ -297,7 +299,8 @@ void World::ActiveChanged(SceneObject& o) {
 	if (active) return Wake({&o});
 	std::vector<Component*> asleep;
 	PutToSleep(o, asleep);
-	for (Component* c : asleep) SwitchOff(*c);
+	for (Component* c : asleep)
+		if (!c->object->active_) SwitchOff(*c); // one of these calls may have woken it again
 }
 
 /// Takes the active flags below an object away and collects the components of all that had them.

@@ -287,7 +287,7 @@ private:
 	void RunPhysics(float scaledDt);
 	void RunRemovals();
 	void RunSceneLoads();
-	void UnloadSceneNumber(int number);
+	void LeaveScenes();
 	void ReadLayers();
 
 	std::vector<Part> parts_;
