@@ -5,10 +5,10 @@
 // What the engine promises about one frame, and about everything that waits in it.
 
 namespace {
-class Owner : public Component {
-	COMPONENT(Owner, Component)
+class TestOwner : public Component {
+	COMPONENT(TestOwner, Component)
 };
-REGISTER_COMPONENT(Owner)
+REGISTER_COMPONENT(TestOwner)
 
 std::string* frameLog = nullptr;
 void Note(const std::string& what) { *frameLog += what + " "; }
@@ -20,8 +20,8 @@ struct Observer : WorldPart {
 	void EndFrame() override { Note("endframe"); }
 	void Draw() override { Note("picture"); }
 };
-class Player : public Component {
-	COMPONENT(Player, Component)
+class FrameTeller : public Component {
+	COMPONENT(FrameTeller, Component)
 	void OnStart() override { Note("start"); }
 	void OnPhysicsStep(float) override { Note("step"); }
 	void OnUpdate(float) override { Note("update"); }
@@ -31,9 +31,10 @@ class Player : public Component {
 	}
 	void OnDestroy() override { Note("removal"); }
 };
+REGISTER_COMPONENT(FrameTeller)
 
-class Ticker : public Component {
-	COMPONENT(Ticker, Component)
+class TestTicker : public Component {
+	COMPONENT(TestTicker, Component)
 
 public:
 	int updates = 0;
@@ -45,12 +46,13 @@ private:
 		passed += dt;
 	}
 };
+REGISTER_COMPONENT(TestTicker)
 
 class Waiting : public testing::Test {
 protected:
 	World w{{}};
 	SceneObject* object = w.Create("object");
-	Owner* owner = object->AddComponent<Owner>();
+	TestOwner* owner = object->AddComponent<TestOwner>();
 	std::string log;
 	/// Frames of a hundredth of a second.
 	void Step(int frames = 1) {
@@ -63,7 +65,7 @@ protected:
 TEST_F(Waiting, OneFrameHasItsOrder) {
 	frameLog = &log;
 	w.Get<Observer>();
-	object->AddComponent<Player>();
+	object->AddComponent<FrameTeller>();
 	auto routine = [](const char* name, Wait wait) -> Task {
 		co_await wait;
 		Note(name);
@@ -93,7 +95,7 @@ TEST_F(Waiting, PhysicsStepsAreAFiftiethOfASecondTimesTheTimeScale) {
 }
 
 TEST_F(Waiting, InAPauseUpdatesAndRealTimeGoOn) {
-	auto* ticker = object->AddComponent<Ticker>();
+	auto* ticker = object->AddComponent<TestTicker>();
 	auto routine = [](std::string& out, const char* name, Wait wait) -> Task {
 		co_await wait;
 		out += name;
