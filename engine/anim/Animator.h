@@ -23,6 +23,11 @@ struct AnimId {
 	constexpr bool operator==(const AnimId&) const = default;
 };
 
+namespace Anim {
+struct Program;
+struct Run;
+} // namespace Anim
+
 /// How one part moves during a state. All values are changes to the part's place at rest, so that one clip
 /// fits bodies of different shape. Keys are [time, x, y, z].
 struct AnimTrack {
@@ -57,9 +62,10 @@ struct AnimState {
 };
 
 struct AnimTransition {
-	std::string from; // "": from any state but the target
+	std::string from; // "": from any state; into the running one only by a trigger
 	std::string to;
-	/// All have to hold: "Attack" (a trigger or a true bool), "!Moving", "Speed>0.1", "Mode==2".
+	/// All have to hold: "Attack" (a trigger or a true bool), "!Moving", "Speed>0.1", "Mode==2". Taking the
+	/// transition uses its triggers up.
 	std::vector<std::string> when;
 	bool atEnd = false; // not before the state is over
 	float fade = 0.1f; // s
@@ -94,11 +100,11 @@ public:
 
 private:
 	friend class Animator;
-	std::unique_ptr<struct AnimProgram> program_;
+	std::unique_ptr<const Anim::Program> program_;
 };
 
-/// Moves the parts of its object as a controller says. Calls to it do no harm while the object is inactive:
-/// numbers are kept, triggers and plays are forgotten. When it is switched off it goes back to its beginning.
+/// Moves the parts of its object as a controller says. While the object is inactive, numbers that it is given
+/// are kept, triggers and plays are forgotten. When it is switched off it goes back to its beginning.
 class Animator : public Component {
 	COMPONENT(Animator, Component)
 
@@ -128,13 +134,12 @@ public:
 	/// Real time: runs on in a pause.
 	void SetUnscaled(bool real) { unscaled = real; }
 	void SetController(const std::string& path);
-	/// Changes that are due now, for pictures of something that isn't played yet.
-	void Sample();
 
-	Event<Animator&, AnimId> onStateEnter, onStateExit;
+	/// The state that begins or ends.
+	Event<AnimId> onStateEnter, onStateExit;
 
 private:
-	friend class AnimatorSystem;
+	friend class Animators;
 	Asset<AnimatorController> controller;
 	float speed = 1;
 	bool unscaled = false;
@@ -144,9 +149,29 @@ private:
 	void PlayState(std::string name) { Play(name); }
 	OPERATIONS(Trigger, PlayState, SetSpeed)
 
-	void OnCreate() override;
 	void OnEnable() override;
 	void OnDisable() override;
+	Anim::Run* Running();
 
-	std::unique_ptr<struct AnimRun> run_;
+	std::unique_ptr<Anim::Run> run_;
+	int slot_ = -1; // in Animators
+};
+
+/// Moves all animators, once a frame. Events and calls of their clips follow once all have moved.
+class Animators : public WorldPart {
+public:
+	void Animate(float scaledDt, float realDt) override;
+
+	/// What happened while they moved.
+	struct Due {
+		Ref<Animator> animator;
+		const std::string* call; // null: a state changed
+		AnimId left, entered;
+	};
+
+private:
+	friend class Animator;
+	void Raise(const Due& due);
+	std::vector<Animator*> playing_;
+	std::vector<Due> due_;
 };

@@ -73,18 +73,19 @@ void Calls::Invoke(const Argument& with) const {
 			if (auto* op = target->Type().FindOperation(c.operation)) op->call(*target, c.given ? c.argument : with);
 }
 
-static bool ReadArgument(const std::string& text, Argument& out) {
-	if (text == "true" || text == "false") {
-		out = text == "true";
-		return true;
-	}
+bool SplitCall(std::string& call, Argument& argument) {
+	size_t open = call.find('(');
+	if (open == call.npos || call.back() != ')') return false;
+	std::string text = call.substr(open + 1, call.size() - open - 2);
+	call.resize(open);
 	char* end = nullptr;
 	double n = std::strtod(text.c_str(), &end);
-	if (end != text.c_str() && !*end) {
-		out = n;
-		return true;
-	}
-	out = text;
+	if (text == "true" || text == "false")
+		argument = text == "true";
+	else if (end != text.c_str() && !*end)
+		argument = n;
+	else
+		argument = text;
 	return true;
 }
 
@@ -95,10 +96,7 @@ void Value<Calls>::Read(Calls& v, const Json& j, Loading& in) {
 	for (size_t i = 0; i < texts.size(); i++) {
 		std::string text = texts[i].is_string() ? texts[i].get<std::string>() : "";
 		Calls::Call* call = &v.calls[i];
-		if (size_t open = text.find('('); open != text.npos && text.back() == ')') {
-			call->given = ReadArgument(text.substr(open + 1, text.size() - open - 2), call->argument);
-			text.resize(open);
-		}
+		call->given = SplitCall(text, call->argument);
 		size_t colon = text.rfind(':');
 		if (colon == text.npos) {
 			in.Fault("expected a call like \"Door:Open\", found " + texts[i].dump());

@@ -224,6 +224,9 @@ const TypeInfo& RegisterType(const char* name, const TypeInfo* base) {
 	return AddType(std::move(type));
 }
 
+/// Cuts the argument off a call in data: "Open(2)" becomes "Open". False when it names none.
+bool SplitCall(std::string& call, Argument& argument);
+
 /// Calls that data binds to something that happens: a button, a trigger volume, a clip's event. In data a
 /// list of texts: "Panel/Body:Show", ":Hide" on the own object, with an argument "Door:Open(2)", with the
 /// class where several answer "Door:LevelDoor.Open".

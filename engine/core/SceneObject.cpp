@@ -99,6 +99,12 @@ void SceneObject::SetLocalScale(Vec3 s) {
 	localScale_ = s;
 	PlaceChanged();
 }
+void SceneObject::SetLocalPlace(Vec3 position, Quat rotation, Vec3 scale) {
+	localPosition_ = position;
+	localRotation_ = rotation;
+	localScale_ = scale;
+	PlaceChanged();
+}
 const Mat4& SceneObject::Matrix() const {
 	if (matrixFresh_) return matrix_;
 	Mat4 m = glm::mat4_cast(localRotation_);

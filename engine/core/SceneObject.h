@@ -44,6 +44,8 @@ public:
 	void SetLocalPosition(Vec3 p);
 	void SetLocalRotation(Quat r);
 	void SetLocalScale(Vec3 s);
+	/// All three at once.
+	void SetLocalPlace(Vec3 position, Quat rotation, Vec3 scale);
 	Vec3 Position() const;
 	Quat Rotation() const;
 	Vec3 WorldScale() const;
