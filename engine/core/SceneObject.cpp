@@ -31,6 +31,7 @@ void SceneObject::SetParent(SceneObject* parent, bool keepPlace) {
 	Detach();
 	parent_ = parent;
 	(parent ? parent->children_ : world->roots_).push_back(this);
+	world->familyVersion_++;
 	if (keepPlace) SetPose(pose);
 	PlaceChanged();
 	world->ActiveChanged(*this);

@@ -154,6 +154,7 @@ void World::RunPhysics(float scaledDt) {
 		for (size_t i = 0; i < workers_.size(); i++) workers_[i]->PhysicsStep(step);
 		tasks.Pump(Wait::Physics);
 	}
+	for (size_t i = 0; i < workers_.size(); i++) workers_[i]->AfterPhysics(float(std::max(0.0, physicsOwed_)));
 	time.inPhysicsStep = false;
 }
 

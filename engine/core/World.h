@@ -42,6 +42,8 @@ public:
 	virtual void BeginFrame() {}
 	/// Moves bodies and reports contacts; `dt` is scaled.
 	virtual void PhysicsStep(float dt) { (void)dt; }
+	/// Once a frame after its steps, of which there may be none; game time is `ahead` seconds further than they.
+	virtual void AfterPhysics(float ahead) { (void)ahead; }
 	/// With the waits and tweens, after the updates.
 	virtual void Animate(float scaledDt, float realDt) { (void)scaledDt, (void)realDt; }
 	/// After the late updates.
@@ -207,6 +209,9 @@ public:
 		movedObjects_.clear();
 	}
 
+	/// Changes whenever an object gets another parent.
+	unsigned FamilyVersion() const { return familyVersion_; }
+
 	size_t ObjectCount() const { return objectCount_; }
 	size_t ComponentCount() const;
 
@@ -296,6 +301,7 @@ private:
 	std::vector<SceneObject*> roots_;
 	std::vector<std::vector<Component*>> byType_;
 	std::vector<Ref<SceneObject>> movedObjects_;
+	unsigned familyVersion_ = 0;
 	HookList updates_, lateUpdates_, physicsSteps_;
 	std::vector<Ref<Component>> toStart_;
 	struct Ending {

@@ -1,33 +1,349 @@
 #include "engine/nav/Navigation.h"
 
-REGISTER_COMPONENT(NavFloor)
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "engine/nav/NavMesh.h"
+
 REGISTER_COMPONENT(NavAgent)
 
-struct Navigation::Inside {};
+constexpr float StandingReach = 1.5f; // m between an agent and the floor it stands on
+constexpr float GoalReach = 50; // m between a destination and the nearest floor
+constexpr int LongestCorridor = 256; // polygons
+constexpr int FramesToRenew = 12; // until an agent follows a goal that moves around corners
+constexpr int FramesToDoubt = 60; // until it looks for a better way to a goal that stands still
+constexpr int WaysInFrame = 40; // so that a whole wave that appears at once causes no jerk
+constexpr float NewGoal = 2; // m: a destination that jumps further asks for a new way at once
+constexpr float CrowdCell = 2; // m
+constexpr float Arrived = 0.002f; // m
+constexpr float Yielding = 8; // part of an overlap that two agents undo in a second
+
+// ---- One floor
+
+dtPolyRef NavFloor::Mesh::Nearest(Vec3 point, float radius, Vec3& on) const {
+	dtPolyRef found = 0;
+	for (float reach = std::min(radius, 1.0f);; reach = radius) { // what is near is found faster
+		Vec3 box(reach);
+		query->findNearestPoly(&point.x, &box.x, &filter, &found, &on.x);
+		if (found && SqrDistance(on, point) <= reach * reach) return found;
+		if (reach >= radius) return 0;
+	}
+}
+int NavFloor::Mesh::Corridor(dtPolyRef from, Vec3 start, dtPolyRef to, Vec3 end, dtPolyRef* polygons, int most) const {
+	int count = 0;
+	query->findPath(from, to, &start.x, &end.x, &filter, polygons, &count, most);
+	return count;
+}
+void NavFloor::Mesh::Corners(Vec3 start, Vec3 end, const dtPolyRef* polygons, int count, std::vector<Vec3>& corners) const {
+	corners.resize(64);
+	int found = 0;
+	query->findStraightPath(&start.x, &end.x, polygons, count, &corners[0].x, nullptr, nullptr, &found, int(corners.size()));
+	corners.resize(size_t(found));
+	if (found > 1) corners.erase(corners.begin());
+}
+float NavFloor::Mesh::Straight(dtPolyRef from, Vec3 start, Vec3 end) const {
+	float t = 0;
+	int count = 0;
+	query->raycast(from, &start.x, &end.x, &filter, &t, nullptr, nullptr, &count, 0);
+	return std::min(t, 1.0f);
+}
+Vec3 NavFloor::Mesh::Slide(dtPolyRef& at, Vec3 from, Vec3 to) const {
+	dtPolyRef visited[16];
+	int count = 0;
+	Vec3 end = from;
+	query->moveAlongSurface(at, &from.x, &to.x, &filter, &end.x, visited, &count, 16);
+	if (count > 0) at = visited[count - 1];
+	query->getPolyHeight(at, &end.x, &end.y);
+	return end;
+}
+
+// ---- All of them
+
+/// What an agent knows of its way.
+struct Navigation::Walk {
+	NavAgent* agent = nullptr;
+	NavFloor* floor = nullptr;
+	dtPolyRef at = 0;
+	Vec3 position{0, 0, 0}; // where the agent left its object
+
+	bool wanted = false; // it has a destination
+	bool pending = false; // and needs a new way there
+	dtPolyRef goalAt = 0;
+	Vec3 goal{0, 0, 0}, plannedGoal{0, 0, 0};
+	std::array<Vec3, 8> corners{}; // the next ones
+	int next = 0, count = 0;
+	float beyond = 0; // m of the way behind these corners
+	int age = 0; // frames since the way was found
+
+	bool HasWay() const { return next < count; }
+	float Remaining() const {
+		if (!HasWay()) return wanted ? Distance(position, goal) : 0;
+		float length = beyond + Distance(position, corners[size_t(next)]);
+		for (int i = next + 1; i < count; i++) length += Distance(corners[size_t(i - 1)], corners[size_t(i)]);
+		return length < Arrived ? 0 : length;
+	}
+	void Forget() { wanted = pending = false, next = count = 0; }
+};
+
+struct Navigation::Inside {
+	std::vector<NavFloor*> floors;
+	std::vector<Walk> walks;
+	std::vector<Vec3> corners;
+	std::array<int, 1024> firstInCell; // who stands in each cell of the ground, as chains
+	std::vector<int> nextInCell;
+	struct Goal { // the last one: crowds chase the same
+		const NavFloor* floor = nullptr;
+		Vec3 point{0, 0, 0}, on{0, 0, 0};
+		dtPolyRef at = 0;
+	} goal;
+
+	static size_t Cell(Vec3 p, int dx = 0, int dz = 0) {
+		int x = int(std::floor(p.x / CrowdCell)) + dx, z = int(std::floor(p.z / CrowdCell)) + dz;
+		return size_t(x * 37 + z * 1013) & 1023;
+	}
+	dtPolyRef Nearest(Vec3 point, float radius, Vec3& on, NavFloor*& floor) const {
+		dtPolyRef best = 0;
+		for (NavFloor* f : floors) {
+			Vec3 p;
+			dtPolyRef at = f->mesh_->Nearest(point, radius, p);
+			if (!at || (best && SqrDistance(p, point) >= SqrDistance(on, point))) continue;
+			best = at, on = p, floor = f;
+		}
+		return best;
+	}
+};
+
 Navigation::Navigation(World& world) : world_(world), in_(std::make_unique<Inside>()) {}
 Navigation::~Navigation() = default;
-bool Navigation::NearestPoint(Vec3, float, Vec3*) { return (void)world_, false; }
-bool Navigation::Raycast(Vec3, Vec3, Vec3*) { return false; }
-bool Navigation::FindPath(Vec3, Vec3, std::vector<Vec3>& corners) { return corners.clear(), false; }
-void Navigation::Animate(float, float) {}
 
-struct NavFloor::Mesh {};
-NavFloor::NavFloor() = default;
-NavFloor::~NavFloor() = default;
-void NavFloor::Rebuild() {}
-Bounds NavFloor::Area() const { return {}; }
-void NavFloor::OnPrepare() {}
-void NavFloor::OnEnable() {}
-void NavFloor::OnDisable() {}
+void Navigation::Add(NavFloor& f) {
+	if (f.mesh_ && std::find(in_->floors.begin(), in_->floors.end(), &f) == in_->floors.end()) in_->floors.push_back(&f);
+}
+void Navigation::Remove(NavFloor& f) {
+	std::erase(in_->floors, &f);
+	Changed(f);
+}
+/// Nobody may rely on the old mesh of a floor.
+void Navigation::Changed(const NavFloor& f) {
+	in_->goal = {};
+	for (Walk& w : in_->walks)
+		if (w.floor == &f) w.floor = nullptr, w.Forget();
+}
 
-struct NavAgent::Walk {};
-NavAgent::NavAgent() = default;
-NavAgent::~NavAgent() = default;
-bool NavAgent::SetDestination(Vec3) { return false; }
-void NavAgent::ResetPath() {}
-float NavAgent::RemainingDistance() const { return 0; }
-bool NavAgent::IsOnNavMesh() const { return slot_ >= 0; }
-bool NavAgent::Warp(Vec3) { return false; }
-void NavAgent::Move(Vec3) {}
-void NavAgent::OnEnable() {}
-void NavAgent::OnDisable() {}
+bool Navigation::NearestPoint(Vec3 point, float radius, Vec3* nearest) {
+	Vec3 on;
+	NavFloor* floor;
+	if (!in_->Nearest(point, radius, on, floor)) return false;
+	if (nearest) *nearest = on;
+	return true;
+}
+bool Navigation::Raycast(Vec3 from, Vec3 to, Vec3* end) {
+	Vec3 start = from;
+	NavFloor* floor = nullptr;
+	dtPolyRef at = in_->Nearest(from, StandingReach, start, floor);
+	float part = at ? floor->mesh_->Straight(at, start, to) : 0;
+	if (end) *end = Lerp(start, to, part);
+	return part < 1;
+}
+bool Navigation::FindPath(Vec3 from, Vec3 to, std::vector<Vec3>& corners) {
+	corners.clear();
+	Vec3 start, end;
+	NavFloor* floor = nullptr;
+	dtPolyRef at = in_->Nearest(from, StandingReach, start, floor);
+	dtPolyRef goal = at ? floor->mesh_->Nearest(to, StandingReach, end) : 0;
+	if (!goal) return false;
+	dtPolyRef polygons[LongestCorridor];
+	int count = floor->mesh_->Corridor(at, start, goal, end, polygons, LongestCorridor);
+	if (!count) return false;
+	floor->mesh_->Corners(start, end, polygons, count, corners);
+	corners.insert(corners.begin(), start);
+	return polygons[count - 1] == goal;
+}
+
+// ---- Agents
+
+void Navigation::Add(NavAgent& a) {
+	a.slot_ = int(in_->walks.size());
+	in_->walks.emplace_back().agent = &a;
+	Locate(in_->walks.back());
+}
+void Navigation::Remove(NavAgent& a) {
+	in_->walks[size_t(a.slot_)] = in_->walks.back();
+	in_->walks[size_t(a.slot_)].agent->slot_ = a.slot_;
+	in_->walks.pop_back();
+	a.slot_ = -1;
+}
+
+/// Finds the floor below an agent that somebody else put where it is.
+void Navigation::Locate(Walk& w) {
+	Vec3 now = w.agent->object->Position(), on;
+	if (w.floor && now == w.position) return;
+	w.position = now;
+	NavFloor* floor = nullptr;
+	w.at = in_->Nearest(now, StandingReach, on, floor);
+	if (floor != w.floor) w.Forget();
+	w.floor = floor;
+	w.pending = w.wanted;
+}
+
+bool Navigation::Aim(Walk& w, Vec3 destination) {
+	Locate(w);
+	if (!w.floor) return false;
+	auto& last = in_->goal;
+	if (last.floor != w.floor || last.point != destination) {
+		last = {w.floor, destination, {}, 0};
+		last.at = w.floor->mesh_->Nearest(destination, GoalReach, last.on);
+	}
+	if (!last.at) return false;
+	w.goal = last.on;
+	w.goalAt = last.at;
+	if (!w.HasWay() || Distance(w.goal, w.plannedGoal) > NewGoal) w.pending = true;
+	if (w.HasWay() && w.beyond == 0 && !w.pending) w.corners[size_t(w.count - 1)] = w.goal;
+	w.wanted = true;
+	return true;
+}
+
+void Navigation::Plan(Walk& w) {
+	const NavFloor::Mesh& m = *w.floor->mesh_;
+	w.pending = false;
+	w.plannedGoal = w.goal;
+	w.next = w.age = 0;
+	w.beyond = 0;
+	if (m.Straight(w.at, w.position, w.goal) >= 1) {
+		w.corners[0] = w.goal;
+		w.count = 1;
+		return;
+	}
+	dtPolyRef polygons[LongestCorridor];
+	int count = m.Corridor(w.at, w.position, w.goalAt, w.goal, polygons, LongestCorridor);
+	Vec3 end = w.goal;
+	if (count && polygons[count - 1] != w.goalAt) m.query->closestPointOnPoly(polygons[count - 1], &w.goal.x, &end.x, nullptr);
+	m.Corners(w.position, end, polygons, count, in_->corners);
+	w.count = int(std::min(in_->corners.size(), w.corners.size()));
+	std::copy_n(in_->corners.begin(), w.count, w.corners.begin());
+	for (size_t i = w.corners.size(); i < in_->corners.size(); i++) w.beyond += Distance(in_->corners[i - 1], in_->corners[i]);
+}
+
+void Navigation::PlanWays() {
+	int left = WaysInFrame;
+	for (Walk& w : in_->walks) {
+		Locate(w);
+		if (!w.wanted) continue;
+		w.age++;
+		bool followed = w.goal != w.plannedGoal && w.age >= FramesToRenew;
+		bool due = followed || w.age >= FramesToDoubt || (!w.HasWay() && w.beyond > 0);
+		if ((w.pending || due) && left-- > 0) Plan(w);
+	}
+}
+
+void Navigation::FindNeighbours() {
+	in_->firstInCell.fill(-1);
+	in_->nextInCell.resize(in_->walks.size());
+	for (size_t i = 0; i < in_->walks.size(); i++) {
+		int& first = in_->firstInCell[Inside::Cell(in_->walks[i].position)];
+		in_->nextInCell[i] = first;
+		first = int(i);
+	}
+}
+
+/// How far the others around want an agent to give way, in metres.
+Vec3 Navigation::Push(const Walk& w) {
+	const NavAgent& me = *w.agent;
+	Vec3 push(0);
+	if (!me.avoidsOthers) return push;
+	for (int dx = -1; dx <= 1; dx++)
+		for (int dz = -1; dz <= 1; dz++)
+			for (int i = in_->firstInCell[Inside::Cell(w.position, dx, dz)]; i >= 0; i = in_->nextInCell[size_t(i)]) {
+				const Walk& other = in_->walks[size_t(i)];
+				const NavAgent& a = *other.agent;
+				Vec3 away = w.position - other.position;
+				float reach = me.radius + a.radius, d2 = away.x * away.x + away.z * away.z;
+				if (d2 >= reach * reach || &me == &a || !a.avoidsOthers || std::abs(away.y) > reach) continue;
+				if (me.avoidancePriority < a.avoidancePriority) continue;
+				float d = std::sqrt(d2), share = me.avoidancePriority == a.avoidancePriority ? 0.5f : 1;
+				Vec3 direction = d > 1e-3f ? Vec3(away.x / d, 0, away.z / d) : Vec3(me.slot_ < a.slot_ ? 1 : -1, 0, 0);
+				push += direction * ((reach - d) * share);
+				if (glm::dot(me.velocity_, direction) < 0) // walk around it, always on the same side
+					push += Vec3(direction.z, 0, -direction.x) * ((reach - d) * share * 0.5f);
+			}
+	return push;
+}
+
+void Navigation::Step(Walk& w, float dt) {
+	NavAgent& a = *w.agent;
+	Vec3 wish(0);
+	if (w.HasWay() && !a.isStopped_) {
+		Vec3 to = Flat(w.corners[size_t(w.next)] - w.position);
+		bool last = w.next + 1 == w.count && w.beyond == 0;
+		float distance = glm::length(to), left = w.Remaining() - a.stoppingDistance;
+		if (!last && distance < std::max(0.1f, a.speed * dt)) {
+			w.next++;
+			if (!w.HasWay()) return; // the rest of a long way is found next time
+			to = Flat(w.corners[size_t(w.next)] - w.position);
+			distance = glm::length(to);
+		}
+		if (left > 0 && distance > 1e-4f) {
+			float braked = std::max(std::sqrt(2 * a.acceleration * left), 0.2f); // so that it stands still there
+			wish = to * (std::min({a.speed, braked, distance / dt}) / distance);
+		}
+	}
+	a.velocity_ = MoveTowards(a.velocity_, wish, a.acceleration * dt);
+	Vec3 step = a.velocity_ * dt + Push(w) * std::min(1.0f, Yielding * dt);
+	if (a.updateRotation && glm::dot(a.velocity_, a.velocity_) > 0.04f) {
+		Quat now = a.object->Rotation(), turned = RotateTowards(now, LookRotation(Flat(a.velocity_)), a.angularSpeed * dt);
+		if (turned != now) a.object->SetRotation(turned);
+	}
+	if (glm::dot(step, step) > 1e-8f) Shift(w, step);
+}
+
+void Navigation::Shift(Walk& w, Vec3 offset) {
+	Vec3 at = w.position;
+	int parts = 1 + int(glm::length(offset)); // a wide step could find its way around a wall
+	for (int i = 0; i < parts; i++) at = w.floor->mesh_->Slide(w.at, at, at + offset / float(parts));
+	w.agent->object->SetPosition(at);
+	w.position = w.agent->object->Position();
+}
+
+void Navigation::Animate(float scaledDt, float) {
+	if (scaledDt <= 0 || in_->walks.empty()) return;
+	PlanWays();
+	FindNeighbours();
+	for (Walk& w : in_->walks)
+		if (w.floor) Step(w, scaledDt);
+}
+
+Navigation::Walk* NavAgent::Walk() const { return slot_ < 0 ? nullptr : &world->Get<Navigation>().in_->walks[size_t(slot_)]; }
+void NavAgent::OnEnable() { world->Get<Navigation>().Add(*this); }
+void NavAgent::OnDisable() {
+	world->Get<Navigation>().Remove(*this);
+	velocity_ = Vec3(0);
+}
+bool NavAgent::SetDestination(Vec3 destination) {
+	if (!Walk() || !world->Get<Navigation>().Aim(*Walk(), destination)) return false;
+	destination_ = destination;
+	return true;
+}
+void NavAgent::ResetPath() {
+	if (Walk()) Walk()->Forget();
+}
+float NavAgent::RemainingDistance() const { return Walk() ? Walk()->Remaining() : 0; }
+bool NavAgent::PathPending() const { return Walk() && Walk()->pending; }
+bool NavAgent::HasPath() const { return Walk() && Walk()->HasWay(); }
+bool NavAgent::IsOnNavMesh() const {
+	if (!Walk()) return false;
+	world->Get<Navigation>().Locate(*Walk());
+	return Walk()->floor != nullptr;
+}
+bool NavAgent::Warp(Vec3 point) {
+	Vec3 on;
+	if (!Walk() || !world->Get<Navigation>().NearestPoint(point, StandingReach, &on)) return false;
+	object->SetPosition(on);
+	velocity_ = Vec3(0);
+	Walk()->Forget();
+	world->Get<Navigation>().Locate(*Walk());
+	return true;
+}
+void NavAgent::Move(Vec3 offset) {
+	if (IsOnNavMesh()) world->Get<Navigation>().Shift(*Walk(), offset);
+}

@@ -20,12 +20,28 @@ public:
 	/// one gets.
 	bool FindPath(Vec3 from, Vec3 to, std::vector<Vec3>& corners);
 
+	/// Moves the agents.
 	void Animate(float scaledDt, float realDt) override;
 
 private:
 	friend class NavAgent;
 	friend class NavFloor;
+	struct Walk;
 	struct Inside;
+	void Add(NavFloor& f);
+	void Remove(NavFloor& f);
+	void Changed(const NavFloor& f);
+	void Add(NavAgent& a);
+	void Remove(NavAgent& a);
+	void Locate(Walk& w);
+	bool Aim(Walk& w, Vec3 destination);
+	void Plan(Walk& w);
+	void PlanWays();
+	void FindNeighbours();
+	Vec3 Push(const Walk& w);
+	void Step(Walk& w, float dt);
+	void Shift(Walk& w, Vec3 offset);
+
 	World& world_;
 	std::unique_ptr<Inside> in_;
 };
@@ -60,7 +76,6 @@ private:
 	OPERATIONS(Rebuild)
 
 	friend class Navigation;
-	friend class NavAgent;
 	struct Mesh;
 	std::unique_ptr<Mesh> mesh_;
 };
@@ -71,9 +86,6 @@ class NavAgent : public Component {
 	COMPONENT(NavAgent, Component)
 
 public:
-	NavAgent();
-	~NavAgent() override;
-
 	// They may change at any time.
 	float speed = 3.5f; // m/s
 	float acceleration = 8; // m/s²
@@ -84,29 +96,27 @@ public:
 	int avoidancePriority = 50; // the higher number makes way for the lower; 0 to 99
 	bool avoidsOthers = true;
 
-	/// False when the agent stands on no floor, or the floor has no point near `destination`.
+	/// False when the agent stands on no floor, or there is none near `destination`.
 	bool SetDestination(Vec3 destination);
 	Vec3 Destination() const { return destination_; }
 	/// Forgets the way and halts.
 	void ResetPath();
 	/// Halts on the way, and goes on.
+	void SetStopped(bool stopped) { isStopped_ = stopped; }
 	void Stop() { isStopped_ = true; }
 	void Resume() { isStopped_ = false; }
-	void SetStopped(bool stopped) { isStopped_ = stopped; }
 	bool IsStopped() const { return isStopped_; }
 
 	Vec3 Velocity() const { return velocity_; }
 	void SetVelocity(Vec3 v) { velocity_ = v; }
 	/// Along the way; 0 without one.
 	float RemainingDistance() const;
-	/// A way is asked for and not yet found.
-	bool PathPending() const { return pathPending_; }
-	bool HasPath() const { return hasPath_; }
-	/// The way ends as near as one gets, not at the destination.
-	bool IsPathPartial() const { return partial_; }
+	/// The way to a new destination isn't found yet; it takes a frame, or a few when a whole crowd asks.
+	bool PathPending() const;
+	bool HasPath() const;
 	bool IsOnNavMesh() const;
 
-	/// Puts it elsewhere at once; false when there is no floor near `point`.
+	/// Puts it elsewhere at once and forgets the way; false when there is no floor near `point`.
 	bool Warp(Vec3 point);
 	/// Shifts it by `offset` as far as the floor goes: a push, or steps of one's own.
 	void Move(Vec3 offset);
@@ -119,9 +129,9 @@ private:
 	friend class Navigation;
 	FIELDS(speed, acceleration, angularSpeed, stoppingDistance, radius, updateRotation, avoidancePriority, avoidsOthers)
 
+	Navigation::Walk* Walk() const;
+
 	Vec3 destination_{0, 0, 0}, velocity_{0, 0, 0};
-	bool isStopped_ = false, pathPending_ = false, hasPath_ = false, partial_ = false;
-	int slot_ = -1;
-	struct Walk;
-	std::unique_ptr<Walk> walk_;
+	bool isStopped_ = false;
+	int slot_ = -1; // among the agents that are on their feet
 };

@@ -17,7 +17,7 @@ public:
 	float angularDrag = 0.05f; // the same for its turning
 	bool useGravity = true;
 	float bounciness = 0; // 0 to 1
-	float friction = 0.6f;
+	float friction = 0.6f; // 0 lets a walker glide along walls
 	float maxSpin = 7; // rad/s
 	std::vector<Axis> frozen; // world axes along or around which it doesn't move
 
@@ -42,12 +42,13 @@ public:
 	void AddAngularImpulse(Vec3 impulse);
 
 	/// Moves a kinematic body there in the next physics step, so that it pushes others on its way.
-	void MovePosition(Vec3 position);
-	void MoveRotation(Quat rotation);
+	void MovePosition(Vec3 position) { moveTo_ = position; }
+	void MoveRotation(Quat rotation) { turnTo_ = rotation; }
 
 	/// It came to rest.
 	bool IsSleeping() const;
-	void WakeUp();
+	void WakeUp() { woken_ = true; }
+	Vec3 CenterOfMass() const; // in the world
 	/// In the object's own measure; without it the middle of the colliders.
 	void SetCenterOfMass(Vec3 localPoint);
 
@@ -57,12 +58,16 @@ protected:
 
 private:
 	friend class Physics;
+	friend class Solver;
+	void Change(Vec3& what, Vec3 to);
+
 	bool kinematic = false;
 	FIELDS(mass, drag, angularDrag, useGravity, kinematic, frozen, bounciness, friction, maxSpin)
 
 	Vec3 velocity_{0, 0, 0}, spin_{0, 0, 0};
-	Vec3 force_{0, 0, 0}, torque_{0, 0, 0};
+	Vec3 force_{0, 0, 0}, torque_{0, 0, 0}, turnImpulse_{0, 0, 0}; // for the next step
 	std::optional<Vec3> centerOfMass_, moveTo_;
 	std::optional<Quat> turnTo_;
+	bool woken_ = false;
 	std::unique_ptr<struct SolverBody> solver_; // while it tumbles
 };

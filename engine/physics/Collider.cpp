@@ -2,7 +2,6 @@
 
 #include "engine/physics/Body.h"
 #include "engine/physics/Physics.h"
-#include "engine/physics/Shapes.h"
 
 REGISTER_COMPONENT(Collider)
 REGISTER_COMPONENT(BoxCollider)
@@ -22,33 +21,37 @@ void Collider::OnDisable() {
 }
 void Collider::ShapeChanged() {
 	solidFresh_ = false;
-	if (slot_ >= 0) world->Get<Physics>().Changed(*this);
+	if (slot_ >= 0) world->Get<Physics>().ShapeChanged(*this);
 }
 void Collider::SetCenter(Vec3 localPoint) {
 	center = localPoint;
 	ShapeChanged();
 }
-Body* Collider::AttachedBody() const { return object->GetInParents<Body>(); }
+Body* Collider::AttachedBody() const {
+	for (SceneObject* o = object; o; o = o->Parent())
+		if (Body* b = o->GetComponent<Body>(); b && b->IsActive()) return b;
+	return nullptr;
+}
 
-const Collider::Solid& Collider::InWorld() const {
+const Solid& Collider::InWorld() const {
 	if (solidFresh_ && solidVersion_ == object->PlaceVersion()) return solid_;
-	solid_.center = object->ToWorld(center);
-	solid_.rotation = object->Rotation();
+	solid_.center = center == Vec3(0) ? object->Position() : object->ToWorld(center);
+	solid_.axes = glm::mat3_cast(object->Rotation());
 	solid_.scale = glm::abs(object->WorldScale());
 	Measure(solid_);
 	solidVersion_ = object->PlaceVersion();
 	solidFresh_ = true;
 	return solid_;
 }
-Bounds Collider::WorldBounds() const { return {InWorld().center, InWorld().center}; }
-Vec3 Collider::ClosestPoint(Vec3 point) const { return point; }
+Bounds Collider::WorldBounds() const { return BoundsOf(InWorld()); }
+Vec3 Collider::ClosestPoint(Vec3 point) const { return NearestOn(InWorld(), point); }
 
 void BoxCollider::SetSize(Vec3 newSize) {
 	size = newSize;
 	ShapeChanged();
 }
 void BoxCollider::Measure(Solid& solid) const {
-	solid.shape = Shape::Box;
+	solid.kind = Solid::Box;
 	solid.half = glm::abs(size) * solid.scale * 0.5f;
 }
 
@@ -57,7 +60,7 @@ void SphereCollider::SetRadius(float newRadius) {
 	ShapeChanged();
 }
 void SphereCollider::Measure(Solid& solid) const {
-	solid.shape = Shape::Sphere;
+	solid.kind = Solid::Sphere;
 	solid.radius = radius * std::max({solid.scale.x, solid.scale.y, solid.scale.z});
 }
 
@@ -70,7 +73,7 @@ void CapsuleCollider::SetHeight(float newHeight) {
 	ShapeChanged();
 }
 void CapsuleCollider::Measure(Solid& solid) const {
-	solid.shape = Shape::Capsule;
+	solid.kind = Solid::Capsule;
 	solid.radius = radius * std::max(solid.scale.x, solid.scale.z);
 	solid.half = {0, std::max(0.0f, height * solid.scale.y * 0.5f - solid.radius), 0};
 }
@@ -85,6 +88,6 @@ void MeshCollider::SetTriangles(const std::vector<Vec3>& newPoints, const std::v
 }
 void MeshCollider::Measure(Solid& solid) const {
 	if (!tree_) tree_ = std::make_unique<TriangleTree>(points, triangles);
-	solid.shape = Shape::Mesh;
+	solid.kind = Solid::Mesh;
 	solid.mesh = tree_.get();
 }

@@ -1,11 +1,14 @@
 #pragma once
 #include "engine/core/World.h"
+#include "engine/physics/Shapes.h"
 
 class Body;
 class Physics;
 
 /// The shape by which physics knows an object. Solid ones stand in the way of bodies; triggers only notice
-/// who is inside. Sizes are in the object's own measure and grow with its scale.
+/// who comes, stays and goes. One of two that meet must be on the move: below a Body, or moved by code.
+/// Who is switched off inside a trigger doesn't leave it: no exit is reported.
+/// Sizes are in the object's own measure and grow with its scale.
 class Collider : public Component {
 	COMPONENT(Collider, Component)
 
@@ -20,21 +23,10 @@ public:
 	Bounds WorldBounds() const;
 	/// The point of the shape that lies nearest to `point`; `point` itself when that is inside.
 	Vec3 ClosestPoint(Vec3 point) const;
-	bool Contains(Vec3 point) const { return ClosestPoint(point) == point; }
 	/// The body that carries it, on its own object or above; null for scenery.
 	Body* AttachedBody() const;
 
-	enum class Shape : char { Sphere, Capsule, Box, Mesh };
-	/// The shape as it stands in the world.
-	struct Solid {
-		Shape shape = Shape::Sphere;
-		Vec3 center{0, 0, 0};
-		Quat rotation = NoRotation;
-		Vec3 half{0, 0, 0}; // box: half its size; capsule: half its inner line
-		float radius = 0; // sphere, capsule
-		const class TriangleTree* mesh = nullptr;
-		Vec3 scale{1, 1, 1}; // mesh
-	};
+	/// The shape as it stands in the world now.
 	const Solid& InWorld() const;
 
 protected:
@@ -51,10 +43,12 @@ protected:
 
 private:
 	friend class Physics;
+	friend class Solver;
 	mutable Solid solid_;
 	mutable unsigned solidVersion_ = 0;
 	mutable bool solidFresh_ = false;
 	int slot_ = -1; // among the colliders that physics knows
+	Body* body_ = nullptr; // kept by physics while it knows the collider
 };
 
 class BoxCollider : public Collider {
@@ -123,7 +117,7 @@ private:
 	std::vector<Vec3> points; // in data only for small shapes; code gives larger ones
 	std::vector<int> triangles;
 	FIELDS(points, triangles)
-	mutable std::unique_ptr<TriangleTree> tree_;
+	mutable std::unique_ptr<TriangleTree> tree_; // made at first need
 };
 
 /// Two solid colliders that began, or ceased, to touch.
@@ -132,6 +126,5 @@ struct Collision {
 	Collider* other;
 	Vec3 point{0, 0, 0};
 	Vec3 normal{0, 0, 0}; // away from the other one
-	float impulse = 0; // N·s
-	Vec3 relativeVelocity{0, 0, 0}; // m/s, of the other one against the receiver
+	float impulse = 0; // N·s, of the first touch
 };

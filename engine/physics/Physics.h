@@ -47,6 +47,7 @@ public:
 	std::vector<Collider*> OverlapSphere(Vec3 center, float radius, uint32_t layers = AllLayers);
 
 	void PhysicsStep(float dt) override;
+	void AfterPhysics(float ahead) override;
 
 private:
 	friend class Collider;
@@ -54,7 +55,17 @@ private:
 	struct Inside;
 	void Add(Collider& c);
 	void Remove(Collider& c);
-	void Changed(Collider& c);
+	void ShapeChanged(Collider& c);
+	void Add(Body& b);
+	void Remove(Body& b);
+	void FindBodies(SceneObject& below);
+	void FindBody(Collider& c);
+	void Follow();
+	void Place(Collider& c);
+	void FindContacts();
+	void ReportContacts();
+	template <class Call>
+	void Tell(Collider& self, unsigned hook, Call&& call);
 
 	World& world_;
 	std::unique_ptr<Inside> in_;
