@@ -1,5 +1,7 @@
 #include "engine/app/App.h"
 
+#include <SDL.h>
+
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
@@ -43,6 +45,15 @@ std::string SaveFolder() {
 	return std::string(home ? home : ".") + "/.local/share/slime";
 }
 
+/// As "zh_CN".
+std::string DeviceLanguage() {
+	SDL_Locale* locales = SDL_GetPreferredLocales();
+	std::string language = locales && locales->language ? locales->language : "en";
+	if (locales && locales->country) language += std::string("_") + locales->country;
+	SDL_free(locales);
+	return language;
+}
+
 /// False, with a message, when the command line can't be understood.
 bool ReadCommandLine(int argc, char** argv, Settings& s) {
 	std::string dataDir;
@@ -73,6 +84,8 @@ bool ReadCommandLine(int argc, char** argv, Settings& s) {
 	s.world.picture = !s.world.headless || !s.shot.empty();
 	s.world.dataDir = dataDir.empty() && !s.world.headless ? SaveFolder() : dataDir;
 	s.world.assets = {AssetsFolder()};
+	s.world.online = !s.world.headless;
+	if (!s.world.headless) s.world.language = DeviceLanguage();
 	return true;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstring>
+#include <ctime>
 
 #if defined(__SANITIZE_ADDRESS__) || __has_feature(address_sanitizer)
 #include <sanitizer/asan_interface.h>
@@ -60,7 +61,9 @@ void* Object::operator new(size_t size) { return current->heap_->Take(size); }
 void Object::operator delete(void* block, size_t size) { current->heap_->Give(block, size); }
 
 static double MachineUptime() {
-	return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+	timespec t{};
+	clock_gettime(CLOCK_BOOTTIME, &t); // the steady clock stands still while the machine sleeps
+	return double(t.tv_sec) + double(t.tv_nsec) * 1e-9;
 }
 static double MachineClock() {
 	return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();

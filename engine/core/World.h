@@ -69,7 +69,9 @@ public:
 		Int2 screen{1280, 720};
 		std::function<double()> deviceClock; // s since 1970 in UTC; default: the machine's
 		std::function<double()> uptime; // s since the machine started; default: the machine's
-		std::string timeServer; // "" asks none
+		std::string language = "en"; // of the device: "zh_CN"
+		bool online = false; // may ask servers in the network
+		std::string timeServer; // in place of those in settings/TimeServers, also when not online
 		bool trace = false;
 	};
 

@@ -1,0 +1,188 @@
+#include "game/core/DateUtils.h"
+
+#include <arpa/inet.h>
+#include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <array>
+#include <thread>
+
+#include "engine/core/World.h"
+#include "game/core/GamePlayerPrefs.h"
+#include "tests/TempFolder.h"
+
+namespace {
+constexpr double Noon = 1709812800; // 2024-03-07 12:00 UTC
+
+/// A device whose clock and uptime a test moves.
+struct Device {
+	double clock = Noon, uptime = 1000;
+	World::Options Options() {
+		return {.deviceClock = [this] { return clock; }, .uptime = [this] { return uptime; }};
+	}
+	void Pass(double seconds) { clock += seconds, uptime += seconds; }
+};
+
+/// Answers each request on a port of this machine with what the test wants to send.
+class TimeServer {
+public:
+	using Reply = std::vector<uint8_t>;
+	explicit TimeServer(Reply reply, int delayMs = 0, bool fromElsewhere = false) {
+		socklen_t size = sizeof address_;
+		address_.sin_family = AF_INET;
+		address_.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+		bind(socket_, reinterpret_cast<sockaddr*>(&address_), size);
+		getsockname(socket_, reinterpret_cast<sockaddr*>(&address_), &size);
+		thread_ = std::thread([=, this] {
+			std::array<uint8_t, 100> request;
+			sockaddr_in client{};
+			socklen_t length = sizeof client;
+			while (recvfrom(socket_, request.data(), request.size(), 0, reinterpret_cast<sockaddr*>(&client), &length) == 48) {
+				if (request[0] != 0x1B) return;
+				requests++;
+				usleep(useconds_t(delayMs) * 1000);
+				int from = fromElsewhere ? socket(AF_INET, SOCK_DGRAM, 0) : socket_;
+				sendto(from, reply.data(), reply.size(), 0, reinterpret_cast<sockaddr*>(&client), length);
+				if (fromElsewhere) close(from);
+			}
+		});
+	}
+	~TimeServer() {
+		shutdown(socket_, SHUT_RDWR);
+		thread_.join();
+		close(socket_);
+	}
+	std::string Name() const { return "127.0.0.1:" + std::to_string(ntohs(address_.sin_port)); }
+
+	/// A right answer: `utc` and half a second.
+	static Reply At(double utc) {
+		Reply r(48);
+		r[0] = 0x1C;
+		r[1] = 2;
+		uint32_t seconds = uint32_t(uint64_t(utc) + 2208988800);
+		for (int i = 0; i < 4; i++) r[size_t(40 + i)] = uint8_t(seconds >> (24 - 8 * i));
+		r[44] = 0x80;
+		return r;
+	}
+
+	std::atomic<int> requests{0};
+
+private:
+	int socket_ = socket(AF_INET, SOCK_DGRAM, 0);
+	sockaddr_in address_{};
+	std::thread thread_;
+};
+
+void RunUntil(World& w, const std::function<bool()>& done) {
+	for (int i = 0; i < 5000 && !done(); i++) {
+		w.Frame(0.1f);
+		usleep(500);
+	}
+}
+} // namespace
+
+TEST(DateTime, IsWrittenAndReadAlike) {
+	DateTime t = DateTime::Parse("03/07/2024 14:05:09").value();
+	EXPECT_EQ(t.Text(), "03/07/2024 14:05:09");
+	EXPECT_EQ(t.DateText(), "2024-03-07");
+	EXPECT_EQ(t.TimeOfDay(), 14 * 3600 + 5 * 60 + 9);
+	EXPECT_EQ(DateTime::Parse("2024-03-08").value() - t, 86400 - t.TimeOfDay());
+	EXPECT_EQ(DateTime().Text(), "01/01/0001 00:00:00");
+	EXPECT_EQ(DateTime::Parse("2024-02-29 23:59:59").value() + 1, DateTime::Parse("2024-03-01"));
+	for (const char* text : {"", "today", "2024-02-30", "2024-3", "2024-03-07 ", "03/07/2024 25:00:00", "2024-03-07 1:2:3:4",
+	         "99999999999-03-07", "2024/03/07", "-1"})
+		EXPECT_FALSE(DateTime::Parse(text)) << text;
+}
+
+TEST(DateUtils, RangesIncludeBothEnds) {
+	EXPECT_TRUE(DateUtils::IsDateInRange("2024-03-01", "2024-03-01", "2024-03-07"));
+	EXPECT_TRUE(DateUtils::IsDateInRange("2024-03-07", "2024-03-01", "2024-03-07"));
+	EXPECT_FALSE(DateUtils::IsDateInRange("2024-03-08", "2024-03-01", "2024-03-07"));
+	EXPECT_FALSE(DateUtils::IsDateInRange("2024-03-02", "soon", "2024-03-07"));
+}
+
+TEST(DateUtils, SettingTheDeviceClockMovesNothing) {
+	TempFolder folder;
+	Device device;
+	World::Options options = device.Options();
+	options.dataDir = folder.path;
+	DateTime start;
+	{
+		World w(options);
+		DateUtils::InitDate();
+		start = DateUtils::GetDateTimeNowCheckCheat();
+		EXPECT_EQ(start, DateUtils::GetDeviceNow());
+		DateUtils::SaveTimeNow("egg");
+		device.clock += 86400;
+		device.Pass(60);
+		EXPECT_EQ(DateUtils::GetTimeDiff(start, DateUtils::GetDateTimeNowCheckCheat()), 60);
+		EXPECT_EQ(DateUtils::GetDateToday(), start.DateText());
+		EXPECT_EQ(DateUtils::GetDateTodayBeforeOrAfter(-7), (start + -7 * 86400.0).DateText());
+		EXPECT_EQ(DateUtils::GetTimeByKey("egg"), start);
+		EXPECT_EQ(DateUtils::GetTimeByKey("no egg"), DateTime());
+
+		GamePlayerPrefs::SetString("StartupTime", "03/07/2024 10:00:00"); // as network time left it
+	}
+	World w(options);
+	DateUtils::InitDate();
+	EXPECT_EQ(DateUtils::GetDateTimeNowCheckCheat().Text(), "03/07/2024 10:17:40"); // 1060 s after that start
+}
+
+TEST(DateUtils, GoesByNetworkTime) {
+	for (int delayMs : {0, 700}) { // the second answer comes after the start went on without it
+		Device device;
+		TimeServer server(TimeServer::At(Noon + 500), delayMs);
+		World::Options options = device.Options();
+		options.timeServer = server.Name();
+		World w(options);
+		auto begin = std::chrono::steady_clock::now();
+		DateUtils::InitDate();
+		EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::milliseconds(650));
+		EXPECT_EQ(DateUtils::IsNetworkTime(), delayMs == 0);
+		RunUntil(w, DateUtils::IsNetworkTime);
+		EXPECT_NEAR(DateUtils::GetTimeDiff(DateUtils::GetDeviceNow(), DateUtils::GetDateTimeNowCheckCheat()), 500.5, 0.05);
+		EXPECT_FALSE(DateUtils::IsGettingTime());
+		EXPECT_TRUE(GamePlayerPrefs::HasKey("StartupTime"));
+
+		DateUtils::RefreshNetworkTime(); // all there is to see is that it takes a while
+		EXPECT_TRUE(DateUtils::IsGettingTime());
+		for (int i = 0; i < 52; i++) w.Frame(0.1f);
+		EXPECT_FALSE(DateUtils::IsGettingTime());
+		EXPECT_EQ(server.requests, 1);
+	}
+}
+
+TEST(DateUtils, BelievesOnlyATimeServer) {
+	auto right = TimeServer::At(Noon + 500);
+	auto with = [&](size_t at, uint8_t value) {
+		auto reply = right;
+		reply[at] = value;
+		return reply;
+	};
+	auto longer = right, noStamp = right;
+	longer.push_back(0);
+	std::fill(noStamp.begin() + 40, noStamp.end(), 0);
+	TimeServer::Reply wrong[] = {{}, {right.begin(), right.end() - 1}, longer, with(0, 0x1B), with(1, 0), with(1, 16), noStamp};
+	for (auto& reply : wrong) {
+		Device device;
+		TimeServer server(reply);
+		World::Options options = device.Options();
+		options.timeServer = server.Name();
+		World w(options);
+		DateUtils::InitDate();
+		EXPECT_FALSE(DateUtils::IsNetworkTime());
+		EXPECT_EQ(DateUtils::GetDateTimeNowCheckCheat(), DateUtils::GetDeviceNow());
+		if (&reply != &wrong[6]) continue;
+		RunUntil(w, [] { return !DateUtils::IsGettingTime(); });
+		EXPECT_EQ(server.requests, 5); // then it gives up
+		EXPECT_FALSE(GamePlayerPrefs::HasKey("StartupTime"));
+	}
+	Device device;
+	TimeServer server(right, 0, true);
+	World::Options options = device.Options();
+	options.timeServer = server.Name();
+	World w(options);
+	DateUtils::InitDate();
+	EXPECT_FALSE(DateUtils::IsNetworkTime());
+}
