@@ -47,6 +47,8 @@ public:
 
 	/// In real time, as all interface tweens.
 	Tween& FadeTo(float alpha, float seconds);
+	/// At once; for toggles and the like.
+	void SetShown(bool shown) { object->SetActive(shown); }
 	/// Switches the object on and lets it pop up.
 	void Appear();
 	/// Lets it fade, then switches the object off.
@@ -54,7 +56,7 @@ public:
 
 protected:
 	FIELDS(alpha, interactable, blocksRays, ignoreParents)
-	OPERATIONS(Appear, Vanish)
+	OPERATIONS(SetShown, Appear, Vanish)
 };
 
 /// Turns its object to the camera: health bars, names, floating numbers.

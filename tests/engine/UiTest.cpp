@@ -318,18 +318,20 @@ TEST_F(UiSample, ByMouse) {
 	EXPECT_TRUE(Reads("Coward!"));
 	EXPECT_FALSE(Reads("Really?"));
 
-	EXPECT_TRUE(s.Click("Sound"));
-	EXPECT_FALSE(The<Toggle>("Canvas/Settings/Column/Tabs/Game")->IsOn());
-	EXPECT_TRUE(s.Click("Sound")); // one is always on
-	EXPECT_TRUE(The<Toggle>("Canvas/Settings/Column/Tabs/Sound")->IsOn());
+	EXPECT_TRUE(s.Click("Bag"));
+	EXPECT_TRUE(s.Click("Bag")); // one is always on
+	EXPECT_TRUE(The<Toggle>("Canvas/Pages/Tabs/Second")->IsOn());
+	EXPECT_FALSE(The<Toggle>("Canvas/Pages/Tabs/First")->IsOn());
+	EXPECT_FALSE(Reads("English"));
+	EXPECT_TRUE(s.Click("First"));
 
-	auto* track = The<Rect>("Canvas/Settings/Column/Volume/Slider/Track");
+	auto* track = The<Rect>("Canvas/Pages/Settings/Volume/Slider/Track");
 	Vec4 area = AreaOf(*track);
 	s.Drag({{area.x + 10, area.y + 5}, {area.z + 500, area.y}});
-	EXPECT_EQ(The<Slider>("Canvas/Settings/Column/Volume/Slider")->Value(), 1);
-	EXPECT_EQ(The<Image>("Canvas/Settings/Column/Bar/Fill")->fill, 1);
+	EXPECT_EQ(The<Slider>("Canvas/Pages/Settings/Volume/Slider")->Value(), 1);
+	EXPECT_EQ(The<Image>("Canvas/Pages/Settings/Bar/Fill")->fill, 1);
 
-	auto* languages = The<OptionList>("Canvas/Settings/Column/Language/List");
+	auto* languages = The<OptionList>("Canvas/Pages/Settings/Language/List");
 	EXPECT_TRUE(s.Click("English"));
 	EXPECT_TRUE(s.Click("Slimish"));
 	EXPECT_EQ(languages->Value(), 2);
@@ -343,7 +345,7 @@ TEST_F(UiSample, ByMouse) {
 	s.Frames(2);
 	s.input.Type("\b!");
 	s.Frames(2);
-	EXPECT_EQ(The<InputField>("Canvas/Settings/Column/Name/Field")->text, "Blob<b>!");
+	EXPECT_EQ(The<InputField>("Canvas/Pages/Settings/Name/Field")->text, "Blob<b>!");
 }
 
 TEST_F(UiSample, ByTouch) {
@@ -364,7 +366,7 @@ TEST_F(UiSample, ByTouch) {
 	s.input.TouchUp(1);
 	s.input.TouchUp(2);
 	s.Frames(2);
-	EXPECT_EQ(The<Slider>("Canvas/Settings/Column/Volume/Slider")->Value(), 0);
+	EXPECT_EQ(The<Slider>("Canvas/Pages/Settings/Volume/Slider")->Value(), 0);
 	float swept = The<ScrollView>("Canvas/List/Items/View")->Offset().y;
 	EXPECT_GT(swept, 100);
 	s.Frames(10);
@@ -394,11 +396,11 @@ TEST_F(UiSample, ByPadAlone) {
 	s.Frames(20);
 	EXPECT_EQ(selected(), "Screw"); // was scrolled away
 	EXPECT_TRUE(s.ui.ScreenPointOf(s.ui.Selected()));
-	s.ui.Select(s.w.FindObject("Canvas/Settings/Column/Volume/Slider"));
+	s.ui.Select(s.w.FindObject("Canvas/Pages/Settings/Volume/Slider"));
 	s.Pad("DpadLeft");
-	EXPECT_NEAR(The<Slider>("Canvas/Settings/Column/Volume/Slider")->Value(), 0.6f, 0.001f);
+	EXPECT_NEAR(The<Slider>("Canvas/Pages/Settings/Volume/Slider")->Value(), 0.6f, 0.001f);
 	s.Pad("DpadDown");
 	EXPECT_EQ(selected(), "Switch");
 	s.Pad("South");
-	EXPECT_FALSE(The<Toggle>("Canvas/Settings/Column/Music/Switch")->IsOn());
+	EXPECT_FALSE(The<Toggle>("Canvas/Pages/Settings/Music/Switch")->IsOn());
 }
