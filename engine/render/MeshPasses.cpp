@@ -8,6 +8,7 @@
 #include "engine/render/MeshOnGpu.h"
 #include "engine/render/RenderPasses.h"
 #include "engine/render/Screen.h"
+#include "engine/render/Shaders.h"
 
 // How meshes get into the picture: gathered, sorted so that equal ones are drawn with one call, then once for
 // the shadows, once for themselves and once for their outline.
@@ -101,6 +102,7 @@ void RenderPasses::Gather(Renderer& renderer, const ModelView* shownIn, const Vi
 		AddItem(mesh, place, scale, shape, material ? material : &plain, shape->color);
 		if (shades && items.back().material->look < Look::Glass) shadows.push_back(items.back());
 		items.back().distance = Distance(at, view.pose.position);
+		items.back().hazy = items.back().distance + radius > light.hazeFrom;
 		if (!inSight) items.pop_back();
 	}
 }
@@ -108,7 +110,7 @@ void RenderPasses::Gather(Renderer& renderer, const ModelView* shownIn, const Vi
 void RenderPasses::AddItem(
     const Mesh& mesh, const Mat4& place, Vec3 scale, const MeshShape* shape, const Material* material, Color color) {
 	MeshItem& item = items.emplace_back();
-	item = {&mesh, material, nullptr, false, false, material->outlineWidth > 0 && material->look < Look::Glass, 0, {}};
+	item = {&mesh, material, nullptr, false, false, false, material->outlineWidth > 0 && material->look < Look::Glass, 0, {}};
 	for (int row = 0; row < 3; row++)
 		item.instance.rows[row] = {place[0][row] * scale.x, place[1][row] * scale.y, place[2][row] * scale.z, place[3][row]};
 	Pack(item.instance.color, color);
@@ -135,7 +137,7 @@ std::vector<MeshBatch> RenderPasses::Batches(const std::vector<MeshItem>& all, O
 		bool all = order != Order::ByMesh;
 		const Material* material = all ? i.material : nullptr;
 		const Texture* texture = all ? i.texture : nullptr;
-		return std::make_tuple(all && i.line, all && i.cuts, all && i.seeThrough, material, texture, i.mesh);
+		return std::make_tuple(all && i.line, all && i.hazy, all && i.cuts, all && i.seeThrough, material, texture, i.mesh);
 	};
 	if (order != Order::Kept) std::sort(list.begin(), list.end(), [&](auto* a, auto* b) { return key(*a) < key(*b); });
 	std::vector<MeshInstance> instances;
@@ -156,7 +158,7 @@ std::vector<MeshBatch> RenderPasses::Batches(const std::vector<MeshItem>& all, O
 void RenderPasses::DrawBatches(
     const std::vector<MeshBatch>& batches, const Gpu::Buffer& instances, const Gpu::Shader* only, const View& view) {
 	for (const MeshBatch& b : batches) {
-		if (!only) SetMaterial(b.look->cuts ? cutting : solid, *b.look, view);
+		if (!only) SetMaterial(*b.look, view);
 		if (only == &outline) {
 			if (!b.look->line) continue;
 			outline.Set("materialOutline", b.look->material->outline);
@@ -207,15 +209,53 @@ void RenderPasses::DrawSunMap(const View& view) {
 	glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
-void RenderPasses::SetMaterial(const Gpu::Shader& shader, const MeshItem& look, const View& view) {
+/// The shader that does what this look needs and no more, with the light of this view.
+const Gpu::Shader& RenderPasses::ShaderFor(const MeshItem& look) {
 	const Material& m = *look.material;
-	shader.Use();
+	bool lit = m.look == Look::Solid || m.look == Look::Glass, shaded = lit && light.shadow > 0,
+	     pictured = look.texture != &white;
+	bool glossy = lit && (m.shine > 0 || m.rim > 0);
+	int key = int(m.pattern) << 6 | look.hazy << 5 | glossy << 4 | look.cuts << 3 | lit << 2 | shaded << 1 | pictured;
+	Variant& v = solid[key];
+	if (!v.shader) {
+		std::string head;
+		if (look.cuts) head += "#define CUTS\n";
+		if (lit) head += "#define LIT\n";
+		if (shaded) head += quality > 0 ? "#define SHADED 4\n" : "#define SHADED 1\n";
+		if (glossy) head += "#define GLOSSY\n";
+		if (look.hazy) head += "#define HAZY\n";
+		if (pictured) head += "#define PICTURE\n";
+		if (m.pattern != Pattern::None) head += "#define PATTERN " + std::to_string(int(m.pattern)) + "\n";
+		v.shader =
+		    std::make_unique<Gpu::Shader>("Solid", head + Shaders::Corner + Shaders::SolidVertex, head + Shaders::SolidFragment);
+	}
+	const Gpu::Shader& s = *v.shader;
+	s.Use();
+	if (std::exchange(v.readyFor, pass) == pass) return s;
+	s.Set("toScreen", toScreen);
+	s.Set("toSunMap", toSunMap);
+	s.Set("picture", 0);
+	s.Set("sunMap", 1);
+	s.Set("eye", eye);
+	s.Set("toSun", light.toSun);
+	s.Set("sunColor", light.sun);
+	s.Set("above", light.above);
+	s.Set("below", light.below);
+	s.Set("haze", light.bottom * light.bottom);
+	s.Set("hazeRange", Vec2(light.hazeFrom, light.hazeTo));
+	s.Set("shadow", light.shadow);
+	return s;
+}
+
+void RenderPasses::SetMaterial(const MeshItem& look, const View& view) {
+	const Gpu::Shader& shader = ShaderFor(look);
+	const Material& m = *look.material;
 	shader.Set("materialColor", m.color);
 	shader.Set("materialShining", m.emission);
-	shader.Set("surface", Vec4(m.shine, m.rim, m.grey, m.look == Look::Glow || m.look == Look::Ghost ? 0 : 1));
+	shader.Set("surface", Vec3(m.shine, m.rim, m.grey));
 	Vec2 shift = m.scroll * float(std::fmod(world.time.now, 1000));
 	shader.Set("tiles", Vec4(m.tiles, shift));
-	shader.Set("pattern", Vec3(float(m.pattern), std::max(m.patternSize, 0.01f), m.patternStrength));
+	shader.Set("pattern", Vec2(std::max(m.patternSize, 0.01f), m.patternStrength));
 	glActiveTexture(GL_TEXTURE0);
 	glBindTexture(GL_TEXTURE_2D, look.texture->Name());
 	if (!look.cuts) return;
@@ -233,27 +273,12 @@ void RenderPasses::SetMaterial(const Gpu::Shader& shader, const MeshItem& look, 
 	shader.Set("hole", hole);
 }
 
-void RenderPasses::DrawMeshes(const View& view, const Mat4& toScreen, bool withOutline) {
+void RenderPasses::DrawMeshes(const View& view, bool withOutline) {
 	std::erase_if(items, [&](const MeshItem& i) {
 		bool through = i.material->look == Look::Glass || i.material->look == Look::Ghost;
 		if (through) seenThrough.push_back(i);
 		return through;
 	});
-	for (const Gpu::Shader* s : {&solid, &cutting}) {
-		s->Use();
-		s->Set("toScreen", toScreen);
-		s->Set("toSunMap", toSunMap);
-		s->Set("picture", 0);
-		s->Set("sunMap", 1);
-		s->Set("eye", view.pose.position);
-		s->Set("toSun", light.toSun);
-		s->Set("sunColor", light.sun);
-		s->Set("above", light.above);
-		s->Set("below", light.below);
-		s->Set("haze", light.bottom * light.bottom);
-		s->Set("hazeRange", Vec2(light.hazeFrom, light.hazeTo));
-		s->Set("shadow", light.shadow);
-	}
 	glActiveTexture(GL_TEXTURE1);
 	glBindTexture(GL_TEXTURE_2D, sunMapTexture);
 	glActiveTexture(GL_TEXTURE0);

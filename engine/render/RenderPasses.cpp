@@ -5,16 +5,16 @@
 #include "engine/render/Shaders.h"
 
 static std::string WithCorner(const char* rest) { return std::string(Shaders::Corner) + rest; }
-static std::string Cutting(const std::string& source) { return "#define CUTS\n" + source; }
 static Vec3 Squared(Color c) { return Vec3(c.r * c.r, c.g * c.g, c.b * c.b); }
 
 RenderPasses::RenderPasses(World& w)
-    : world(w), solid("Solid", WithCorner(Shaders::SolidVertex), Shaders::SolidFragment),
-      cutting("Cutting", Cutting(WithCorner(Shaders::SolidVertex)), Cutting(Shaders::SolidFragment)),
-      outline("Outline", WithCorner(Shaders::OutlineVertex), Shaders::OutlineFragment),
+    : world(w), outline("Outline", WithCorner(Shaders::OutlineVertex), Shaders::OutlineFragment),
       sunMap("SunMap", WithCorner(Shaders::SunMapVertex), Shaders::SunMapFragment),
       sky("Sky", Shaders::WholeVertex, Shaders::SkyFragment), speck("Speck", Shaders::SpeckVertex, Shaders::SpeckFragment),
-      copy("Copy", Shaders::WholeVertex, Shaders::CopyFragment), white({1, 1}, {255, 255, 255, 255}) {}
+      copy("Copy", Shaders::WholeVertex, Shaders::CopyFragment), white({1, 1}, {255, 255, 255, 255}) {
+	std::string card = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+	slow = card.find("llvmpipe") != card.npos || card.find("softpipe") != card.npos;
+}
 
 void RenderPasses::FitTarget(std::unique_ptr<Gpu::Target>& target, Int2 size, bool depth, int samples) {
 	if (!target || target->Size() != size || target->Samples() != samples)
@@ -46,7 +46,9 @@ Lighting RenderPasses::FindLighting() const {
 // ---- The picture
 
 void RenderPasses::DrawWorld(Renderer& renderer, const ModelView* shownIn, const View& view, bool upsideDown) {
-	Mat4 toScreen = view.Projection();
+	pass++;
+	eye = view.pose.position;
+	toScreen = view.Projection();
 	if (upsideDown) toScreen = glm::scale(Mat4(1), Vec3(1, -1, 1)) * toScreen;
 	toScreen *= view.Looking();
 	glFrontFace(upsideDown ? GL_CCW : GL_CW);
@@ -55,7 +57,7 @@ void RenderPasses::DrawWorld(Renderer& renderer, const ModelView* shownIn, const
 	glDepthFunc(GL_LEQUAL);
 	glDisable(GL_BLEND);
 	glEnable(GL_CULL_FACE);
-	DrawMeshes(view, toScreen, renderer.passes.outline);
+	DrawMeshes(view, renderer.passes.outline);
 	if (!shownIn) {
 		glCullFace(GL_BACK);
 		glDisable(GL_CULL_FACE);
@@ -73,6 +75,8 @@ void RenderPasses::DrawWorld(Renderer& renderer, const ModelView* shownIn, const
 void RenderPasses::Draw(Renderer& renderer) {
 	Screen& screen = world.Get<Screen>();
 	picture++;
+	int now = slow && !world.options.headless ? 0 : std::clamp(renderer.passes.quality, 0, 2);
+	if (std::exchange(quality, now) != now) solid.clear();
 	light = FindLighting();
 	MarkModelViews();
 	for (ModelView* v : world.FindAll<ModelView>())
@@ -87,7 +91,7 @@ void RenderPasses::Draw(Renderer& renderer) {
 	else
 		light.shadow = 0;
 
-	FitTarget(main, view.screen, true, renderer.passes.samples);
+	FitTarget(main, view.screen, true, quality * 2);
 	main->Use();
 	glClear(GL_DEPTH_BUFFER_BIT);
 	DrawWorld(renderer, nullptr, view, false);
@@ -145,7 +149,7 @@ void RenderPasses::DrawModelView(Renderer& renderer, ModelView& model) {
 	light.below = Squared(usual.lightBelow);
 
 	Gather(renderer, &model, view);
-	FitTarget(modelMain, view.screen, true, renderer.passes.samples);
+	FitTarget(modelMain, view.screen, true, quality * 2);
 	modelMain->Use();
 	glClearColor(model.background.r, model.background.g, model.background.b, model.background.a);
 	glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);

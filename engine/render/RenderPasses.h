@@ -1,4 +1,5 @@
 #pragma once
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -26,7 +27,8 @@ struct MeshItem {
 	const Mesh* mesh;
 	const Material* material;
 	const Texture* texture;
-	bool cuts, seeThrough, line; // needs the shader that leaves parts out; has an outline
+	bool hazy, cuts, seeThrough; // may be far away; may miss parts; opens in front of the player
+	bool line; // has an outline
 	float distance; // from the camera, for what is seen through
 	MeshInstance instance;
 };
@@ -49,8 +51,9 @@ struct RenderPasses {
 	void DrawBatches(
 	    const std::vector<MeshBatch>& batches, const Gpu::Buffer& instances, const Gpu::Shader* only, const View& view);
 	void DrawSunMap(const View& view);
-	void DrawMeshes(const View& view, const Mat4& toScreen, bool outline);
-	void SetMaterial(const Gpu::Shader& shader, const MeshItem& look, const View& view);
+	void DrawMeshes(const View& view, bool outline);
+	const Gpu::Shader& ShaderFor(const MeshItem& look);
+	void SetMaterial(const MeshItem& look, const View& view);
 	MeshOnGpu& OnGpu(const Mesh& mesh);
 
 	// --- Particles, trails and lines (FlatPasses.cpp)
@@ -66,7 +69,17 @@ struct RenderPasses {
 	World& world;
 	int64_t picture = 0; // counts them
 	Lighting light;
-	Gpu::Shader solid, cutting, outline, sunMap, sky, speck, copy;
+	struct Variant { // of the shader for solid things
+		std::unique_ptr<Gpu::Shader> shader;
+		int64_t readyFor = -1; // the pass whose light it has
+	};
+	std::map<int, Variant> solid;
+	int quality = 2; // of this picture
+	bool slow = false; // there is no graphics card
+	int64_t pass = 0; // counts the views that are drawn
+	Vec3 eye{0, 0, 0};
+	Mat4 toScreen{1};
+	Gpu::Shader outline, sunMap, sky, speck, copy;
 	Gpu::Buffer mainInstances, sunInstances, flatCorners, flatTriangles;
 	Gpu::Layout flatLayout, nothing;
 	std::unique_ptr<Gpu::Target> main, modelMain, blocks;

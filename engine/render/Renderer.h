@@ -19,7 +19,7 @@ public:
 		bool shadows = true;
 		bool ambientOcclusion = false;
 		int pixelate = 0; // screen pixels a block; 0 is off
-		int samples = 4; // for smooth edges; 0 is off
+		int quality = 2; // 0 to 2; a window without a graphics card always has 0
 	} passes;
 
 	/// Draws on top of the 3D picture, lower orders first: the interface and such. When it is called the

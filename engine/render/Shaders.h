@@ -26,6 +26,9 @@ vec3 TurnedBy(vec3 n) {
 }
 )";
 
+/// Switched by #define: CUTS where parts may be missing, LIT where it takes light, SHADED with the number of
+/// samples where shadows fall, GLOSSY where it shines or has a rim, HAZY where it may be far away, PICTURE where it
+/// has a texture, PATTERN with the kind of its pattern. Branches would cost more.
 inline constexpr char SolidVertex[] = R"(
 uniform mat4 toScreen;
 uniform mat4 toSunMap;
@@ -33,7 +36,9 @@ uniform vec3 boxLow, boxSize; // of the mesh
 out vec3 n, world, own, ownNormal;
 out vec4 tint;
 out vec3 shining;
+#ifdef SHADED
 out vec3 inSunMap;
+#endif
 out vec2 textureAt;
 #ifdef CUTS
 out vec4 part; // place in the box from 0 to 1; how much is there
@@ -47,7 +52,9 @@ void main() {
 	tint = color * cornerColor;
 	shining = emission.rgb;
 	textureAt = at;
+#ifdef SHADED
 	inSunMap = (toSunMap * vec4(world + n * 0.04, 1.0)).xyz * 0.5 + 0.5;
+#endif
 #ifdef CUTS
 	part = vec4((place - boxLow) / max(boxSize, vec3(1e-4)), emission.a);
 #endif
@@ -63,50 +70,75 @@ uniform vec3 sunColor, above, below, haze; // squared
 uniform vec2 hazeRange;
 uniform float shadow;
 uniform vec4 materialColor, materialShining;
-uniform vec4 surface; // shine, rim, grey, 1 when it takes light
+uniform vec3 surface; // shine, rim, grey
 uniform vec4 tiles; // repeats and shift of the texture
-uniform vec3 pattern; // kind, size, strength
+uniform vec2 pattern; // size, strength
 uniform vec4 hole; // centre and radius on the screen, depth of what must be seen
 uniform float flatThing;
 in vec3 n, world, own, ownNormal;
 in vec4 tint;
 in vec3 shining;
+#ifdef SHADED
 in vec3 inSunMap;
+#endif
 in vec2 textureAt;
 #ifdef CUTS
 in vec4 part;
 #endif
 out vec4 pixel;
 
-float Chance(vec2 p) { return fract(sin(dot(p, vec2(12.9898, 78.233))) * 43758.5453); }
+#ifdef PATTERN
+float Chance(vec2 p) {
+	vec3 q = fract(p.xyx * 0.1031);
+	q += dot(q, q.yzx + 33.33);
+	return fract((q.x + q.y) * q.z);
+}
+/// Darkens joints and tells neighbours apart a little; 1 is the plain colour.
+#if PATTERN == 6
 float Soft(vec2 p) { // smooth noise
 	vec2 i = floor(p), f = fract(p);
 	f = f * f * (3.0 - 2.0 * f);
 	return mix(mix(Chance(i), Chance(i + vec2(1, 0)), f.x), mix(Chance(i + vec2(0, 1)), Chance(i + vec2(1, 1)), f.x), f.y);
 }
-/// Darkens joints and tells neighbours apart a little; 1 is the plain colour.
+float Patterned() { // the same from all sides, for round things
+	vec3 q = own / pattern.x;
+	float patches = (Soft(q.xz + q.y * 0.7) + Soft(q.xy * 1.3 + 7.0)) * 0.5;
+	return 1.0 - pattern.y * smoothstep(0.46, 0.54, patches);
+}
+#else
 float Patterned() {
-	int kind = int(pattern.x);
-	if (kind == 6) { // the same from all sides, for round things
-		vec3 q = own / pattern.y;
-		float patches = (Soft(q.xz) + Soft(q.xy + 7.0) + Soft(q.zy + 13.0)) / 3.0;
-		return 1.0 - pattern.z * smoothstep(0.47, 0.53, patches);
-	}
 	vec3 side = abs(ownNormal);
 	vec2 p = side.y > side.x && side.y > side.z ? own.xz : side.x > side.z ? own.zy : own.xy;
-	p /= pattern.y;
-	if (kind == 4) return mod(floor(p.x) + floor(p.y), 2.0) < 0.5 ? 1.0 : 1.0 - pattern.z;
-	if (kind == 5) return fract(p.x) < 0.5 ? 1.0 : 1.0 - pattern.z;
-	vec2 cell = kind == 1 ? vec2(1) : kind == 2 ? vec2(3.0, 0.5) : vec2(1.0, 0.5);
+	p /= pattern.x;
+#if PATTERN == 4
+	return mod(floor(p.x) + floor(p.y), 2.0) < 0.5 ? 1.0 : 1.0 - pattern.y;
+#elif PATTERN == 5
+	return fract(p.x) < 0.5 ? 1.0 : 1.0 - pattern.y;
+#else
+#if PATTERN == 1
+	const vec2 cell = vec2(1.0);
+#elif PATTERN == 2
+	const vec2 cell = vec2(3.0, 0.5);
+	p.x += 3.0 * Chance(vec2(floor(p.y * 2.0), 3.0));
+#else
+	const vec2 cell = vec2(1.0, 0.5);
+	p.x += 0.5 * mod(floor(p.y * 2.0), 2.0);
+#endif
 	p /= cell;
-	if (kind != 1) p.x += kind == 2 ? Chance(vec2(floor(p.y), 3.0)) : 0.5 * mod(floor(p.y), 2.0);
 	vec2 within = abs(fract(p) - 0.5) * cell;
 	float joint = min(cell.x * 0.5 - within.x, cell.y * 0.5 - within.y);
 	float soft = max(fwidth(joint), 0.002);
-	return (1.0 - pattern.z * 0.6 * Chance(floor(p))) * (1.0 - pattern.z * (1.0 - smoothstep(0.02, 0.02 + soft * 1.5, joint)));
+	return (1.0 - pattern.y * 0.6 * Chance(floor(p))) * (1.0 - pattern.y * (1.0 - smoothstep(0.02, 0.02 + soft * 1.5, joint)));
+#endif
 }
+#endif
+#endif
+
+#ifdef SHADED
 float Sunlit() {
-	if (shadow <= 0.0 || any(greaterThan(abs(inSunMap - 0.5), vec3(0.5)))) return 1.0;
+#if SHADED == 1
+	return mix(1.0, texture(sunMap, inSunMap), shadow);
+#else
 	float s = 0.0;
 	vec2 texel = 1.3 / vec2(textureSize(sunMap, 0));
 	s += texture(sunMap, inSunMap + vec3(texel * vec2(-0.4, 1.0), 0.0));
@@ -114,7 +146,9 @@ float Sunlit() {
 	s += texture(sunMap, inSunMap + vec3(texel * vec2(0.4, -1.0), 0.0));
 	s += texture(sunMap, inSunMap + vec3(texel * vec2(-1.0, -0.4), 0.0));
 	return mix(1.0, s * 0.25, shadow);
+#endif
 }
+#endif
 
 void main() {
 #ifdef CUTS
@@ -127,22 +161,38 @@ void main() {
 		if (open * 0.8 > (order[at.x][at.y] + 0.5) / 16.0) discard;
 	}
 #endif
-	vec4 base = tint * materialColor * texture(picture, textureAt * tiles.xy + tiles.zw);
-	if (pattern.x > 0.5) base.rgb *= Patterned();
+	vec4 base = tint * materialColor;
+#ifdef PICTURE
+	base *= texture(picture, textureAt * tiles.xy + tiles.zw);
+#endif
+#ifdef PATTERN
+	base.rgb *= Patterned();
+#endif
 	base.rgb = mix(base.rgb, vec3(dot(base.rgb, vec3(0.3, 0.59, 0.11))), surface.z);
 	vec3 color = base.rgb * base.rgb;
 	vec3 glow = shining + materialShining.rgb;
-	if (surface.w > 0.5) {
-		vec3 facing = normalize(n), toEye = normalize(eye - world);
+#ifdef LIT
+	{
+		vec3 facing = normalize(n);
 		float direct = smoothstep(-0.15, 1.0, dot(facing, toSun));
-		if (direct > 0.0) direct *= Sunlit();
+#ifdef SHADED
+		direct *= Sunlit();
+#endif
 		vec3 light = mix(below, above, facing.y * 0.5 + 0.5) + sunColor * direct;
 		light *= 1.0 - 0.35 * (1.0 - smoothstep(0.0, 0.7, world.y)) * (1.0 - max(facing.y, 0.0)); // less reaches corners
+		color *= light;
+#ifdef GLOSSY
+		vec3 toEye = normalize(eye - world);
 		float edge = 1.0 - max(dot(facing, toEye), 0.0);
-		float spot = surface.x * smoothstep(0.955, 0.98, dot(facing, normalize(toSun + toEye))) * direct;
-		color = color * light * (1.0 + surface.y * 2.0 * edge * edge) + surface.y * 0.12 * edge * edge * edge * above + spot * sunColor;
+		edge *= edge;
+		color = color * (1.0 + surface.y * 2.0 * edge) + surface.y * 0.12 * edge * above;
+		color += surface.x * smoothstep(0.955, 0.98, dot(facing, normalize(toSun + toEye))) * direct * sunColor;
+#endif
 	}
+#endif
+#ifdef HAZY
 	color = mix(color, haze, smoothstep(hazeRange.x, hazeRange.y, distance(eye, world)));
+#endif
 	pixel = vec4(sqrt(color) + glow, base.a);
 }
 )";

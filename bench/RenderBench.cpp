@@ -1,0 +1,40 @@
+#include <benchmark/benchmark.h>
+
+#include "engine/render/Gpu.h"
+#include "engine/render/Light.h"
+#include "engine/render/MeshShape.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Screen.h"
+
+/// 300 things of about a hundred triangles, all in sight, with shadows and outlines. Arguments: quality,
+/// outline, shadows.
+static void DrawMeshes(benchmark::State& state) {
+	World::Options o;
+	o.headless = true;
+	World w(o);
+	w.Create("Sun")->AddComponent<Sun>()->object->SetRotation(Euler({50, 40, 0}));
+	auto* floor = w.Create("Floor")->AddComponent<MeshShape>();
+	floor->size = {40, 0.1f, 30};
+	constexpr Shape Kinds[] = {Shape::RoundBox, Shape::Sphere, Shape::Capsule, Shape::Cylinder, Shape::Drop, Shape::Ring};
+	size_t triangles = 0;
+	for (int i = 0; i < 300; i++) {
+		auto* m = w.Create("o")->AddComponent<MeshShape>();
+		m->shape = Kinds[i % 6];
+		m->round = m->shape == Shape::RoundBox ? 0.3f : 0;
+		m->color = {w.random.Value(), w.random.Value(), w.random.Value(), 1};
+		m->size = Vec3(0.7f);
+		m->object->SetPosition({float(i % 25) * 0.7f - 8.4f, 0.4f, float(i / 25) * 0.8f - 4});
+		triangles += m->Shown().triangles.size() / 3;
+	}
+	auto& passes = w.Get<Renderer>().passes;
+	passes.quality = int(state.range(0));
+	passes.outline = state.range(1);
+	passes.shadows = state.range(2);
+	w.Get<Screen>().Pixels();
+	for (auto _ : state) {
+		w.Get<Renderer>().DrawNow();
+		glFinish();
+	}
+	state.counters["triangles"] = double(triangles) / 300;
+}
+BENCHMARK(DrawMeshes)->Unit(benchmark::kMillisecond)->Args({2, 1, 1})->Args({0, 1, 1})->Args({0, 0, 1})->Args({0, 0, 0})->MeasureProcessCPUTime()->UseRealTime();
