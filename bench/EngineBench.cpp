@@ -13,12 +13,14 @@ private:
 	void OnUpdate(float dt) override { at += speed * dt; }
 	FIELDS(speed)
 };
+REGISTER_COMPONENT(Ticker)
 class Plain : public Component {
 	COMPONENT(Plain, Component)
 	float size = 1;
 	Ref<SceneObject> other;
 	FIELDS(size, other)
 };
+REGISTER_COMPONENT(Plain)
 Task Sleep() { co_await Seconds(1e9); }
 } // namespace
 

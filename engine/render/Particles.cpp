@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/physics/Physics.h"
+
 REGISTER_COMPONENT(ParticleEffect)
 
 void ParticleSystems::Animate(float scaledDt, float realDt) {
@@ -68,7 +70,7 @@ void ParticleEffect::Step(float dt) {
 		if (throwing_) Throw(dt);
 		for (Particle& p : particles_) Move(p, dt);
 		std::erase_if(particles_, [](const Particle& p) { return p.age >= p.life; });
-		if (hitRange > 0 && throwing_) FindHits(dt);
+		if (hits) FindHits(dt);
 	}
 	if (IsAlive()) return;
 	if (untold_) return TellStopped();
@@ -127,6 +129,10 @@ void ParticleEffect::Emit(int count) {
 			}
 		}
 		p.speed = way * between(speed);
+		if (ahead) {
+			p.place = {p.place.x, -p.place.z, p.place.y};
+			p.speed = {p.speed.x, -p.speed.z, p.speed.y};
+		}
 		p.life = std::max(between(life), 0.01f);
 		p.size = between(size);
 		p.spin = between(spin);
@@ -159,6 +165,28 @@ void ParticleEffect::FindHits(float dt) {
 	sinceHit_ += dt;
 	if (sinceHit_ < Pause) return;
 	sinceHit_ = 0;
+	if (particles_.empty()) return;
+	std::vector<Vec3> places;
+	Vec3 low(1e9f), high(-1e9f);
+	for (const Particle& p : particles_) {
+		Vec3 at = local ? object->ToWorld(p.place) : p.place;
+		places.push_back(at);
+		low = glm::min(low, at);
+		high = glm::max(high, at);
+	}
+	std::vector<Collider*> found;
+	world->Get<Physics>().OverlapBox((low + high) * 0.5f, high - low + size.y, NoRotation, hits, found);
+	std::vector<Ref<SceneObject>> struck;
+	for (Collider* c : found) {
+		auto isIn = [&](Vec3 p) { return SqrDistance(c->ClosestPoint(p), p) <= size.y * size.y / 4; };
+		if (std::any_of(places.begin(), places.end(), isIn)) struck.push_back(c->object);
+	}
+	Ref<ParticleEffect> self = this;
+	for (auto& o : struck) {
+		if (!self) return;
+		if (o) Hit(o);
+		if (self && o) onHit.Invoke(Ref<SceneObject>(o));
+	}
 }
 
 void ParticleEffect::SetSeed(unsigned seed) {

@@ -40,7 +40,8 @@ public:
 	// From where and whither
 	SpeckSource source = SpeckSource::Cone;
 	Vec3 extent{0.2f, 0.2f, 0.2f}; // m: radius of cone, sphere and disc in x; half the box
-	float angle = 25; // degrees between a cone's middle (its object's up) and its side
+	float angle = 25; // degrees between a cone's middle and its side
+	bool ahead = false; // its up is the object's forward
 	Vec2 speed{2, 4}; // m/s, between the two
 	bool local = false; // they move with the object
 	// Each one
@@ -59,14 +60,13 @@ public:
 	Asset<Texture> texture; // in place of the speck
 	Asset<Model> model; // solid pieces in place of flat ones
 	// What follows
-	LayerSet hits; // layers that it reports when they come into its cone
-	float hitRange = 0; // m; 0 reports nothing
+	LayerSet hits; // layers whose colliders it reports when particles are inside
 	AfterStop afterStop = AfterStop::Stay;
 	BoundEvent<> onStopped;
 	Calls onHit; // gets the object that was hit
 
 	Event<> Stopped; // it and all below it threw the last one, and that is gone
-	Event<SceneObject*> Hit; // every 0.1 s, for each object in its cone
+	Event<SceneObject*> Hit; // every 0.1 s, for each object that particles are in
 
 	void Play();
 	/// Throws no more; what is in the air lives on.
@@ -87,9 +87,9 @@ private:
 	friend struct RenderPasses;
 	void OnEnable() override;
 	void OnDisable() override;
-	FIELDS(playOnEnable, loop, duration, delay, rate, bursts, most, real, source, extent, angle, speed, local, life, size,
+	FIELDS(playOnEnable, loop, duration, delay, rate, bursts, most, real, source, extent, angle, ahead, speed, local, life, size,
 	    sizeFactor, spin, gravity, drag, floor, stretch, sizeOverLife, colorOverLife, colors, speck, texture, model, hits,
-	    hitRange, afterStop, onStopped, onHit)
+	    afterStop, onStopped, onHit)
 	OPERATIONS(Play, Stop, Clear, Emit, SetSizeFactor)
 
 	void Begin();
