@@ -92,7 +92,7 @@ Mesh MakeRound(Shape shape, Vec3 size, float round, int segments) {
 		case Shape::Drop: // a gumdrop: wide and soft at its foot
 			AddArc(p, r * 0.72f, -h + h * 0.36f, {r * 0.28f, h * 0.36f}, -90, 0, 2);
 			p.insert(p.begin(), {0, -h, {0, -1}});
-			AddArc(p, 0, -h + h * 0.5f, {r * 0.985f, h * 1.5f}, 18, 90, std::max(3, segments / 3));
+			AddArc(p, 0, -h + h * 0.5f, {r * 0.985f, h * 1.5f}, 18, 90, std::max(3, segments / 4));
 			break;
 		case Shape::Cone: {
 			float edge = round > 0 ? round : std::min(r, h) * 0.15f;
@@ -388,7 +388,7 @@ Mesh ReadObj(const AssetFile& file) {
 				if (normal < 0) normal += int(normals.size()) + 1;
 				if (place < 1 || size_t(place) > places.size()) {
 					LogError(file.file + ": a face names a corner that isn't there");
-					return {};
+					return Mesh::Of(Shape::Star, Vec3(1));
 				}
 				Mesh::Corner c;
 				c.position = places[size_t(place) - 1];

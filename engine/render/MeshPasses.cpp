@@ -119,7 +119,7 @@ void RenderPasses::AddItem(
 		emission = shape->emission.WithAlpha(shape->fill);
 		if (shape->outline.a > 0) line = shape->outline;
 		line.a = material->outlineWidth * shape->outlineWidth / 4;
-		item.line = item.line && line.a > 0;
+		item.line = item.line && line.a > 0 && shape->fill >= 1;
 		item.cuts = shape->fill < 1 || shape->seeThrough;
 		item.seeThrough = shape->seeThrough;
 		if (shape->texture.Named()) item.texture = &TextureOrStandIn(world, shape->texture);
@@ -154,14 +154,14 @@ std::vector<MeshBatch> RenderPasses::Batches(const std::vector<MeshItem>& all, O
 
 // ---- Drawing
 
-/// With `only` all are drawn with that shader; else each with the one that its material needs.
-void RenderPasses::DrawBatches(
-    const std::vector<MeshBatch>& batches, const Gpu::Buffer& instances, const Gpu::Shader* only, const View& view) {
+void RenderPasses::DrawBatches(const std::vector<MeshBatch>& batches, const Gpu::Buffer& instances, Pass pass) {
 	for (const MeshBatch& b : batches) {
-		if (!only) SetMaterial(*b.look, view);
-		if (only == &outline) {
+		if (pass == Pass::Look) SetMaterial(*b.look);
+		if (pass == Pass::Line) {
 			if (!b.look->line) continue;
-			outline.Set("materialOutline", b.look->material->outline);
+			const Gpu::Shader& shader = b.look->seeThrough ? openOutline : outline;
+			shader.Use();
+			shader.Set("materialOutline", b.look->material->outline);
 		}
 		MeshOnGpu& m = OnGpu(*b.look->mesh);
 		constexpr size_t Size = sizeof(MeshInstance);
@@ -174,7 +174,7 @@ void RenderPasses::DrawBatches(
 	}
 }
 
-void RenderPasses::DrawSunMap(const View& view) {
+void RenderPasses::DrawSunMap() {
 	if (!sunMapTexture) {
 		glGenTextures(1, &sunMapTexture);
 		glBindTexture(GL_TEXTURE_2D, sunMapTexture);
@@ -205,7 +205,7 @@ void RenderPasses::DrawSunMap(const View& view) {
 	glClear(GL_DEPTH_BUFFER_BIT);
 	sunMap.Use();
 	sunMap.Set("toScreen", toSunMap);
-	DrawBatches(Batches(shadows, Order::ByMesh, sunInstances), sunInstances, &sunMap, view);
+	DrawBatches(Batches(shadows, Order::ByMesh, sunInstances), sunInstances, Pass::Sun);
 	glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
@@ -226,8 +226,8 @@ const Gpu::Shader& RenderPasses::ShaderFor(const MeshItem& look) {
 		if (look.hazy) head += "#define HAZY\n";
 		if (pictured) head += "#define PICTURE\n";
 		if (m.pattern != Pattern::None) head += "#define PATTERN " + std::to_string(int(m.pattern)) + "\n";
-		v.shader =
-		    std::make_unique<Gpu::Shader>("Solid", head + Shaders::Corner + Shaders::SolidVertex, head + Shaders::SolidFragment);
+		v.shader = std::make_unique<Gpu::Shader>("Solid", head + Shaders::Corner + Shaders::SolidVertex,
+		    head + (look.cuts ? Shaders::Hole : "") + Shaders::SolidFragment);
 	}
 	const Gpu::Shader& s = *v.shader;
 	s.Use();
@@ -247,7 +247,7 @@ const Gpu::Shader& RenderPasses::ShaderFor(const MeshItem& look) {
 	return s;
 }
 
-void RenderPasses::SetMaterial(const MeshItem& look, const View& view) {
+void RenderPasses::SetMaterial(const MeshItem& look) {
 	const Gpu::Shader& shader = ShaderFor(look);
 	const Material& m = *look.material;
 	shader.Set("materialColor", m.color);
@@ -263,17 +263,16 @@ void RenderPasses::SetMaterial(const MeshItem& look, const View& view) {
 	shader.Set("boxLow", mesh.middle - mesh.half);
 	shader.Set("boxSize", mesh.half * 2.0f);
 	shader.Set("flatThing", mesh.half.y < 1e-4f ? 1.0f : 0.0f);
-	const auto& subject = world.Get<Cameras>().subject;
-	Vec4 hole(0);
-	if (look.seeThrough && subject) {
+	shader.Set("hole", look.seeThrough ? hole : Vec4(0));
+}
+
+void RenderPasses::DrawMeshes(const View& view, bool withOutline) {
+	hole = Vec4(0);
+	if (const auto& subject = world.Get<Cameras>().subject) {
 		constexpr float Radius = 1.9f, Margin = 0.8f; // m
 		Vec3 at = view.ToScreen(*subject), beside = view.ToScreen(*subject + view.pose.rotation * Vec3(Radius, 0, 0));
 		hole = {at.x, at.y, std::abs(beside.x - at.x), at.z - Margin};
 	}
-	shader.Set("hole", hole);
-}
-
-void RenderPasses::DrawMeshes(const View& view, bool withOutline) {
 	std::erase_if(items, [&](const MeshItem& i) {
 		bool through = i.material->look == Look::Glass || i.material->look == Look::Ghost;
 		if (through) seenThrough.push_back(i);
@@ -284,14 +283,17 @@ void RenderPasses::DrawMeshes(const View& view, bool withOutline) {
 	glActiveTexture(GL_TEXTURE0);
 	glCullFace(GL_BACK);
 	auto batches = Batches(items, Order::ByLook, mainInstances);
-	DrawBatches(batches, mainInstances, nullptr, view);
+	DrawBatches(batches, mainInstances, Pass::Look);
 	if (withOutline) {
 		glCullFace(GL_FRONT);
-		outline.Use();
-		outline.Set("toScreen", toScreen);
 		float across = view.height > 0 ? view.height : 2 * std::tan(view.fieldOfView * DegToRad / 2);
-		outline.Set("width", across * LineWidth / 1000);
-		DrawBatches(batches, mainInstances, &outline, view);
+		for (const Gpu::Shader* s : {&outline, &openOutline}) {
+			s->Use();
+			s->Set("toScreen", toScreen);
+			s->Set("width", across * LineWidth / 1000);
+			s->Set("hole", hole);
+		}
+		DrawBatches(batches, mainInstances, Pass::Line);
 		glCullFace(GL_BACK);
 	}
 	if (seenThrough.empty()) return;
@@ -303,7 +305,7 @@ void RenderPasses::DrawMeshes(const View& view, bool withOutline) {
 		std::vector<MeshItem> some;
 		for (auto& i : seenThrough)
 			if (i.material->look == look) some.push_back(i);
-		DrawBatches(Batches(some, Order::Kept, sunInstances), sunInstances, nullptr, view);
+		DrawBatches(Batches(some, Order::Kept, sunInstances), sunInstances, Pass::Look);
 	}
 	glDisable(GL_BLEND);
 	glDepthMask(GL_TRUE);

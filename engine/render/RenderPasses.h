@@ -48,12 +48,12 @@ struct RenderPasses {
 	void AddItem(const Mesh& mesh, const Mat4& place, Vec3 scale, const MeshShape* shape, const Material* material, Color color);
 	enum class Order { ByLook, ByMesh, Kept };
 	std::vector<MeshBatch> Batches(const std::vector<MeshItem>& items, Order order, Gpu::Buffer& to);
-	void DrawBatches(
-	    const std::vector<MeshBatch>& batches, const Gpu::Buffer& instances, const Gpu::Shader* only, const View& view);
-	void DrawSunMap(const View& view);
+	enum class Pass { Look, Line, Sun };
+	void DrawBatches(const std::vector<MeshBatch>& batches, const Gpu::Buffer& instances, Pass pass);
+	void DrawSunMap();
 	void DrawMeshes(const View& view, bool outline);
 	const Gpu::Shader& ShaderFor(const MeshItem& look);
-	void SetMaterial(const MeshItem& look, const View& view);
+	void SetMaterial(const MeshItem& look);
 	MeshOnGpu& OnGpu(const Mesh& mesh);
 
 	// --- Particles, trails and lines (FlatPasses.cpp)
@@ -79,7 +79,8 @@ struct RenderPasses {
 	int64_t pass = 0; // counts the views that are drawn
 	Vec3 eye{0, 0, 0};
 	Mat4 toScreen{1};
-	Gpu::Shader outline, sunMap, sky, speck, copy;
+	Vec4 hole{0, 0, 0, 0}; // on the screen, where things open
+	Gpu::Shader outline, openOutline, sunMap, sky, speck, copy;
 	Gpu::Buffer mainInstances, sunInstances, flatCorners, flatTriangles;
 	Gpu::Layout flatLayout, nothing;
 	std::unique_ptr<Gpu::Target> main, modelMain, blocks;

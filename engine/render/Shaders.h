@@ -26,6 +26,17 @@ vec3 TurnedBy(vec3 n) {
 }
 )";
 
+/// Opens things in front of what the player must see: a round hole with a soft rim of dots.
+inline constexpr char Hole[] = R"(
+uniform vec4 hole; // centre and radius on the screen, depth of what must be seen
+bool IsOpen() {
+	const mat4 order = mat4(0, 8, 2, 10, 12, 4, 14, 6, 3, 11, 1, 9, 15, 7, 13, 5);
+	ivec2 at = ivec2(gl_FragCoord.xy) & 3;
+	float open = 1.0 - smoothstep(0.75, 1.0, distance(gl_FragCoord.xy, hole.xy) / max(hole.z, 1.0));
+	return 1.0 / gl_FragCoord.w < hole.w && open * 0.85 > (order[at.x][at.y] + 0.5) / 16.0;
+}
+)";
+
 /// Switched by #define: CUTS where parts may be missing, LIT where it takes light, SHADED with the number of
 /// samples where shadows fall, GLOSSY where it shines or has a rim, HAZY where it may be far away, PICTURE where it
 /// has a texture, PATTERN with the kind of its pattern. Branches would cost more.
@@ -73,7 +84,6 @@ uniform vec4 materialColor, materialShining;
 uniform vec3 surface; // shine, rim, grey
 uniform vec4 tiles; // repeats and shift of the texture
 uniform vec2 pattern; // size, strength
-uniform vec4 hole; // centre and radius on the screen, depth of what must be seen
 uniform float flatThing;
 in vec3 n, world, own, ownNormal;
 in vec4 tint;
@@ -154,12 +164,7 @@ void main() {
 #ifdef CUTS
 	float there = flatThing > 0.5 ? fract(atan(part.x - 0.5, part.z - 0.5) / 6.2832 + 1.0) : part.y;
 	if (part.w < 1.0 && there > part.w) discard;
-	if (hole.z > 0.0 && 1.0 / gl_FragCoord.w < hole.w) {
-		const mat4 order = mat4(0, 8, 2, 10, 12, 4, 14, 6, 3, 11, 1, 9, 15, 7, 13, 5);
-		ivec2 at = ivec2(gl_FragCoord.xy) & 3;
-		float open = 1.0 - smoothstep(0.75, 1.0, distance(gl_FragCoord.xy, hole.xy) / hole.z);
-		if (open * 0.8 > (order[at.x][at.y] + 0.5) / 16.0) discard;
-	}
+	if (IsOpen()) discard;
 #endif
 	vec4 base = tint * materialColor;
 #ifdef PICTURE
@@ -215,7 +220,12 @@ void main() {
 inline constexpr char OutlineFragment[] = R"(
 in vec4 line;
 out vec4 pixel;
-void main() { pixel = line; }
+void main() {
+#ifdef CUTS
+	if (IsOpen()) discard;
+#endif
+	pixel = line;
+}
 )";
 
 inline constexpr char SunMapVertex[] = R"(

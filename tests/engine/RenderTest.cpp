@@ -1,8 +1,19 @@
 #include <gtest/gtest.h>
 
+#include <array>
+#include <map>
+
+#include "engine/physics/Collider.h"
+#include "engine/render/Camera.h"
 #include "engine/render/Gpu.h"
+#include "engine/render/Light.h"
+#include "engine/render/MeshShape.h"
+#include "engine/render/ModelView.h"
+#include "engine/render/Particles.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Screen.h"
+#include "engine/render/Trail.h"
+#include "tests/TempFolder.h"
 
 static World::Options Headless(Int2 size) {
 	World::Options o;
@@ -50,4 +61,303 @@ TEST(Picture, ABrokenShaderGivesOneMessageAndStillDraws) {
 	auto pixels = w.Get<Screen>().Pixels();
 	EXPECT_EQ(pixels[0], 255);
 	EXPECT_EQ(pixels[1], 0);
+}
+
+// ---- Shapes
+
+TEST(Mesh, EveryShapeIsClosedFacesOutwardsAndHasItsSize) {
+	for (Shape shape : AllOf<Shape>()) {
+		SCOPED_TRACE(ToText(shape));
+		Vec3 size{2, 1, 1.5f};
+		Mesh m = Mesh::Of(shape, size);
+		EXPECT_LE(m.triangles.size() / 3, 160u);
+		bool flat = shape == Shape::Plane || shape == Shape::Disc;
+		std::map<std::pair<std::array<int, 3>, std::array<int, 3>>, int> edges;
+		auto key = [](Vec3 p) {
+			return std::array{int(std::lround(p.x * 1000)), int(std::lround(p.y * 1000)), int(std::lround(p.z * 1000))};
+		};
+		float volume = 0;
+		for (size_t i = 0; i < m.triangles.size(); i += 3) {
+			Vec3 p[3];
+			for (size_t k = 0; k < 3; k++) p[k] = m.corners[m.triangles[i + k]].position;
+			volume += glm::dot(p[0], glm::cross(p[1], p[2])) / 6;
+			for (size_t k = 0; k < 3; k++) edges[{key(p[k]), key(p[(k + 1) % 3])}]++;
+		}
+		if (!flat) {
+			EXPECT_GT(volume, 0.2f);
+			for (auto& [edge, count] : edges) EXPECT_EQ(count, (edges[{edge.second, edge.first}])) << "a hole";
+		}
+		EXPECT_NEAR(m.half.x, 1, 0.05f);
+		EXPECT_NEAR(m.half.z, 0.75f, 0.06f);
+		if (!flat && shape != Shape::Ring) EXPECT_NEAR(m.half.y, 0.5f, 0.05f);
+	}
+}
+
+TEST(Mesh, ModelFilesThatAreBrokenGiveOneMessageAndAStandIn) {
+	struct {
+		const char *file, *text;
+		int messages;
+		size_t triangles;
+	} cases[] = {
+	    {"a.json", R"({"parts": [{"shape": "Box"}, {"shape": "Box", "position": [2, 0, 0], "mirror": true}]})", 0, 36},
+	    {"b.obj", "v 0 0 0\nv 1 0 0\nv 0 1 0\nv 0 0 1\nf 1 2 3 4\n", 0, 2},
+	    {"c.obj", "v 0 0 0\nf 1 2 3\n", 1, 40},
+	    {"d.json", R"({"parts": []})", 1, 40},
+	};
+	for (auto& c : cases) {
+		SCOPED_TRACE(c.file);
+		TempFolder folder;
+		folder.Write(c.file, c.text);
+		World::Options o;
+		o.assets = {folder.path};
+		World w(o);
+		auto* m = w.assets.Load<Model>(std::string_view(c.file).substr(0, 1));
+		ASSERT_TRUE(m);
+		EXPECT_EQ(w.errorCount, c.messages);
+		EXPECT_EQ(m->mesh.triangles.size() / 3, c.triangles);
+	}
+}
+
+// ---- What is in the picture
+
+/// Looks at the middle of a small picture.
+static Color Middle(World& w) {
+	auto pixels = w.Get<Screen>().Pixels();
+	Int2 size = w.Get<Screen>().Size();
+	const uint8_t* p = &pixels[size_t(size.y / 2 * size.x + size.x / 2) * 4];
+	return {float(p[0]) / 255, float(p[1]) / 255, float(p[2]) / 255, 1};
+}
+static MeshShape* Ball(World& w, Vec3 at, Color color, SceneObject* parent = nullptr) {
+	auto* m = w.Create("Ball", parent)->AddComponent<MeshShape>();
+	m->shape = Shape::Sphere;
+	m->color = color;
+	m->object->SetPosition(at);
+	return m;
+}
+static Camera* LookForward(World& w, Vec3 from, int priority = 10) {
+	auto* c = w.Create("Camera")->AddComponent<Camera>();
+	c->object->SetPosition(from);
+	c->priority = priority;
+	c->blend = 0;
+	return c;
+}
+
+TEST(Picture, ShowsWhatAShapeIsSetToAtThatMoment) {
+	World w(Headless({64, 36}));
+	LookForward(w, {0, 0, -4});
+	MeshShape* red = Ball(w, {0, 0, 0}, {1, 0, 0, 1});
+	MeshShape* blue = Ball(w, {0, 0, 2}, {0, 0, 1, 1}); // behind it
+	w.Frame(0.1f);
+	Color c = Middle(w);
+	EXPECT_GT(c.r, c.g + 0.3f);
+	EXPECT_GT(c.r, c.b + 0.3f);
+	red->emission = {0, 1, 0, 1};
+	EXPECT_GT(Middle(w).g, 0.95f);
+	red->fill = 0.2f; // only its foot is left
+	c = Middle(w);
+	EXPECT_GT(c.b, c.r);
+	red->fill = 1;
+	red->object->SetActive(false);
+	c = Middle(w);
+	EXPECT_GT(c.b, c.r + 0.3f);
+	w.Destroy(blue->object);
+	w.Frame(0.1f);
+	c = Middle(w);
+	EXPECT_LT(std::abs(c.b - c.r), 0.3f); // the sky
+}
+
+TEST(Picture, WallsOpenInFrontOfWhatTheCameraFollows) {
+	World w(Headless({64, 36}));
+	auto* camera = LookForward(w, {});
+	MeshShape* hero = Ball(w, {0, 0, 0}, {0, 1, 0, 1});
+	MeshShape* wall = Ball(w, {0, 0, -4}, {1, 0, 0, 1});
+	wall->size = {3, 3, 0.5f};
+	auto* follow = camera->object->AddComponent<FollowCamera>();
+	follow->target = hero->object;
+	follow->offset = {0, 0, -8};
+	follow->lookAt = {0, 0, 0};
+	w.Frame(0.1f);
+	EXPECT_GT(Middle(w).r, 0.5f);
+	wall->seeThrough = true;
+	float green = 0;
+	auto pixels = w.Get<Screen>().Pixels();
+	for (size_t i = 0; i < pixels.size(); i += 4) green += pixels[i + 1] > pixels[i] + 60;
+	EXPECT_GT(green, 40);
+}
+
+TEST(Picture, AModelViewShowsWhatLiesBelowItAndTheWorldDoesNot) {
+	World w(Headless({64, 36}));
+	LookForward(w, {0, 0, -4});
+	auto* view = w.Create("Preview")->AddComponent<ModelView>();
+	view->size = {32, 32};
+	view->from = {0, 0, -4};
+	view->lookAt = {0, 0, 0};
+	Ball(w, {0, 0, 0}, {1, 0, 0, 1}, view->object);
+	w.Frame(0.1f);
+	Color c = Middle(w);
+	EXPECT_LT(c.r, c.g + c.b); // the sky
+	w.Get<Renderer>().AddOverlay(0, [&] { // the picture as the interface would show it: fill the screen with it
+		unsigned from;
+		glGenFramebuffers(1, &from);
+		glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+		glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, view->Picture().Name(), 0);
+		glBlitFramebuffer(0, 0, 32, 32, 0, 0, 64, 36, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+		glDeleteFramebuffers(1, &from);
+	});
+	c = Middle(w);
+	EXPECT_GT(c.r, c.g + c.b);
+}
+
+TEST(Picture, MissingAndBrokenPicturesGiveOneMessageAndShowAStandIn) {
+	TempFolder folder;
+	folder.Write("broken.png", "no picture");
+	World::Options o = Headless({64, 36});
+	o.assets = {folder.path};
+	World w(o);
+	LookForward(w, {0, 0, -4});
+	MeshShape* ball = Ball(w, {0, 0, 0}, {});
+	for (const char* path : {"broken", "missing"}) {
+		int before = w.errorCount;
+		ball->texture = Asset<Texture>(path);
+		w.Frame(0.1f);
+		Middle(w);
+		Color c = Middle(w);
+		EXPECT_EQ(w.errorCount, before + 1) << path;
+		EXPECT_GT(c.r, c.g + 0.1f) << path; // pink
+	}
+}
+
+TEST(Picture, WithoutOneNothingIsDrawnAndNothingFails) {
+	World::Options o = Headless({64, 36});
+	o.picture = false;
+	World w(o);
+	Ball(w, {0, 0, 0}, {});
+	w.Frame(0.1f);
+	EXPECT_FALSE(w.Get<Screen>().Open());
+	EXPECT_EQ(w.Get<Screen>().Size(), Int2(64, 36));
+	EXPECT_EQ(w.errorCount, 0);
+}
+
+// ---- Cameras
+
+TEST(Cameras, TurnScreenPointsIntoPlacesAndBack) {
+	World w(Headless({1000, 500}));
+	auto* camera = LookForward(w, {1, 8, -6});
+	camera->object->SetRotation(Euler({50, 20, 0}));
+	for (float height : {0.0f, 12.0f}) {
+		camera->height = height;
+		View v = camera->GetView();
+		for (Vec3 p : {Vec3(0, 0, 0), Vec3(3, 1, 2), Vec3(-2, 0, 4)}) {
+			Vec3 s = v.ToScreen(p);
+			EXPECT_LT(Distance(v.ToWorld(s), p), 0.01f);
+			EXPECT_LT(Distance(v.ScreenRay(s).AtHeight(p.y), p), 0.01f);
+		}
+		EXPECT_GT(v.ToScreen({3, 0, 0}).x, v.ToScreen({0, 0, 0}).x); // x to the right, y up
+		EXPECT_GT(v.ToScreen({0, 0, 3}).y, v.ToScreen({0, 0, 0}).y);
+		EXPECT_LT(v.ToScreen({1, 8, -30}).z, 0); // behind it
+	}
+}
+
+TEST(Cameras, TheHighestPriorityIsShownAfterAGlide) {
+	World w(Headless({64, 36}));
+	auto& cameras = w.Get<Cameras>();
+	LookForward(w, {0, 0, 0});
+	w.Frame(0.1f);
+	auto* other = LookForward(w, {10, 0, 0}, 20);
+	other->blend = 1;
+	w.Frame(0.25f);
+	w.Frame(0.25f);
+	EXPECT_NEAR(cameras.Now().pose.position.x, 5, 0.1f);
+	w.Frame(0.25f);
+	w.Frame(0.25f);
+	EXPECT_EQ(cameras.Now().pose.position.x, 10);
+	other->object->SetActive(false);
+	cameras.Cut();
+	EXPECT_EQ(cameras.Now().pose.position.x, 0);
+	cameras.Shake(0.5f, 0.2f);
+	w.Frame(0.02f);
+	EXPECT_NE(cameras.Now().pose.position, Vec3(0));
+	w.Frame(0.2f);
+	EXPECT_EQ(cameras.Now().pose.position, Vec3(0));
+}
+
+TEST(Cameras, FollowWithADeadZoneAndInsideTheirLimits) {
+	World w(Headless({64, 36}));
+	auto* target = w.Create("Hero");
+	auto* camera = LookForward(w, {});
+	auto* follow = camera->object->AddComponent<FollowCamera>();
+	follow->target = target;
+	follow->offset = {0, 10, -10};
+	follow->lookAt = {0, 0, 0};
+	follow->deadZone = {1, 1};
+	follow->highest = {20, 20};
+	auto at = [&](Vec3 place) {
+		target->SetPosition(place);
+		for (int i = 0; i < 60; i++) w.Frame(0.05f);
+		return camera->object->Position();
+	};
+	EXPECT_EQ(at({5, 0, 5}), Vec3(5, 10, -5));
+	EXPECT_EQ(at({5.9f, 0, 5}), Vec3(5, 10, -5)); // too little to follow
+	EXPECT_LT(Distance(at({8, 0, 5}), {7, 10, -5}), 0.01f);
+	EXPECT_LT(Distance(at({50, 0, 5}), {20, 10, -5}), 0.01f);
+}
+
+// ---- Particles and trails
+
+TEST(Particles, TellOnceWhenTheLastOfAllIsGone) {
+	World w(Headless({64, 36}));
+	auto make = [&](SceneObject* parent, float life) {
+		auto* o = w.Create("Effect", parent);
+		o->SetActive(false);
+		auto* e = o->AddComponent<ParticleEffect>();
+		e->playOnEnable = false;
+		e->duration = 0.2f;
+		e->bursts.resize(2);
+		e->bursts[1].at = 0.15f;
+		e->bursts[1].count = 5;
+		e->life = {life, life};
+		o->SetActive(true);
+		return e;
+	};
+	ParticleEffect* top = make(nullptr, 0.1f);
+	ParticleEffect* below = make(top->object, 1);
+	int told = 0;
+	top->Stopped.Add([&] { told++; });
+	EXPECT_FALSE(top->IsPlaying());
+	for (int round = 1; round <= 2; round++) {
+		top->Play();
+		EXPECT_TRUE(top->IsPlaying());
+		w.Frame(0.05f);
+		EXPECT_EQ(below->Particles().size(), 10u);
+		for (int i = 0; i < 3; i++) w.Frame(0.05f);
+		EXPECT_EQ(below->Particles().size(), 15u);
+		for (int i = 0; i < 10; i++) w.Frame(0.05f);
+		EXPECT_TRUE(top->Particles().empty());
+		EXPECT_TRUE(top->IsPlaying()); // for the one below still is
+		EXPECT_EQ(told, round - 1);
+		for (int i = 0; i < 12; i++) w.Frame(0.05f);
+		EXPECT_FALSE(top->IsPlaying());
+		EXPECT_EQ(told, round);
+	}
+	top->Play();
+	w.Frame(0.05f);
+	top->Clear();
+	EXPECT_FALSE(top->IsPlaying());
+	w.Frame(0.05f);
+	EXPECT_EQ(told, 3);
+}
+
+TEST(Particles, StandStillInAPauseUnlessTheyAreReal) {
+	World w(Headless({64, 36}));
+	ParticleEffect* effects[2];
+	for (bool real : {false, true}) {
+		auto* e = effects[real] = w.Create("Effect")->AddComponent<ParticleEffect>();
+		e->real = real;
+		e->rate = 100;
+		e->loop = true;
+	}
+	w.time.scale = 0;
+	for (int i = 0; i < 5; i++) w.Frame(0.05f);
+	EXPECT_EQ(effects[0]->Particles().size(), 0u);
+	EXPECT_GT(effects[1]->Particles().size(), 20u);
 }
