@@ -20,7 +20,9 @@ public:
 		std::ifstream in(path + "/" + file, std::ios::binary);
 		return {std::istreambuf_iterator<char>(in), {}};
 	}
+	/// Makes the folders on the way, too.
 	void Write(const std::string& file, const std::string& bytes) const {
+		std::filesystem::create_directories(std::filesystem::path(path + "/" + file).parent_path());
 		std::ofstream(path + "/" + file, std::ios::binary) << bytes;
 	}
 	bool Has(const std::string& file) const { return std::filesystem::exists(path + "/" + file); }

@@ -142,6 +142,7 @@ std::unique_ptr<DataAsset> DataAsset::LoadFile(AssetFile& file) {
 		for (auto& t : DataAssetTypes())
 			if (t.name == type) made = t.make();
 		if (!made) return LogError(file.file + ": there is no data asset class '" + type + "'");
+		made->path_ = file.path;
 		Loading in(file.file);
 		Json fields = j;
 		fields.erase("type");

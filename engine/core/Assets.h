@@ -20,6 +20,7 @@ public:
 
 private:
 	friend class Assets;
+	friend class DataAsset;
 	std::string path_;
 };
 
@@ -36,7 +37,7 @@ struct AssetFile {
 class DataAsset : public AssetBase {
 public:
 	void HasFields_() {}
-	/// Called once all fields are read.
+	/// Called once all fields are read; the path is known by then.
 	virtual void OnLoad() {}
 	static std::unique_ptr<DataAsset> LoadFile(AssetFile& file);
 	virtual const FieldList& Fields() const = 0;

@@ -1,0 +1,3 @@
+#include "game/store/IapManager.h"
+
+REGISTER_COMPONENT(IapManager)
