@@ -1,6 +1,7 @@
 #include <map>
 
 #include "engine/app/Check.h"
+#include "game/core/VTUtils.h"
 #include "game/data/EconomyTables.h"
 #include "game/data/StageTables.h"
 
@@ -71,7 +72,8 @@ void ConfigManager::Initialize() {
 	LoadTables<CleanStageTemplate, CrazyStageOutTemplate, CrazyStageSimulateTemplate, CrazyStageTemplate, DailyTaskTemplate,
 	    EnemyExpTemplate, GameUnlockTemplate, IapResTemplate, IapTemplate, MainEnemyUpgradeTemplate, PlayerLevelUpTemplate,
 	    PlayerPropTemplate, PressureRewardsTemplate, RaceStageTemplate, ShopTemplate, SlimeLevelTemplate, SoundTemplate,
-	    StageTemplate, StringTemplate, SurviveTemplate, TalentTemplate, TalentUnlockTemplate, TaskTemplate>("StringTemplate");
+	    StageTemplate, StringTemplate, SurviveTemplate, TalentTemplate, TalentUnlockTemplate, TaskTemplate>(
+	    VTUtils::GetLanguage() == "chinese" ? "StringTemplate_Chinese" : "StringTemplate");
 }
 
 void ConfigManager::Reset() {

@@ -68,3 +68,13 @@ int GameConfig::TimeRange::IsTimeInRange(double timeOfDay) const {
 	}
 	return timeOfDay > end ? -1 : timeOfDay < start ? 1 : 0;
 }
+
+std::pair<DateTime, DateTime> GameConfig::TimeRange::OnDayOf(DateTime moment) const {
+	DateTime midnight = moment + -moment.TimeOfDay();
+	return {midnight + ParseTimeString(startTime), midnight + ParseTimeString(endTime)};
+}
+int GameConfig::TimeRange::IsDateTimeInRange(DateTime moment) const {
+	auto [start, end] = OnDayOf(DateUtils::GetDeviceNow());
+	return moment > std::max(start, end) ? -1 : moment < std::min(start, end) ? 1 : 0;
+}
+bool GameConfig::TimeRange::IsCurrentTimeInRange() const { return IsTimeInRange(DateUtils::GetDeviceNow().TimeOfDay()) == 0; }

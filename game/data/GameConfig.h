@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "engine/core/World.h"
+#include "game/core/DateUtils.h"
 #include "game/core/GameConstant.h"
 #include "game/homebase/GradesType.h"
 
@@ -81,6 +82,12 @@ public:
 		/// 0 inside, -1 once the window is over, 1 before it. A window across midnight is a mistake in the data
 		/// and counts as inside. `timeOfDay` in seconds.
 		int IsTimeInRange(double timeOfDay) const;
+		/// The same for a moment against the window of today.
+		int IsDateTimeInRange(DateTime moment) const;
+		/// The day's clock is in it.
+		bool IsCurrentTimeInRange() const;
+		/// The window of the day on which that moment lies: its start and end.
+		std::pair<DateTime, DateTime> OnDayOf(DateTime moment) const;
 		/// "HH:mm" in seconds of the day.
 		static int ParseTimeString(const std::string& text);
 		static bool IsValidTimeFormat(const std::string& text);

@@ -161,6 +161,10 @@ int GameData::GetUnlockGameCount() const {
 }
 void GameData::UnlockGame(GameType type) {
 	SetGameStatus(type, GameStatus::Unlocked);
+	if (type == GameType::CrazyStage) {
+		DateUtils::SaveTimeNow("UNLOCK_CRAZYMODE_TIME");
+		RefreshCrazyModeState();
+	}
 	EventManager::TriggerEvent(GameConstant::EVENT_UNLOCK_GAMETYPE, type);
 	EngineAnalyticsCustom("UnlockGameType", {{"gametype", ToText(type)}});
 }

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "game/core/DateUtils.h"
 #include "game/core/GameConstant.h"
 
 struct MergeGameData;
@@ -114,7 +115,10 @@ public:
 	bool CheckCityBroken(bool checkOnly);
 	void CityBroken();
 	void CityFix();
+	/// The end of the last defence.
+	DateTime GetLastOutsideDefenseTime() const;
 	void SetLastOutsideDefenseTime();
+	/// Begins with a whole city when the crazy stage opens.
 	void RefreshCrazyModeState();
 
 	// --- The day's windows of defence, by their place in GameConfig::timeRangeList
@@ -126,6 +130,8 @@ public:
 	/// One simulated battle is free in each window.
 	bool CheckFreeSimulate() const;
 	void SetNoFreeSimulate();
+	/// How many windows overlap the time between two moments.
+	int CountPassedTimeRanges(DateTime start, DateTime end) const;
 
 	// --- Records
 	int GetSimulateBestRecord() const; // s
