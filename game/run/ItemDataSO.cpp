@@ -39,7 +39,7 @@ std::string ItemDataSO::GetItemDesc() const {
 	std::string textKey = (isPotato ? "PotatoItemDesc:" : "ItemDesc:") + key();
 	auto row = StringTemplate::Tem(textKey);
 	if (!row) return textKey;
-	std::vector<std::string> values;
+	std::vector<TextValue> values;
 	for (const EffectData& e : effects) values.push_back(e.GetDescValue());
 	std::string desc = FillText(row->text, values);
 	return desc.empty() ? textKey : desc;
