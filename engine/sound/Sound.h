@@ -6,20 +6,20 @@
 
 #include "engine/core/World.h"
 
-/// A sound file: .wav or .ogg, one or two channels.
+/// A sound file: .ogg, or .wav with 16 bits, of one or two channels. It is unpacked when it is first heard.
 class SoundClip : public AssetBase {
 public:
 	static std::unique_ptr<SoundClip> LoadFile(AssetFile& file);
-	~SoundClip() override;
 	float Length() const { return length_; } // s
+	int Channels() const { return channels_; }
+	int Rate() const { return rate_; } // samples a second
+	/// All samples, those of two channels in turns. Empty when the file is broken.
+	std::vector<int16_t> Unpack() const;
 
 private:
-	friend class Sound;
-	std::vector<int16_t> samples_;
-	int channels_ = 1, rate_ = 22050;
+	std::string file_;
+	int channels_ = 0, rate_ = 0;
 	float length_ = 0;
-	unsigned buffer_ = 0; // of the sound device
-	const void* madeFor_ = nullptr;
 };
 
 /// How a sound is played.
@@ -91,24 +91,35 @@ private:
 		int id = 0;
 		SoundClip* clip = nullptr;
 		SoundSettings settings;
-		double start = 0; // real time at which it was or will be at its beginning
-		bool music = false, begun = false;
-		float fadeFrom = 1, fadeTo = 1, fadeStart = 0, fadeTime = 0;
-		unsigned source = 0;
+		double start = 0; // real time at which it is at its beginning
+		double fadeStart = 0; // real time
+		float fadeFrom = 1, fadeTo = 1, fadeTime = 0; // factors, s
+		unsigned source = 0; // of the device; 0 while it isn't heard
+		bool music = false, begun = false, stopped = false;
 	};
 	struct Group {
 		float volume = 1;
 		bool mute = false;
 	};
+
 	Voice* Find(int id);
 	const Voice* Find(int id) const;
 	int Start(SoundClip* clip, const SoundSettings& settings, bool music);
-	void OpenDevice(bool loopback);
-	void Begin(Voice& v);
+	bool IsOver(const Voice& v) const;
 	void End(Voice& v);
+	void FadeOut(int sound, float seconds);
+	template <class Change>
+	void With(int sound, Change change);
+	void SetGroup(Group& group, float volume, bool mute);
+
+	void OpenDevice(bool computing);
+	void Listen();
 	void Refresh(Voice& v);
-	void RefreshAll();
+	bool Begin(Voice& v);
+	bool TakeSource(Voice& v);
+	float Fade(const Voice& v) const;
 	float Gain(const Voice& v) const;
+	float Loudness(const Voice& v) const;
 
 	World& world_;
 	std::unique_ptr<Device> device_; // null: nothing is heard, all the rest works
@@ -117,7 +128,7 @@ private:
 	std::string music_;
 	Group effects_, musics_;
 	float master_ = 1;
-	Pose listener_;
+	Pose listener_, ears_;
 	std::vector<Ref<class AudioListener>> listeners_;
 };
 

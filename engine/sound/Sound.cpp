@@ -1,0 +1,421 @@
+#include "engine/sound/Sound.h"
+
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <AL/alext.h>
+#include <stb_vorbis.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <cstring>
+#include <future>
+
+#include "engine/app/Check.h"
+
+static constexpr int RenderRate = 44100;
+static constexpr size_t MostSources = 64; // heard at a time; further sounds take the place of quieter ones
+static constexpr float LongPiece = 5; // s
+static constexpr float Lateness = 0.3f; // s that the device may be behind the game's clock
+
+// ---- Files
+
+namespace {
+struct WavFormat {
+	uint16_t kind, channels;
+	uint32_t rate, bytesPerSecond;
+	uint16_t block, bits;
+};
+} // namespace
+
+/// The part of a .wav with that name, or nothing.
+static std::string_view WavPart(std::string_view file, std::string_view name) {
+	for (size_t at = 12; at + 8 <= file.size();) {
+		uint32_t size;
+		std::memcpy(&size, file.data() + at + 4, 4);
+		if (file.substr(at, 4) == name) return file.substr(at + 8, size);
+		at += 8 + size_t(size) + (size & 1);
+	}
+	return {};
+}
+static const unsigned char* Bytes(const std::string& text) { return reinterpret_cast<const unsigned char*>(text.data()); }
+
+std::unique_ptr<SoundClip> SoundClip::LoadFile(AssetFile& file) {
+	auto clip = std::make_unique<SoundClip>();
+	clip->file_ = file.Text();
+	std::string_view format = WavPart(clip->file_, "fmt ");
+	int error = 0;
+	if (clip->file_.starts_with("RIFF") && format.size() >= sizeof(WavFormat)) {
+		WavFormat f;
+		std::memcpy(&f, format.data(), sizeof f);
+		if (f.kind == 1 && f.bits == 16) clip->channels_ = f.channels, clip->rate_ = int(f.rate);
+		clip->length_ = float(WavPart(clip->file_, "data").size()) / float(std::max(1u, f.bytesPerSecond));
+	} else if (auto* ogg = stb_vorbis_open_memory(Bytes(clip->file_), int(clip->file_.size()), &error, nullptr)) {
+		auto info = stb_vorbis_get_info(ogg);
+		clip->channels_ = info.channels, clip->rate_ = int(info.sample_rate);
+		clip->length_ = stb_vorbis_stream_length_in_seconds(ogg);
+		stb_vorbis_close(ogg);
+	}
+	if (clip->channels_ >= 1 && clip->channels_ <= 2 && clip->rate_ > 0 && clip->length_ > 0) return clip;
+	LogError(file.file + ": is no sound of one or two channels (.ogg, or .wav with 16 bits)");
+	return nullptr;
+}
+
+std::vector<int16_t> SoundClip::Unpack() const {
+	std::vector<int16_t> samples;
+	if (file_.starts_with("RIFF")) {
+		std::string_view data = WavPart(file_, "data");
+		samples.resize(data.size() / 2);
+		std::memcpy(samples.data(), data.data(), samples.size() * 2);
+		return samples;
+	}
+	short* unpacked = nullptr;
+	int channels, rate, count = stb_vorbis_decode_memory(Bytes(file_), int(file_.size()), &channels, &rate, &unpacked);
+	if (count > 0) samples.assign(unpacked, unpacked + count * channels);
+	std::free(unpacked);
+	return samples;
+}
+
+static void CheckSound(World& world, const std::string& path) {
+	auto* clip = world.assets.Load<SoundClip>(path);
+	if (clip && clip->Unpack().empty()) LogError(path + ": the sound is broken");
+}
+static const bool checksOgg = AddContentCheck(".ogg", CheckSound), checksWav = AddContentCheck(".wav", CheckSound);
+
+// ---- The device
+
+struct Sound::Device {
+	ALCdevice* device = nullptr;
+	ALCcontext* context = nullptr;
+	LPALCRENDERSAMPLESSOFT render = nullptr; // set when it only computes
+	std::vector<unsigned> idle; // sources
+	struct Buffer {
+		unsigned name = 0;
+		std::future<std::vector<int16_t>> coming; // long pieces are unpacked beside the game
+	};
+	std::map<const SoundClip*, Buffer> buffers;
+
+	explicit Device(bool computing) {
+		if (computing) {
+			auto open = LPALCLOOPBACKOPENDEVICESOFT(alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
+			render = LPALCRENDERSAMPLESSOFT(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
+			device = open ? open(nullptr) : nullptr;
+		} else {
+			device = alcOpenDevice(nullptr);
+		}
+		if (!device) return;
+		const int computed[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY,
+		    RenderRate, ALC_HRTF_SOFT, ALC_FALSE, ALC_OUTPUT_LIMITER_SOFT, ALC_FALSE, 0};
+		context = alcCreateContext(device, computing ? computed : nullptr);
+		if (!context || !alcMakeContextCurrent(context)) return;
+		alDistanceModel(AL_LINEAR_DISTANCE_CLAMPED);
+		idle.resize(MostSources);
+		alGenSources(int(MostSources), idle.data());
+		if (alGetError() != AL_NO_ERROR) idle.clear();
+	}
+	~Device() {
+		alcMakeContextCurrent(nullptr); // what it holds goes with it
+		if (context) alcDestroyContext(context);
+		if (device) alcCloseDevice(device);
+	}
+	bool Works() const { return !idle.empty(); }
+
+	/// 0 while it isn't ready.
+	unsigned BufferOf(const SoundClip& clip) {
+		Buffer& buffer = buffers[&clip];
+		if (buffer.name) return buffer.name;
+		std::vector<int16_t> samples;
+		if (clip.Length() < LongPiece || render) {
+			samples = clip.Unpack();
+		} else {
+			if (!buffer.coming.valid()) buffer.coming = std::async(std::launch::async, [&clip] { return clip.Unpack(); });
+			if (buffer.coming.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return 0;
+			samples = buffer.coming.get();
+		}
+		if (samples.empty()) samples.resize(size_t(clip.Channels()));
+		alGenBuffers(1, &buffer.name);
+		alBufferData(buffer.name, clip.Channels() == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
+		    int(samples.size() * 2), clip.Rate());
+		return buffer.name;
+	}
+};
+
+Sound::Sound(World& world) : world_(world) {
+	if (!world.options.headless) OpenDevice(false);
+}
+Sound::~Sound() = default;
+
+/// A machine without a sound card is an ordinary one: nothing is heard, and all the rest works.
+void Sound::OpenDevice(bool computing) {
+	device_.reset(); // one at a time
+	device_ = std::make_unique<Device>(computing);
+	if (!device_->Works()) device_.reset();
+	for (Voice& v : voices_) v.source = 0, v.begun = false;
+}
+
+std::vector<float> Sound::Render(float seconds) {
+	if (!device_ || !device_->render) OpenDevice(true);
+	std::vector<float> heard(size_t(seconds * RenderRate) * 2);
+	if (!device_) return heard;
+	Listen();
+	for (Voice& v : voices_) Refresh(v);
+	device_->render(device_->device, heard.data(), int(heard.size() / 2));
+	return heard;
+}
+
+// ---- Voices
+
+Sound::Voice* Sound::Find(int id) {
+	auto it = std::lower_bound(voices_.begin(), voices_.end(), id, [](const Voice& v, int wanted) { return v.id < wanted; });
+	return it != voices_.end() && it->id == id ? &*it : nullptr;
+}
+const Sound::Voice* Sound::Find(int id) const { return const_cast<Sound*>(this)->Find(id); }
+
+int Sound::Start(SoundClip* clip, const SoundSettings& settings, bool music) {
+	lastId_++;
+	if (!clip) return lastId_;
+	Voice v;
+	v.id = lastId_;
+	v.clip = clip;
+	v.settings = settings;
+	v.music = music;
+	v.start = world_.time.realNow + std::max(settings.delay, 0.0f);
+	voices_.push_back(v);
+	if (settings.delay <= 0) Refresh(voices_.back());
+	return v.id;
+}
+int Sound::Play(SoundClip* clip, const SoundSettings& settings) { return Start(clip, settings, false); }
+int Sound::Play(std::string_view path, const SoundSettings& settings) {
+	return Start(world_.assets.Load<SoundClip>(path), settings, false);
+}
+int Sound::PlayAt(Vec3 position, std::string_view path, float volume) {
+	SoundSettings settings{volume};
+	settings.position = position;
+	return Play(path, settings);
+}
+
+bool Sound::IsPlaying(int sound) const {
+	const Voice* v = Find(sound);
+	return v && !IsOver(*v);
+}
+bool Sound::IsOver(const Voice& v) const {
+	if (v.stopped) return true;
+	if (v.settings.loop) return false;
+	return world_.time.realNow >= v.start + v.clip->Length() / v.settings.pitch;
+}
+float Sound::Time(int sound) const {
+	const Voice* v = Find(sound);
+	if (!v || IsOver(*v)) return 0;
+	float at = std::max(0.0f, float(world_.time.realNow - v->start)) * v->settings.pitch;
+	return v->settings.loop ? std::fmod(at, v->clip->Length()) : at;
+}
+
+void Sound::Stop(int sound) {
+	if (Voice* v = Find(sound)) End(*v);
+}
+void Sound::StopAll() {
+	for (Voice& v : voices_)
+		if (!v.music) End(v);
+}
+void Sound::End(Voice& v) {
+	v.stopped = true;
+	if (!v.source || !device_) return;
+	alSourceStop(v.source);
+	alSourcei(v.source, AL_BUFFER, 0);
+	device_->idle.push_back(std::exchange(v.source, 0u));
+}
+
+template <class Change>
+void Sound::With(int sound, Change change) {
+	Voice* v = Find(sound);
+	if (!v || v->stopped) return;
+	change(*v);
+	Refresh(*v);
+}
+void Sound::SetVolume(int sound, float volume) {
+	With(sound, [&](Voice& v) { v.settings.volume = volume; });
+}
+void Sound::SetMute(int sound, bool mute) {
+	With(sound, [&](Voice& v) { v.settings.mute = mute; });
+}
+void Sound::SetPitch(int sound, float pitch) {
+	With(sound, [&](Voice& v) {
+		double now = world_.time.realNow;
+		if (now > v.start) v.start = now - (now - v.start) * v.settings.pitch / pitch; // it stays where it is
+		v.settings.pitch = pitch;
+	});
+}
+void Sound::Move(int sound, Vec3 position) {
+	With(sound, [&](Voice& v) { v.settings.position = position; });
+}
+
+float Sound::Gain(const Voice& v) const {
+	const Group& group = v.music ? musics_ : effects_;
+	if (v.settings.mute || group.mute) return 0;
+	return v.settings.volume * group.volume * master_ * Fade(v);
+}
+float Sound::Fade(const Voice& v) const {
+	float passed = v.fadeTime > 0 ? Clamp01(float(world_.time.realNow - v.fadeStart) / v.fadeTime) : 1;
+	return Lerp(v.fadeFrom, v.fadeTo, passed);
+}
+
+/// How loud it is where the player stands.
+float Sound::Loudness(const Voice& v) const {
+	const SoundSettings& s = v.settings;
+	float near = s.position ? 1 - InverseLerp(s.minDistance, s.maxDistance, Distance(*s.position, ears_.position)) : 1;
+	return Gain(v) * near;
+}
+
+/// A free source; where there is none, that of the quietest sound that would end by itself.
+bool Sound::TakeSource(Voice& v) {
+	if (device_->idle.empty()) {
+		Voice* quietest = nullptr;
+		for (Voice& o : voices_)
+			if (o.source && !o.settings.loop && (!quietest || Loudness(o) < Loudness(*quietest))) quietest = &o;
+		if (!quietest || Loudness(*quietest) > Loudness(v)) return false;
+		End(*quietest);
+	}
+	v.source = device_->idle.back();
+	device_->idle.pop_back();
+	return true;
+}
+
+/// Gives a voice what it needs to be heard. False while it isn't.
+bool Sound::Begin(Voice& v) {
+	if (v.begun || v.stopped || world_.time.realNow < v.start) return false;
+	unsigned buffer = device_->BufferOf(*v.clip);
+	if (!buffer) return false; // later
+	v.begun = true;
+	if (!TakeSource(v)) return false;
+	const SoundSettings& s = v.settings;
+	alSourcei(v.source, AL_BUFFER, int(buffer));
+	alSourcei(v.source, AL_LOOPING, s.loop);
+	alSourcei(v.source, AL_SOURCE_RELATIVE, !s.position);
+	alSourcef(v.source, AL_ROLLOFF_FACTOR, s.position ? 1 : 0);
+	alSourcef(v.source, AL_REFERENCE_DISTANCE, s.minDistance);
+	alSourcef(v.source, AL_MAX_DISTANCE, s.maxDistance);
+	return true;
+}
+
+/// Tells the device how a voice sounds now, and begins it when its time has come.
+void Sound::Refresh(Voice& v) {
+	if (!device_) return;
+	bool begins = !v.source && Begin(v);
+	if (!v.source) return;
+	Vec3 at = v.settings.position.value_or(Vec3(0));
+	alSource3f(v.source, AL_POSITION, at.x, at.y, -at.z); // the device's world is right-handed
+	alSourcef(v.source, AL_PITCH, v.settings.pitch);
+	alSourcef(v.source, AL_GAIN, Gain(v));
+	if (begins) alSourcePlay(v.source);
+}
+
+// ---- Music, settings, ears
+
+void Sound::FadeOut(int sound, float seconds) {
+	With(sound, [&](Voice& v) {
+		v.fadeFrom = Fade(v);
+		v.fadeTo = 0;
+		v.fadeStart = world_.time.realNow;
+		v.fadeTime = seconds;
+	});
+}
+void Sound::PlayMusic(std::string_view path, float volume, float fade) {
+	if (path == music_ && IsPlaying(musicId_)) return;
+	StopMusic(fade);
+	music_ = path;
+	SoundSettings settings{volume, true};
+	musicId_ = Start(world_.assets.Load<SoundClip>(path), settings, true);
+	With(musicId_, [&](Voice& v) {
+		v.fadeFrom = fade > 0 ? 0 : 1;
+		v.fadeTime = fade;
+		v.fadeStart = world_.time.realNow;
+	});
+}
+void Sound::StopMusic(float fade) {
+	FadeOut(musicId_, fade);
+	if (fade <= 0) Stop(musicId_);
+	musicId_ = 0;
+	music_.clear();
+}
+
+void Sound::SetGroup(Group& group, float volume, bool mute) {
+	group = {volume, mute};
+	for (Voice& v : voices_) Refresh(v);
+}
+void Sound::MuteEffects(bool mute) { SetGroup(effects_, effects_.volume, mute); }
+void Sound::MuteMusic(bool mute) { SetGroup(musics_, musics_.volume, mute); }
+void Sound::SetEffectVolume(float volume) { SetGroup(effects_, volume, effects_.mute); }
+void Sound::SetMusicVolume(float volume) { SetGroup(musics_, volume, musics_.mute); }
+void Sound::SetMasterVolume(float volume) {
+	master_ = volume;
+	for (Voice& v : voices_) Refresh(v);
+}
+
+void Sound::SetListener(const Pose& pose) { listener_ = pose; }
+void Sound::Listen() {
+	std::erase_if(listeners_, [](auto& l) { return !l; });
+	ears_ = listeners_.empty() ? listener_ : Pose{listeners_.back()->object->Position(), listeners_.back()->object->Rotation()};
+	if (!device_) return;
+	Vec3 p = ears_.position, forward = ears_.rotation * Forward, up = ears_.rotation * Up;
+	const float facing[] = {forward.x, forward.y, -forward.z, up.x, up.y, -up.z};
+	alListener3f(AL_POSITION, p.x, p.y, -p.z);
+	alListenerfv(AL_ORIENTATION, facing);
+}
+
+void Sound::EndFrame() {
+	if (voices_.empty()) return;
+	Listen();
+	double now = world_.time.realNow;
+	auto ringsOn = [&](const Voice& v) { // the device may be a little behind
+		int state = 0;
+		if (v.source) alGetSourcei(v.source, AL_SOURCE_STATE, &state);
+		return state == AL_PLAYING && now < v.start + v.clip->Length() / v.settings.pitch + Lateness;
+	};
+	for (Voice& v : voices_) {
+		bool fadedOut = v.fadeTo == 0 && now >= v.fadeStart + v.fadeTime;
+		if (fadedOut || (IsOver(v) && !ringsOn(v)))
+			End(v);
+		else if (!v.begun || v.fadeTime > 0)
+			Refresh(v);
+	}
+	std::erase_if(voices_, [](const Voice& v) { return v.stopped; });
+}
+
+// ---- Components
+
+void AudioSource::Play() { PlayDelayed(0); }
+void AudioSource::PlayDelayed(float seconds) {
+	if (!IsActive() || !clip) return;
+	Stop();
+	SoundSettings s{volume, loop, seconds, mute, pitch};
+	if (spatial) s.position = object->Position();
+	s.minDistance = minDistance, s.maxDistance = maxDistance;
+	sound_ = world->Get<Sound>().Play(clip.Get(), s);
+}
+void AudioSource::Stop() { world->Get<Sound>().Stop(sound_); }
+bool AudioSource::IsPlaying() const { return sound_ && world->Get<Sound>().IsPlaying(sound_); }
+float AudioSource::Time() const { return sound_ ? world->Get<Sound>().Time(sound_) : 0; }
+void AudioSource::SetVolume(float v) {
+	volume = v;
+	if (sound_) world->Get<Sound>().SetVolume(sound_, v);
+}
+void AudioSource::SetMute(bool m) {
+	mute = m;
+	if (sound_) world->Get<Sound>().SetMute(sound_, m);
+}
+void AudioSource::OnEnable() {
+	if (playOnAwake) Play();
+}
+void AudioSource::OnDisable() { Stop(); }
+void AudioSource::OnLateUpdate(float) {
+	if (!sound_ || !spatial || place_ == object->PlaceVersion()) return;
+	place_ = object->PlaceVersion();
+	world->Get<Sound>().Move(sound_, object->Position());
+}
+REGISTER_COMPONENT(AudioSource)
+
+void AudioListener::OnEnable() { world->Get<Sound>().listeners_.push_back(this); }
+void AudioListener::OnDisable() {
+	std::erase_if(world->Get<Sound>().listeners_, [this](auto& l) { return l.Get() == this; });
+}
+REGISTER_COMPONENT(AudioListener)

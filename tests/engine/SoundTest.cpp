@@ -1,0 +1,163 @@
+#include "engine/sound/Sound.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <filesystem>
+#include <fstream>
+
+namespace {
+constexpr int Rate = 22050;
+
+/// A folder with "Tone": 2 s of a steady tone, "Other": the same, and "Broken".
+std::string Folder() {
+	auto folder = std::filesystem::temp_directory_path() / "slime-sound-test";
+	std::filesystem::create_directories(folder);
+	std::vector<int16_t> samples(Rate * 2);
+	for (size_t i = 0; i < samples.size(); i++) samples[i] = int16_t(10000 * std::sin(double(i) * 440 * 2 * 3.14159265 / Rate));
+	uint32_t size = uint32_t(samples.size() * 2), rest = size + 36, format = 16, rate = Rate, perSecond = Rate * 2;
+	uint16_t kind = 1, channels = 1, block = 2, bits = 16;
+	for (const char* name : {"Tone.wav", "Other.wav"}) {
+		std::ofstream out(folder / name, std::ios::binary);
+		auto put = [&](auto& v) { out.write(reinterpret_cast<const char*>(&v), sizeof v); };
+		out << "RIFF", put(rest), out << "WAVEfmt ", put(format), put(kind), put(channels), put(rate), put(perSecond);
+		put(block), put(bits), out << "data", put(size);
+		out.write(reinterpret_cast<const char*>(samples.data()), size);
+	}
+	std::ofstream(folder / "Broken.ogg") << "OggS and then nothing";
+	return folder.string();
+}
+
+class SoundTest : public testing::Test {
+protected:
+	World w{{.assets = {Folder()}, .headless = true}};
+	Sound& sound = w.Get<Sound>();
+
+	void Wait(float seconds) {
+		for (int i = 0; i < int(std::lround(seconds * 10)); i++) w.Frame(0.1f);
+	}
+	/// The middle strength of what is heard now.
+	float Level() {
+		sound.Render(0.1f); // changes glide in
+		auto heard = sound.Render(0.2f);
+		double sum = 0;
+		for (float x : heard) sum += double(x) * double(x);
+		return float(std::sqrt(sum / double(heard.size())));
+	}
+};
+} // namespace
+
+TEST_F(SoundTest, FadesInAStraightLineBetween5And30Metres) {
+	sound.Play("Tone");
+	float full = Level();
+	ASSERT_GT(full, 0.1f);
+	sound.StopAll();
+	struct {
+		float distance, share;
+	} cases[] = {{1, 1}, {5, 1}, {10, 0.8f}, {17.5f, 0.5f}, {25, 0.2f}, {30, 0}, {60, 0}};
+	float ahead = 0;
+	for (auto& c : cases) {
+		int id = sound.PlayAt({0, 0, c.distance}, "Tone");
+		float level = Level();
+		if (!ahead) ahead = level;
+		EXPECT_NEAR(level / ahead, c.share, 0.01f) << c.distance << " m";
+		sound.Stop(id);
+	}
+}
+
+TEST_F(SoundTest, TheListenerHearsFromItsPlace) {
+	auto* ears = w.Create("ears");
+	ears->SetPosition({100, 0, 0});
+	ears->AddComponent<AudioListener>();
+	sound.PlayAt({110, 0, 0}, "Tone"); // to its right
+	auto heard = sound.Render(0.3f);
+	double left = 0, right = 0;
+	for (size_t i = heard.size() / 2; i < heard.size(); i += 2) left += std::abs(heard[i]), right += std::abs(heard[i + 1]);
+	EXPECT_GT(right, left * 2);
+	ears->SetActive(false); // back to the middle of the world: 110 m away
+	EXPECT_LT(Level(), 0.001f);
+}
+
+TEST_F(SoundTest, TimeGoesOnWithoutADevice) {
+	w.time.scale = 0; // nor does a pause stop it
+	int late = sound.Play("Tone", {.delay = 0.5f}), loop = sound.Play("Tone", {.loop = true});
+	Wait(0.4f);
+	EXPECT_TRUE(sound.IsPlaying(late));
+	EXPECT_NEAR(sound.Time(late), 0, 0.01f);
+	Wait(0.6f);
+	EXPECT_NEAR(sound.Time(late), 0.5f, 0.01f);
+	sound.SetPitch(late, 2);
+	Wait(0.5f);
+	EXPECT_NEAR(sound.Time(late), 1.5f, 0.01f);
+	Wait(0.4f);
+	EXPECT_FALSE(sound.IsPlaying(late));
+	EXPECT_TRUE(sound.IsPlaying(loop));
+	EXPECT_EQ(sound.Count(), 1);
+	sound.Stop(late); // harmless
+	sound.Stop(loop);
+	EXPECT_FALSE(sound.IsPlaying(loop));
+}
+
+TEST_F(SoundTest, MusicFadesAndIsNotBegunTwice) {
+	sound.PlayMusic("Tone", 0.5f, 1);
+	Wait(0.5f);
+	float half = Level();
+	Wait(1);
+	EXPECT_NEAR(half / Level(), 0.5f, 0.02f);
+	int count = sound.Count();
+	sound.PlayMusic("Tone", 0.5f, 1);
+	EXPECT_EQ(sound.Count(), count);
+	sound.MuteMusic(true);
+	EXPECT_LT(Level(), 0.001f);
+	int effect = sound.Play("Tone");
+	EXPECT_GT(Level(), 0.1f);
+	sound.MuteEffects(true);
+	EXPECT_LT(Level(), 0.001f);
+	EXPECT_TRUE(sound.IsPlaying(effect));
+	sound.PlayMusic("Other", 1, 0.3f);
+	Wait(0.5f);
+	EXPECT_EQ(sound.Music(), "Other");
+	sound.StopAll();
+	Wait(0.1f);
+	EXPECT_EQ(sound.Count(), 1); // the old piece has left, the new one stays
+}
+
+TEST_F(SoundTest, ManyAtOnceCostTheQuietest) {
+	int near = sound.PlayAt({0, 0, 1}, "Tone");
+	int far = sound.PlayAt({0, 0, 29}, "Tone");
+	sound.Render(0.01f);
+	for (int i = 0; i < 62; i++) sound.Play("Tone");
+	EXPECT_TRUE(sound.IsPlaying(far));
+	sound.Play("Tone");
+	EXPECT_FALSE(sound.IsPlaying(far));
+	EXPECT_TRUE(sound.IsPlaying(near));
+}
+
+TEST_F(SoundTest, SourcesFollowTheirObjects) {
+	auto* o = w.Create("engine");
+	o->SetPosition({0, 0, 50});
+	auto* source = o->AddComponent<AudioSource>();
+	source->clip = "Tone";
+	source->loop = true;
+	source->Play();
+	EXPECT_LT(Level(), 0.001f);
+	o->SetPosition({0, 0, 2});
+	Wait(0.1f);
+	EXPECT_GT(Level(), 0.05f);
+	o->SetActive(false);
+	EXPECT_FALSE(source->IsPlaying());
+	EXPECT_LT(Level(), 0.001f);
+	o->SetActive(true); // plays as it wakes
+	EXPECT_TRUE(source->IsPlaying());
+	w.Destroy(o);
+	Wait(0.2f);
+	EXPECT_EQ(sound.Count(), 0);
+}
+
+TEST_F(SoundTest, WhatIsMissingOrBrokenGivesOneMessage) {
+	for (int i = 0; i < 3; i++) {
+		EXPECT_FALSE(sound.IsPlaying(sound.Play("Nowhere")));
+		EXPECT_FALSE(sound.IsPlaying(sound.Play("Broken")));
+	}
+	EXPECT_EQ(w.errorCount, 2);
+}
