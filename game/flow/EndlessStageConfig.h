@@ -31,7 +31,7 @@ public:
 	struct LevelPart {
 		std::string partFolder;
 		std::string chapterNameKey; // text of its name, and name of its map picture
-		int maxPartCount = 0; // normal rooms; more than there are templates for repeats the last ones
+		int maxPartCount = 0; // normal rooms; 0: as far as the templates are numbered
 		FIELDS(partFolder, chapterNameKey, maxPartCount)
 
 		std::vector<std::string> levelPartNames, eliteLevelPartNames, bossLevelPartNames, restLevelPartNames;

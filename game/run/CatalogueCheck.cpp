@@ -72,7 +72,15 @@ static const bool checksCatalogues[] = {
     CheckRows<EndlessStageConfig>("Config/EndlessStage/EndlessStage",
         [](auto& path, auto& tower) {
 	        ExpectTexts(path, {"", "endlessStageDesc:", "endlessLockDesc:"}, tower.stageName);
-	        for (auto& part : tower.Parts) ExpectText(path, part.chapterNameKey);
+	        for (auto& part : tower.Parts) {
+		        ExpectText(path, part.chapterNameKey);
+		        for (int room = 1; room <= part.maxPartCount; room++)
+			        if (part.GetNormalLevelPartPath(room).empty())
+				        LogError(path + ": " + part.partFolder + " has no room " + std::to_string(room));
+		        for (auto kind : {EndlessPartType::Elite, EndlessPartType::Rest, EndlessPartType::Boss})
+			        if (part.maxPartCount && part.GetSpecialLevelPartPath(kind).empty())
+				        LogError(path + ": " + part.partFolder + " has no " + ToText(kind) + " room");
+	        }
         }),
     CheckRows<StageConfig>("Config/Stage/Stage",
         [](auto& path, auto& stage) {
