@@ -38,14 +38,13 @@ TaskConfig::TaskResReward TaskConfig::GetBigDailyRewardNumber(int day) const {
 static std::string CounterKey(TaskName name) { return "ACH_Data_" + ToText(name); }
 
 int TaskManager::GetTaskData(TaskName name) { return GamePlayerPrefs::GetInt(CounterKey(name)); }
-void TaskManager::TaskFireOnce(TaskName name, int value) {
-	GamePlayerPrefs::SetInt(CounterKey(name), GetTaskData(name) + value);
-	Instance()->isDirty_ = true;
-}
+void TaskManager::TaskFireOnce(TaskName name, int value) { SetTaskData(name, GetTaskData(name) + value); }
 void TaskManager::TaskFireMax(TaskName name, int maxValue) {
-	if (GetTaskData(name) >= maxValue) return;
-	GamePlayerPrefs::SetInt(CounterKey(name), maxValue);
-	Instance()->isDirty_ = true;
+	if (GetTaskData(name) < maxValue) SetTaskData(name, maxValue);
+}
+void TaskManager::SetTaskData(TaskName name, int value) {
+	GamePlayerPrefs::SetInt(CounterKey(name), value);
+	if (TaskManager* tasks = Instance()) tasks->isDirty_ = true; // null as the program ends
 }
 
 // ---- Start

@@ -72,6 +72,7 @@ public:
 
 private:
 	void OnCreate() override;
+	static void SetTaskData(TaskName name, int value);
 	void SeedCounters() const;
 	static Task RefreshEvery5Seconds(Ref<TaskManager> self);
 	static Task ReportFinishedAgain(Ref<TaskManager> self);

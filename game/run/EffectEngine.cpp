@@ -169,7 +169,7 @@ std::vector<EffectEngine::Triggered> EffectEngine::GetTriggeredEffects() const {
 
 void EffectEngine::TickTimers(float dt) {
 	tickTime_ += dt;
-	if (tickTime_ < TimerStep) return;
+	if (tickTime_ < TimerStep || dt <= 0) return;
 	tickTime_ -= TimerStep; // one step a frame at most
 	for (Timed& t : timed_) {
 		if (!t.timedCount) continue;

@@ -13,8 +13,12 @@ static bool IsTalent(TalentType type) { return type >= TalentType::AttackSpeed &
 
 void TalentManager::OnCreate() { RefreshTalentData(); }
 
-float TalentManager::GetValue(TalentType type) { return Instance()->learned_[size_t(type)].value; }
-int TalentManager::GetLevel(TalentType type) { return Instance()->learned_[size_t(type)].level; }
+TalentManager::Learned TalentManager::Get(TalentType type) {
+	TalentManager* talents = Instance(); // null as the program ends
+	return talents && IsTalent(type) ? talents->learned_[size_t(type)] : Learned{};
+}
+float TalentManager::GetValue(TalentType type) { return Get(type).value; }
+int TalentManager::GetLevel(TalentType type) { return Get(type).level; }
 bool TalentManager::CompareProbability(TalentType type) {
 	return GetValue(type) >= float(World::Current()->random.Inclusive(0, 99));
 }

@@ -48,6 +48,7 @@ private:
 		int level = 0;
 		float value = 0;
 	};
+	static Learned Get(TalentType type);
 	std::array<Learned, size_t(TalentType::Quantity) + 1> learned_{};
 	int talentCount_ = 0, maxCount_ = 0;
 };
