@@ -277,7 +277,8 @@ struct Field {
 struct Run {
 	const Program& program;
 	std::vector<float> parameters;
-	std::vector<bool> triggered; // by SetTrigger: a transition uses it up
+	std::vector<bool> triggered; // by SetTrigger: a transition uses it up,
+	std::vector<int> spent; // once all layers have seen it
 	std::vector<LayerRun> layers;
 	std::vector<Part> parts;
 	std::vector<Field> fields;
@@ -377,7 +378,7 @@ void Run::Go(LayerRun& layer, int state, float fade) {
 void Run::ReachEvents(const State& s, float from, float to, bool withFirst, Animator& self, std::vector<Animators::Due>& due) {
 	for (const AnimEvent& e : *s.events) {
 		float at = std::min(e.time, s.length);
-		if ((at > from || (withFirst && at == from)) && at <= to) due.push_back({&self, &e.call, {}, {}});
+		if ((at > from || (withFirst && at == from)) && at <= to) due.push_back({&self, &e, {}, {}});
 	}
 }
 
@@ -459,7 +460,7 @@ void Run::Step(float dt, Animator& self, std::vector<Animators::Due>& due) {
 		const State& s = layer.states[size_t(l.state)];
 		if (const Way* way = FindWay(l, s, over)) {
 			for (const Condition& c : way->when)
-				if (triggered[size_t(c.parameter)]) triggered[size_t(c.parameter)] = false, parameters[size_t(c.parameter)] = 0;
+				if (triggered[size_t(c.parameter)]) spent.push_back(c.parameter);
 			Go(l, way->to, way->fade);
 			due.push_back({&self, nullptr, s.id, layer.states[size_t(way->to)].id});
 		}
@@ -471,6 +472,8 @@ void Run::Step(float dt, Animator& self, std::vector<Animators::Due>& due) {
 		const State& running = layer.states[size_t(l.state)];
 		l.resting = l.fade >= 1 && (running.motions.empty() || (!running.loop && l.time >= running.length));
 	}
+	for (int i : spent) triggered[size_t(i)] = false, parameters[size_t(i)] = 0;
+	spent.clear();
 	if (!moving) return;
 	Rest();
 	for (size_t i = 0; i < layers.size(); i++)
@@ -593,14 +596,14 @@ static bool CallNearest(SceneObject* from, const std::string& name, const Argume
 void Animators::Raise(const Due& due) {
 	Animator* a = due.animator;
 	if (!a || !a->IsActive()) return;
-	if (!due.call) {
+	if (!due.event) {
 		a->onStateExit(due.left);
 		if (due.animator) a->onStateEnter(due.entered);
 		return;
 	}
 	Argument argument;
-	std::string name = *due.call;
+	std::string name = due.event->call;
 	SplitCall(name, argument);
-	if (!CallNearest(a->object, name, argument))
+	if (!CallNearest(a->object, name, argument) && !due.event->optional)
 		LogError(a->controller.Path() + ": nothing on '" + a->object->Path() + "' answers '" + name + "'");
 }

@@ -47,7 +47,8 @@ struct AnimTrack {
 struct AnimEvent {
 	float time = 0; // s; the state's length or more: at its end
 	std::string call; // "FootStep", "Fire(2)"
-	FIELDS(time, call)
+	bool optional = false; // it is no fault when nobody answers: for clips that many share
+	FIELDS(time, call, optional)
 };
 
 struct AnimState {
@@ -165,7 +166,7 @@ public:
 	/// What happened while they moved.
 	struct Due {
 		Ref<Animator> animator;
-		const std::string* call; // null: a state changed
+		const AnimEvent* event; // null: a state changed
 		AnimId left, entered;
 	};
 

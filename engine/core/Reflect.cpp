@@ -27,6 +27,7 @@ Loading::Place::~Place() { in_.place_.resize(length_); }
 void ReadFields(const FieldList& fields, void* object, const Json& from, Loading& in) {
 	if (!from.is_object()) return in.Fault("expected an object, found " + from.dump().substr(0, 40));
 	for (auto& [key, value] : from.items()) {
+		if (key == "//") continue; // a remark
 		const FieldInfo* field = FindField(fields, key);
 		if (!field) {
 			in.Fault("there is no field '" + key + "'");

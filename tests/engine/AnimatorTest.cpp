@@ -21,7 +21,8 @@ constexpr const char* Clips = R"json({"type": "AnimatorController", "start": "Id
 		{"to": "Hit", "when": ["Hit"], "fade": 0},
 		{"from": "Idle", "to": "Walk", "when": ["Moving", "Speed>0.5"], "fade": 0.5},
 		{"from": "Walk", "to": "Idle", "when": ["!Moving"], "fade": 0}],
-	"layers": [{"name": "Up", "weight": 0, "states": {"Aim": {"tracks": [{"part": "Body", "position": [[0, 4, 0, 0]]}]}}}]
+	"layers": [{"name": "Up", "weight": 0, "states": {"Aim": {"tracks": [{"part": "Body", "position": [[0, 4, 0, 0]]}]},
+		"Wince": {}}, "transitions": [{"to": "Wince", "when": ["Hit"]}]}]
 })json";
 
 class Lamp : public Component {
@@ -89,7 +90,7 @@ TEST_F(AnimatorTest, StatesFollowTheirConditions) {
 
 TEST_F(AnimatorTest, TriggersAreUsedUpAndEventsComeOnce) {
 	std::string entered;
-	a->onStateEnter.Add([&](AnimId id) { entered += id == AnimId("Hit") ? "H" : "I"; });
+	a->onStateEnter.Add([&](AnimId id) { entered += id == AnimId("Hit") ? "H" : id == AnimId("Idle") ? "I" : ""; });
 	a->SetTrigger("Hit");
 	Run(0.1f);
 	Run(0.1f);
@@ -126,10 +127,14 @@ TEST_F(AnimatorTest, CallsWhileItIsOffDoNoHarm) {
 TEST_F(AnimatorTest, FieldsAndLayers) {
 	a->SetLayerWeight(a->LayerIndex("Up"), 1);
 	EXPECT_EQ(a->LayerIndex("Down"), -1);
-	a->SetTrigger("Hit");
+	a->Play("Hit");
 	for (int i = 0; i < 12; i++) Run(0.01f);
 	EXPECT_NEAR(body->LocalPosition().x, 4, 0.01f); // the upper layer wins where both move something
 	EXPECT_GT(body->LocalScale().x, 1.2f); // and leaves the rest alone
+
+	a->SetTrigger("Hit");
+	Run(0.01f);
+	EXPECT_TRUE(a->IsIn("Wince", 1)); // one trigger moves all layers
 
 	auto* own = object->AddComponent<Lamp>();
 	a->SetController("");
