@@ -118,10 +118,10 @@ EFFECTS = {
     "push": (0.2, lambda: mix((0, 1, thump(240, 70, 0.18, 20)), (0, 0.8, puff(0.14, 200, 2500, 150, 900, 25)), (0.02, 0.5, blop(300, 800, 0.1)))),
     "unloadarmor": (0.13, lambda: mix((0, 1, bell(0.06, 1200, METAL, 55)), (0.035, 0.8, knock(480, 0.05, 70)))),
     # Buildings of the home base greet with their own voice
-    "tankbase": (0.19, lambda: s.fade(mix((0, 1, engine(48, 0.7, 9)), (0.1, 1.2, bell(0.3, 420, METAL, 16))), 0.05, 0.3)),
+    "tankbase": (0.15, lambda: s.fade(mix((0, 1, engine(48, 0.7, 9)), (0.1, 1.2, bell(0.3, 420, METAL, 16))), 0.05, 0.3)),
     "cleanbase": (0.16, lambda: mix((0, 1, whoosh(0.22, 900, 3500)), (0.24, 1, whoosh(0.22, 900, 3500)), (0.46, 0.5, chimes("a6 e7", 0.06)))),
     "holebase": (0.19, lambda: room(mix((0, 1, shape(tone(0.6, 420, 70, SOFT, (9, 0.05)), 0.02, 4, 0.3)), (0, 0.6, whoosh(0.6, 200, 900))), 0.5)),
-    "carbase": (0.18, lambda: s.fade(shape(tone(0.75, 70, 210, (1, 0.8, 0.6, 0.5, 0.35, 0.2), (24, 0.02), 0.8), 0.04, 4, 0.4), 0, 0.2)),
+    "carbase": (0.15, lambda: s.fade(shape(tone(0.75, 70, 210, (1, 0.8, 0.6, 0.5, 0.35, 0.2), (24, 0.02), 0.8), 0.04, 4, 0.4), 0, 0.2)),
     "emergebase": (0.18, lambda: mix(*[(i * 0.075, 1, blop(180 + 55 * (i * 3 % 7), 460 + 90 * (i * 3 % 7), 0.1)) for i in range(8)])),
     "storebase": (0.18, lambda: room(mix((0, 1, bell(0.5, note("e6"), METAL, 8)), (0.13, 1, bell(0.8, note("c6"), METAL, 6))), 0.5)),
     # ---- The slime
@@ -171,7 +171,7 @@ EFFECTS = {
     "world/break_wood": (0.19, lambda: mix((0, 1, knock(260, 0.1, 30)), (0.02, 0.8, knock(410, 0.08, 40)), (0.05, 0.7, knock(330, 0.1, 35)), (0.09, 0.5, knock(560, 0.07, 50)), (0, 0.8, puff(0.16, 400, 4000, decay=22)))),
     "world/break_stone": (0.2, lambda: mix((0, 1, thump(160, 55, 0.18, 20)), (0, 1.1, puff(0.3, 150, 2500, 100, 700, 13)), (0.07, 0.7, puff(0.12, 300, 2000, decay=26)), (0.14, 0.5, puff(0.12, 300, 1600, decay=26)))),
     "world/break_glass": (0.17, lambda: mix((0, 0.8, puff(0.08, 3000, 9000, decay=35)), *[(0.012 * i, 0.6, bell(0.25, 2100 + 530 * (i * 5 % 7), GLASS, 22)) for i in range(7)])),
-    "world/rocket": (0.22, lambda: room(s.fade(warm(mix((0, 1, noise(2.2, 60, 500, 120, 2600)), (0, 0.6, tone(2.2, 45, 150, (1, 0.6, 0.4), (13, 0.03))))), 0.25, 0.9), 0.3)),
+    "world/rocket": (0.11, lambda: room(s.fade(warm(mix((0, 1, noise(2.2, 60, 500, 120, 2600)), (0, 0.6, tone(2.2, 45, 150, (1, 0.6, 0.4), (13, 0.03))))), 0.25, 0.9), 0.3)),
     "world/spring": (0.17, lambda: shape(tone(0.35, 260, 720, SOFT, (22, 0.09)), 0.004, 8, 0.08)),
     "world/magnet": (0.15, lambda: s.fade(tone(0.5, 300, 900, SOFT, (20, 0.05)), 0.05, 0.2)),
     "world/countdown": (0.18, lambda: bell(0.25, note("a4"), WOOD, 14)),

@@ -305,7 +305,7 @@ def battle():
         "c6 - a5 . f5 . a5 c6 | d6 - b5 . g5 . b5 d6 | e6 - - d6 c6 - a5 - | g5 - c6 . e6 - d6 c6 |"
         "a5 . c6 . f5 . a5 . | b5 . d6 . g5 . b5 . | e6 - d6 - c6 - b5 - | g#5 - b5 - e5 - - ."
     )
-    low_answer = "a4 . . a4 . . a4 . | a4 . . a4 . g4 e4 . | f4 . . f4 . . f4 . | g4 . . g4 . a4 b4 ."
+    low_answer = "a4 . . a4 . . a4 . | a4 . . a4 . g4 e4 . | f4 . . f4 . . f4 ."
     p.tune(lead, 0, a, 0.24, -0.08, 0.3)
     p.tune(marimba, 0, a, 0.38, 0.2)
     p.tune(lead, 8, a, 0.2, -0.2, 0.3)
@@ -313,7 +313,7 @@ def battle():
     p.tune(lead, 16, b, 0.25, -0.08, 0.35)
     p.tune(flute, 16, b, 0.16, 0.25, 0.4)
     p.tune(marimba, 24, a, 0.44, -0.1, 0.35)  # a breath, before it begins again
-    p.tune(string, 24, low_answer + "|" + low_answer, 0.3, 0.3, 0.3)
+    p.tune(string, 24, low_answer + "| g4 . . g4 . a4 b4 . |" + low_answer + "| e4 . . e4 . g#4 b4 .", 0.3, 0.3, 0.3)
     for bar, name in enumerate(verse * 2 + bridge + verse):
         low, keys = root(name, 33), chord(name, 57)
         quiet = bar >= 24
