@@ -10,6 +10,7 @@
 
 #include "engine/app/Check.h"
 #include "engine/core/World.h"
+#include "engine/input/Input.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Screen.h"
 
@@ -123,6 +124,7 @@ std::string AssetsFolder() {
 void MakeEngineParts(World& world) {
 	world.Get<Renderer>();
 	world.Get<Screen>().Open();
+	world.Get<Input>();
 }
 
 int RunApp(int argc, char** argv, const std::string& firstScene) {

@@ -1,6 +1,9 @@
 #include "engine/input/Input.h"
 
+#include <SDL.h>
 #include <gtest/gtest.h>
+
+#include "engine/render/Screen.h"
 
 namespace {
 constexpr const char* ActionsText = R"({"name": "Test", "maps": [{"name": "Play", "actions": [
@@ -233,4 +236,55 @@ TEST(Input, UnknownControlsGiveOneMessage) {
 	auto& input = w.Get<Input>();
 	for (int i = 0; i < 3; i++) input.PressKey("Wurst");
 	EXPECT_EQ(w.errorCount, 1);
+}
+
+/// What a real window and a real pad tell, by way of SDL's own queue.
+TEST(Input, HearsTheMachine) {
+	SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+	SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
+	World w({.screen = {800, 600}});
+	if (!w.Get<Screen>().Open()) GTEST_SKIP() << "there is no way to draw here";
+	auto& input = w.Get<Input>();
+	w.Frame(0.01f);
+	auto send = [](unsigned type, auto set) {
+		SDL_Event e{};
+		e.type = type;
+		set(e);
+		SDL_PushEvent(&e);
+	};
+	send(SDL_KEYDOWN, [](SDL_Event& e) { e.key.keysym.scancode = SDL_SCANCODE_SPACE; });
+	send(SDL_TEXTINPUT, [](SDL_Event& e) { SDL_strlcpy(e.text.text, "ü", sizeof e.text.text); });
+	send(SDL_MOUSEMOTION, [](SDL_Event& e) { e.motion.x = 10, e.motion.y = 20; });
+	send(SDL_MOUSEWHEEL, [](SDL_Event& e) { e.wheel.preciseY = -1; });
+	w.Frame(0.01f);
+	EXPECT_TRUE(input.Pressed("space"));
+	EXPECT_EQ(input.Typed(), "ü");
+	EXPECT_EQ(input.MousePosition(), Vec2(10, 580));
+	EXPECT_EQ(input.Pointers()[0].wheel, Vec2(0, -1));
+	send(SDL_WINDOWEVENT, [](SDL_Event& e) { e.window.event = SDL_WINDOWEVENT_FOCUS_LOST; });
+	send(SDL_FINGERDOWN, [](SDL_Event& e) { e.tfinger.fingerId = 1LL << 40, e.tfinger.x = 0.5f, e.tfinger.y = 0.25f; });
+	w.Frame(0.01f);
+	EXPECT_FALSE(input.Held("space")); // its release would go to another window
+	ASSERT_EQ(input.Pointers().size(), 2u);
+	EXPECT_EQ(input.Pointers()[1].position, Vec2(400, 450));
+
+	int pad = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX, SDL_CONTROLLER_BUTTON_MAX, 0);
+	ASSERT_GE(pad, 0) << SDL_GetError();
+	w.Frame(0.01f);
+	ASSERT_NE(input.Find(DeviceKind::Gamepad), nullptr);
+	SDL_Joystick* stick = SDL_JoystickFromInstanceID(SDL_JoystickGetDeviceInstanceID(pad));
+	SDL_JoystickSetVirtualButton(stick, SDL_CONTROLLER_BUTTON_DPAD_LEFT, 1);
+	SDL_JoystickSetVirtualAxis(stick, SDL_CONTROLLER_AXIS_LEFTY, -32768);
+	SDL_JoystickSetVirtualAxis(stick, SDL_CONTROLLER_AXIS_RIGHTX, 2000); // within what a worn stick says at rest
+	w.Frame(0.01f);
+	w.Frame(0.01f);
+	EXPECT_TRUE(input.Held("<Gamepad>/dpad/left"));
+	EXPECT_TRUE(input.Held("<Gamepad>/leftStick/up"));
+	EXPECT_EQ(input.Find(DeviceKind::Gamepad)->At(18), 0);
+	SDL_JoystickDetachVirtual(pad);
+	w.Frame(0.01f);
+	EXPECT_EQ(input.Find(DeviceKind::Gamepad), nullptr);
+	send(SDL_QUIT, [](SDL_Event&) {});
+	w.Frame(0.01f);
+	EXPECT_TRUE(w.WantsToQuit());
 }
