@@ -4,6 +4,7 @@
 #include <stb_image_write.h>
 
 #include <filesystem>
+#include <thread>
 
 #include "engine/render/Gpu.h"
 #include "engine/render/Renderer.h"
@@ -76,6 +77,8 @@ void Screen::Show() {
 	glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
 	glBlitFramebuffer(0, 0, made_.x, made_.y, 0, 0, size_.x, size_.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 	SDL_GL_SwapWindow(window_);
+	if (frameRate > 0) std::this_thread::sleep_until(shown_ + std::chrono::microseconds(1'000'000 / frameRate - 500));
+	shown_ = std::chrono::steady_clock::now();
 }
 
 std::vector<uint8_t> Screen::Pixels() {

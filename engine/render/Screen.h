@@ -1,4 +1,5 @@
 #pragma once
+#include <chrono>
 #include <string>
 #include <vector>
 
@@ -32,6 +33,7 @@ public:
 	void SetMode(ScreenMode mode);
 	ScreenMode Mode() const { return mode_; }
 	void SetVerticalSync(bool on);
+	int frameRate = 0; // most pictures a second in a window; 0: no limit
 	/// Hz; 60 when the display doesn't say.
 	float RefreshRate() const;
 	/// Of the display that holds the window; the own size without one.
@@ -64,4 +66,5 @@ private:
 	void* context_ = nullptr;
 	unsigned framebuffer_ = 0, colour_ = 0;
 	Int2 made_{0, 0}; // size of the framebuffer
+	std::chrono::steady_clock::time_point shown_;
 };

@@ -1,5 +1,6 @@
 #include "game/core/TavroUtils.h"
 
+#include "game/core/GameManager.h"
 #include "game/core/Numbers.h"
 
 namespace TavroUtils {
@@ -36,6 +37,14 @@ void DelayActionNoScale(std::function<void()> action, float delay) {
 void TimeScale(float scale) { World::Current()->time.scale = scale; }
 void TimePause() { World::Current()->time.scale = 0; }
 void ResetTimeScale() { TimeScale(1); }
+void SlowMotion(float scale, float seconds) {
+	TimeScale(scale);
+	DelayActionNoScale(
+	    [] {
+		    if (!GameManager::IsGamePause()) ResetTimeScale();
+	    },
+	    seconds);
+}
 
 static Random& Chance() { return World::Current()->random; }
 

@@ -23,6 +23,8 @@ void DelayActionNoScale(std::function<void()> action, float delay);
 void TimeScale(float scale);
 void TimePause();
 void ResetTimeScale();
+/// Slow for some real time. A pause that begins meanwhile holds.
+void SlowMotion(float scale, float seconds);
 
 // ---- Chance
 

@@ -5,8 +5,8 @@
 #include "engine/core/Enum.h"
 
 /// Languages that a device can be set to. The game is written in English and simplified Chinese.
-ENUM(SystemLanguage, Unknown, English, ChineseSimplified, ChineseTraditional, Japanese, Korean, French, German, Spanish,
-    Portuguese, Russian)
+ENUM(SystemLanguage, Chinese = 6, English = 10, French = 14, German = 15, Japanese = 22, Korean = 23, Portuguese = 28,
+    Russian = 30, Spanish = 34, ChineseSimplified = 40, ChineseTraditional = 41, Unknown = 42)
 
 namespace VTUtils {
 

@@ -1,11 +1,18 @@
 #pragma once
 
-/// How hard the mode that is being played makes its enemies by now: one place that knows the modes.
+/// How hard the mode that is being played makes its enemies by now: the one place that knows the modes.
 namespace RunCurves {
-/// On an enemy's damage.
-float AttackFactor(bool isBoss);
-/// On its attack speed.
-float AttackSpeedFactor(bool isBoss);
-/// On its hit points.
+/// The four levels of an enemy that stands at `level` in its template or spawner.
+struct Levels {
+	int level, hp, attack, resource;
+};
+Levels EnemyLevels(int level, bool isBoss);
+
+// Factors; 1 where the mode has none.
 float HpFactor(bool isBoss);
+float AttackFactor(bool isBoss);
+float AttackSpeedFactor(bool isBoss);
+float SpeedFactor(bool isBoss);
+/// What run items do to enemies' hit points.
+float HpItemFactor();
 } // namespace RunCurves

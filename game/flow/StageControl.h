@@ -88,6 +88,8 @@ public:
 	int GetStageCount() const { return MaxStageCount; }
 	int GetDefaultGold() const { return DefaultGold; }
 	static bool HasMoreRooms() { return !Instance()->LevelParts.empty(); }
+	/// Of the main stage's rooms, from 1.
+	static int CurrentPartNo() { return Instance()->CurrentLevelTotalPartCount - int(Instance()->LevelParts.size()); }
 	/// What the enemies of a room share out.
 	int GetGoldByPartNo(int part) const { return PartGoldMax + PartGoldAdd * (part - 1); }
 	/// What those of the main stage's current room share out.

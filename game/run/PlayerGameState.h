@@ -145,3 +145,4 @@ private:
 	ItemShopData itemShop_{nullptr}, relicShop_{nullptr};
 	int mechCount_ = 0;
 };
+inline PlayerGameState& TheRun() { return *PlayerGameState::Instance(); }

@@ -56,6 +56,7 @@ protected:
 	bool WasHit(const ActorBase& target) const;
 	/// Remembers a struck receiver; a multi-hit shot may strike it again after its interval.
 	void RememberHit(const ActorBase& target);
+	void ForgetHits() { struck_.clear(); }
 	/// Tells who fired it, and goes back to the pool.
 	void EndFlight();
 

@@ -1,0 +1,53 @@
+#include "engine/core/Preferences.h"
+
+#include <system_error>
+
+#include "engine/core/File.h"
+#include "engine/core/KeyValues.h"
+#include "engine/core/World.h"
+
+namespace {
+class PreferenceFile : public WorldPart {
+public:
+	explicit PreferenceFile(World& world) {
+		if (world.options.dataDir.empty()) return;
+		path_ = world.options.dataDir + "/preferences.json";
+		try {
+			values.ReadJson(ReadWholeFile(path_), path_);
+		} catch (const std::system_error&) {
+			// the first start: there is none yet
+		}
+	}
+	~PreferenceFile() override { Write(); }
+	void EndFrame() override { Write(); }
+
+	KeyValues values;
+	bool changed = false;
+
+private:
+	void Write() {
+		if (!std::exchange(changed, false) || path_.empty()) return;
+		try {
+			ReplaceFile(path_, values.ToJson());
+		} catch (const std::system_error& e) {
+			LogError(std::string("the preferences are not kept: ") + e.what());
+		}
+	}
+	std::string path_;
+};
+PreferenceFile& Kept() { return World::Current()->Get<PreferenceFile>(); }
+KeyValues& Change() {
+	Kept().changed = true;
+	return Kept().values;
+}
+} // namespace
+
+int Preferences::GetInt(std::string_view key, int otherwise) { return Kept().values.GetInt(key, otherwise); }
+float Preferences::GetFloat(std::string_view key, float otherwise) { return Kept().values.GetFloat(key, otherwise); }
+std::string Preferences::GetString(std::string_view key, std::string_view otherwise) {
+	return Kept().values.GetString(key, otherwise);
+}
+bool Preferences::HasKey(std::string_view key) { return Kept().values.HasKey(key); }
+void Preferences::SetInt(std::string_view key, int value) { Change().SetInt(key, value); }
+void Preferences::SetFloat(std::string_view key, float value) { Change().SetFloat(key, value); }
+void Preferences::SetString(std::string_view key, std::string_view value) { Change().SetString(key, value); }

@@ -1,0 +1,484 @@
+#include "game/actors/PlayerBase.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/anim/Animator.h"
+#include "engine/anim/Feedback.h"
+#include "engine/nav/Navigation.h"
+#include "engine/physics/Body.h"
+#include "engine/render/Camera.h"
+#include "game/actors/PlayerContainer.h"
+#include "game/actors/PlayerPropManager.h"
+#include "game/actors/PropHolder.h"
+#include "game/actors/QuibPlayer.h"
+#include "game/core/EventManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/Numbers.h"
+#include "game/core/PoolManager.h"
+#include "game/core/ResMgr.h"
+#include "game/core/TavroUtils.h"
+#include "game/data/GameConfig.h"
+#include "game/data/GameData.h"
+#include "game/effects/HurtEffect.h"
+#include "game/enemies/EnemyBase.h"
+#include "game/enemies/EnemyContainer.h"
+#include "game/flow/LevelPart.h"
+#include "game/flow/StageControl.h"
+#include "game/input/JoystickControl.h"
+#include "game/run/BuffControl.h"
+#include "game/run/PlayerGameState.h"
+#include "game/skills/GeneDataControl.h"
+#include "game/skills/ReleaseSkillControl.h"
+#include "game/skills/TalentManager.h"
+#include "game/ui/ControlPanel.h"
+#include "game/ui/HudUI.h"
+#include "game/weapons/Weapon.h"
+
+using namespace GameConstant;
+
+REGISTER_COMPONENT(PlayerBase)
+
+static float Effect(ItemEffectType type) { return TheRun().GetEffectValue(type); }
+static float Gene(GeneType type) { return GeneDataControl::GetGeneValue(type); }
+static float Buff(LootObject buff) { return BuffControl::GetBuffRatio(buff); }
+static float PlayerProp(PropType type) { return PlayerPropManager::Instance()->GetCurrentProp(type); }
+static GameType CurrentType() { return GameData::CurrentGameType(); }
+
+// ---- Creation and frames
+
+void PlayerBase::OnCreate() {
+	playerContainer_ = object->GetInParents<PlayerContainer>();
+	IsFightingScene = world->ActiveScene() != SCENE_MAINBASE;
+	hudUI = BodyRoot()->GetInChildren<HudUI>(true);
+	hurtEffect_ = GetComponent<HurtEffect>();
+	auto* weapon = object->GetInChildren<WeaponBase>(true);
+	weaponAim_ = weapon && weapon->mMuzzleGo ? weapon->mMuzzleGo.Get() : object;
+	if (mAimTargetGo) aimTargetSavePos_ = mAimTargetGo->LocalPosition();
+	joystick_ = JoystickControl::Instance();
+	if (!mMoveRb) mMoveRb = GetComponent<Body>();
+	LastRotate = TargetRotate = object->LocalRotation();
+	InitProperty();
+	InitDoorIndicator();
+	ResMgr::InstantiatePrefab("Prefabs/AllItem/Feedback/PlayerHitFeedback", object, [self = Ref(this)](SceneObject* made) {
+		if (self && made) self->hitFeedback_ = made->GetInChildren<Feedback>();
+	});
+	EventManager::StartListening(EVENT_RESTORE_HP_FULL, this, &PlayerBase::RestoreFullHp);
+	EventManager::StartListening(EVENT_RESTORE_HP, this, [this](float ratio) { RestoreHp(ratio); });
+	EventManager::StartListening(EVENT_RESTORE_HP_VALUE, this, &PlayerBase::RestoreHpValue);
+	EventManager::StartListening(EVENT_LEVELPART_ACTIVE, this, &PlayerBase::OnLevelPartActive);
+	EventManager::StartListening(EVENT_LEVELPART_CLEAR, this, [this] { OnLevelPartClear(); });
+	EventManager::StartListening(EVENT_BUFF_UPDATE, this, &PlayerBase::OnBuffUpdate);
+	EventManager::StartListening(EVENT_PLAYER_STAT_UPDATE, this, [this] { StatUpdate(); });
+	if (IsFightingScene && !IsMaster()) ReleaseSkillControl::CreateReleaseSkill(roleType, hudUI);
+	InitDash();
+}
+
+void PlayerBase::InitDoorIndicator() {
+	if (world->ActiveScene() == SCENE_MAINSTAGE)
+		ResMgr::InstantiatePrefab("UI/Prefabs/HUD/FinishDoorIndicator", BodyRoot());
+	else if (world->ActiveScene() == SCENE_POTATO)
+		ResMgr::InstantiatePrefab("UI/Prefabs/HUD/CrazyPlayerTip", object);
+}
+
+void PlayerBase::OnStart() { StatUpdate(); }
+
+void PlayerBase::OnEnable() {
+	if (joystick_) {
+		joystick_->OnTouchUp.Add(this, [this] { EndMoving(); });
+		joystick_->OnTouchDown.Add(this, [this] { StartMoving(); });
+		joystick_->OnAttack.Add(this, &PlayerBase::OnAttack);
+		joystick_->OnRun.Add(this, &PlayerBase::OnRun);
+	}
+	if (!playerContainer_) return;
+	playerContainer_->SetControlledPlayerTrans(object);
+	playerContainer_->ControlledPlayerBase = this;
+}
+
+void PlayerBase::OnDisable() {
+	if (!joystick_) return;
+	joystick_->OnTouchUp.Remove(this);
+	joystick_->OnTouchDown.Remove(this);
+	joystick_->OnAttack.Remove(this);
+	joystick_->OnRun.Remove(this);
+}
+
+void PlayerBase::OnUpdate(float dt) {
+	bool dragged = joystick_ && joystick_->IsDrag();
+	if (GameManager::State() == GameState::Prepare && !GameManager::IsStageLoading() && joystick_ &&
+	    (dragged || joystick_->IsAttackPress || joystick_->IsRunPress))
+		GameManager::Instance()->ChangeGameState(GameState::Playing);
+	GameState state = GameManager::State();
+	if (CurrentType() != GameType::None && (state == GameState::Prepare || state == GameState::Fail)) return;
+	if (GameManager::IsGamePause()) return;
+
+	if (dragged) {
+		if (Vec2 stick = joystick_->mDirection; stick != Vec2(0)) {
+			targetDirection = Vec3(stick, 0);
+			TargetRotate = Euler({0, std::atan2(stick.x, stick.y) / DegToRad, 0});
+			IsRotateWithJoyStick = true;
+		}
+		SpeedValue = joystick_->mValue;
+	}
+	if (IsControl) UpdateAttachDuration(dt);
+	if (IsReborning && (currentRebornImmuneTime_ += dt) >= rebornImmuneTime) {
+		IsReborning = false;
+		currentRebornImmuneTime_ = 0;
+	}
+	if (!IsMaster() && canPossessAnytime && EnemyContainer::Instance()) SwallowCheckNew();
+	CheckItemConditions(dt);
+}
+
+void PlayerBase::SwallowCheckNew() {
+	lastSwallowTargets_ = currentSwallowTargets_;
+	auto near = EnemyContainer::Instance()->GetAllCanControlEnemy(object, AttackRange);
+	currentSwallowTargets_.assign(near.begin(), near.end());
+	ClearLastFrameTarget();
+}
+void PlayerBase::ClearLastFrameTarget() {
+	lastSwallowTargets_.clear();
+	mCurrentSwallowTarget = nullptr;
+}
+
+// ---- Moving
+
+void PlayerBase::StartMoving() {
+	IsMoving = true;
+	mTargetEnemy = nullptr;
+}
+void PlayerBase::EndMoving() {
+	IsMoving = false;
+	mTargetEnemy = nullptr;
+}
+
+void PlayerBase::OnPhysicsStep(float dt) {
+	if (!mMoveRb) return;
+	if (!IsLosingControl && !IsDashing) {
+		mMoveRb->SetVelocity(Vec3(0));
+		if (IsMoving && IsControl) {
+			if (IsAttacking && !CanMoveAttack) return;
+			if (CanRotate) UpdateRotate(dt);
+			if (IsDashing || IsScaleHide) return;
+			UpdateMove();
+		} else if (TargetTrans && CanRotate) {
+			UpdateRotate(dt);
+		}
+	}
+	UpdateHitBack(dt);
+}
+
+/// The stick's direction on the ground, with length 1 or 0.
+static Vec3 GroundDirection(const PlayerBase& body) { return Normalized({body.targetDirection.x, 0, body.targetDirection.y}); }
+
+void PlayerBase::UpdateMove() {
+	float factor = levelClearSpeedRatio;
+	if (HaveTarget && !(GameConfig::Instance()->isReleaseAttack && !IsMoving)) factor = 1.3f;
+	auto* room = EnemyContainer::Instance();
+	if (room && room->IsClear && !IsLearning) factor = levelClearSpeedRatio * 1.5f;
+	Vec3 direction = GroundDirection(*this);
+	if (mAnimator) mAnimator->SetFloat(AniHashMoveSpeed, factor * glm::length(direction) * SpeedValue);
+	mMoveRb->SetVelocity(direction * factor * MoveSpeed * SpeedValue);
+}
+
+void PlayerBase::UpdateRotate(float dt) {
+	float speed = IsRotateWithJoyStick && !TargetTrans ? 1080 : RotateSpeed;
+	LastRotate = RotateTowards(LastRotate, TargetRotate, speed * dt);
+	object->SetLocalRotation(LastRotate);
+}
+
+void PlayerBase::HitBack(Vec3 hitForce) {
+	thisHitbackForce_ = hitForce;
+	leftHitBackTime_ = hitbackTime;
+}
+void PlayerBase::ClearHitBack() { leftHitBackTime_ = 0; }
+void PlayerBase::UpdateHitBack(float dt) {
+	if (leftHitBackTime_ <= 0) return;
+	leftHitBackTime_ -= dt;
+	mMoveRb->SetVelocity(mMoveRb->Velocity() + thisHitbackForce_ / hitbackTime);
+}
+
+// ---- Aiming and firing
+
+bool PlayerBase::CanFireByReleaseConfig() { return !GameConfig::Instance()->isReleaseAttack || !IsMoving; }
+
+void PlayerBase::SearchTarget() {
+	if (GameManager::IsGamePause() || !GameManager::IsPlaying()) return;
+	if (CanFireByReleaseConfig() || IsAttacking) {
+		if (auto* room = EnemyContainer::Instance()) {
+			if (CurrentType() == GameType::Race)
+				mTargetEnemy = room->GetNearestTargetWithRace(object, AttackRange);
+			else if (!room->IsEnemyInRange(mTargetEnemy, object->Position(), AttackRange))
+				mTargetEnemy = room->GetNearestTarget(object->Position(), AttackRange, {}, bulletPassWall);
+		}
+		if (mTargetEnemy) {
+			TargetTrans = mTargetEnemy->object;
+			if (mAimTargetGo) mAimTargetGo->SetPosition(TargetTrans->Position() + Up * 1.5f);
+			HaveTarget = true;
+			return;
+		}
+	} else {
+		mTargetEnemy = nullptr;
+	}
+	TargetTrans = nullptr;
+	if (mAimTargetGo) mAimTargetGo->SetLocalPosition(aimTargetSavePos_);
+	HaveTarget = false;
+	NeedAngleCheck = true;
+}
+
+bool PlayerBase::CanFire() {
+	if (!TargetTrans || !CanFireByReleaseConfig()) return false;
+	if (!NeedAngleCheck) return true;
+	return EnemyContainer::AttackRangeCheck(object->Position(), TargetTrans->Position(), AttackRange) &&
+	    CheckAimAngle(object, TargetTrans, 5);
+}
+
+void PlayerBase::OnAttack(bool isAttack) {
+	if (isAttack && !IsScaleHide)
+		ReleaseSkillControl::Charge();
+	else
+		ReleaseSkillControl::StopCharge();
+}
+
+// ---- Possession
+
+void PlayerBase::StartControl(EnemyBase* enemy) {
+	if (enemy) {
+		object->SetPose({Flat(enemy->object->Position()), enemy->object->Rotation()});
+		LastRotate = TargetRotate = object->LocalRotation();
+		if (auto* room = EnemyContainer::Instance()) room->RemoveEnemy(enemy);
+		if (auto* root = enemy->Root()) root->SetActive(false);
+		bool isAd = enemy->IsAdEnemy;
+		enemy->DestroyOnly();
+		GameData::Instance()->AddRoleTypeToPrepareUnlock(enemy->roleType);
+		if (isAd) {
+			OnLevelPartActive();
+			UpdateProperty();
+		}
+	}
+	playerContainer_->SlavePlayer = this;
+	TheRun().controlEnemyNumber++;
+	if (auto* panel = ControlPanel::Instance()) panel->ShowSlaveLayer();
+	StartControlEnd();
+}
+
+void PlayerBase::StartControlEnd() {
+	IsControl = true;
+	IsMoving = joystick_ && joystick_->IsDrag();
+	IsLearning = world->ActiveScene() == SCENE_LEARNING;
+	if (hudUI) hudUI->Show();
+	UpdateProperty();
+	StatUpdate();
+	TheRun().TriggerCondition(ConditionType::OnPossess, 0);
+}
+
+void PlayerBase::ChangeControlSlave(EnemyBase* newEnemy) {
+	if (!newEnemy) return;
+	IsControl = false;
+	LeaveSlave();
+	if (hudUI) hudUI->Hide();
+	newEnemy->ChangeToPlayer([self = Ref(this), enemy = Ref(newEnemy)] {
+		if (enemy) enemy->Control();
+		if (!self) return;
+		self->ControlShakeAttack(false);
+		self->world->Destroy(self->BodyRoot());
+	});
+}
+
+void PlayerBase::UpdateAttachDuration(float dt) {
+	if (!NeedUpdateAttachDuration || IsLosingControl || playerContainer_->IsPlayerDebug) return;
+	auto* panel = ControlPanel::Instance();
+	if (isInRest) {
+		if (panel) panel->PauseTime();
+		return;
+	}
+	auto* room = EnemyContainer::Instance();
+	if (room && !IsLearning && (room->IsClear || (room->levelPart && room->levelPart->IsRestPart))) {
+		if (panel) panel->PauseTime();
+		StopLeaveWarning();
+		return;
+	}
+	if (CurrentType() == GameType::CrazyStage || CurrentType() == GameType::SurviveStage) return;
+	LeftAttachDuration -= dt;
+	UpdateDuration();
+}
+
+void PlayerBase::StopLeaveWarning() {
+	if (!isLeavingWarning_ || !hurtEffect_) return;
+	isLeavingWarning_ = false;
+	hurtEffect_->StopLevelWarning();
+	if (hudUI) hudUI->HideTime();
+}
+
+void PlayerBase::UpdateDuration() {
+	float ratio = AttachDuration > 0 ? LeftAttachDuration / AttachDuration : 0;
+	if (auto* panel = ControlPanel::Instance()) {
+		panel->ResumeTime();
+		panel->UpdateTime(ratio, LeftAttachDuration);
+	}
+	if (LeftAttachDuration > warningTime) {
+		StopLeaveWarning();
+	} else if (!isLeavingWarning_) {
+		isLeavingWarning_ = true;
+		if (hurtEffect_)
+			hurtEffect_->LeaveWarning();
+		else
+			LogError("Player Need Add HurtEffect!!!" + ToText(roleType));
+	}
+	if (isLeavingWarning_ && hudUI) hudUI->ShowTime(ratio, LeftAttachDuration);
+	if (LeftAttachDuration <= 0) EndControl(false, true);
+}
+
+void PlayerBase::AddAttachDuration(float seconds) {
+	LeftAttachDuration += seconds;
+	AttachDuration = std::max(AttachDuration, LeftAttachDuration);
+	UpdateDuration();
+}
+void PlayerBase::UpdateAttachDurationForLearning(float attachDuration) {
+	AttachDuration = LeftAttachDuration = warningTime = attachDuration;
+}
+
+void PlayerBase::OnLevelPartActive() {
+	fortCreateTime_ = 0;
+	if (!IsControl) return;
+	if (IsMaster()) return ShowScale(false);
+	if (IsLearning) return;
+	LevelPart* room = StageControl::CurrentLevelPart();
+	isInRest = room && room->IsRestPart;
+	if (!isInRest) return;
+	StopLeaveWarning();
+	isLeavingWarning_ = false;
+}
+
+// ---- Showing and hiding
+
+static std::string ScaleTween(const SceneObject& body) { return body.Name() + "scale"; }
+
+void PlayerBase::HideScale(bool withAni) {
+	world->tweens.Kill(ScaleTween(*object));
+	IsScaleHide = true;
+	if (withAni)
+		world->tweens.Scale(object, 0.0f, 0.3f).Id(ScaleTween(*object));
+	else
+		object->SetLocalScale(Vec3(0));
+	if (hudUI) hudUI->Hide();
+}
+
+void PlayerBase::ShowScale(bool withAni) {
+	world->tweens.Kill(ScaleTween(*object));
+	auto shown = [this] { IsScaleHide = IsDashing = IsDashCoolDown = false; };
+	if (withAni) {
+		world->tweens.Scale(object, 1.0f, 0.5f).Ease(Ease::OutBack).Id(ScaleTween(*object)).OnComplete(shown);
+	} else {
+		shown();
+		object->SetLocalScale(Vec3(1));
+	}
+	if (hudUI) hudUI->Show();
+}
+
+// ---- Attributes
+
+void PlayerBase::InitProperty() {
+	level = 1;
+	propHolder = GetComponent<PropHolder>();
+	if (!propHolder) propHolder = object->AddComponent<PropHolder>();
+	AttackRange = propHolder->GetPropValueF(PropType::AttackRange, level, 0) * Buff(LootObject::BuffShootRange);
+	AttachDuration = FullAttachDuration();
+	if (!IsMaster()) {
+		NeedUpdateAttachDuration = true;
+		LeftAttachDuration = AttachDuration;
+		if (auto* panel = ControlPanel::Instance()) panel->InitTime(LeftAttachDuration);
+	}
+	MaxHp = FullHp();
+	auto* slime = playerContainer_ ? playerContainer_->MasterPlayer.Get() : nullptr;
+	CurrentHp = IsMaster() || !slime ? MaxHp : slime->CurrentHp;
+}
+
+float PlayerBase::FullAttachDuration() const {
+	return PlayerProp(PropType::AttachDuration) * (1 + Effect(ItemEffectType::EffectAttachDurationRatio)) +
+	    Gene(GeneType::ControlTimeBonus);
+}
+int PlayerBase::FullHp() const {
+	int hp = CeilMul(1, PlayerProp(PropType::Hp) + Gene(GeneType::HpAdd));
+	return CeilMul(1 + Effect(ItemEffectType::StatMaxHp), hp);
+}
+
+void PlayerBase::UpdateProperty() {
+	level = 1;
+	AttackRange = propHolder->GetPropValueF(PropType::AttackRange, 1, 0) * Buff(LootObject::BuffShootRange);
+	EventManager::TriggerEvent(EVENT_LEVELUP_CHECK, propHolder.Get());
+}
+
+void PlayerBase::ShowHealth(bool withAni) {
+	if (hudUI) hudUI->UpdateHealth(withAni);
+	if (auto* panel = ControlPanel::Instance()) panel->UpdateHealth(this, withAni);
+}
+
+/// The slime's new maximum, with which its hit points rise or fall; the body it fights in follows.
+void PlayerBase::ChangeMaxHp(int maxHp, bool capped) {
+	int old = MaxHp;
+	MaxHp = maxHp;
+	CurrentHp = MaxHp + CurrentHp - old;
+	if (capped) CurrentHp = std::min(CurrentHp, MaxHp);
+	ShowHealth(false);
+}
+
+void PlayerBase::StatUpdate() {
+	if (IsMaster()) {
+		int maxHp = CeilMul(Buff(LootObject::BuffMaxHp), FullHp());
+		if (maxHp != MaxHp) {
+			ChangeMaxHp(maxHp, true);
+			if (PlayerBase* body = playerContainer_ ? playerContainer_->SlavePlayer.Get() : nullptr) {
+				body->MaxHp = MaxHp;
+				body->CurrentHp = CurrentHp;
+				if (body->hudUI) body->hudUI->UpdateHealth(false);
+			}
+		}
+	}
+	auto prop = [this](PropType type, float otherwise) { return propHolder->GetPropValueF(type, level, otherwise); };
+	Dodge = Effect(ItemEffectType::StatDodge) + TalentManager::GetValue(TalentType::Dodge) + prop(PropType::Dodge, 0);
+	Defense = std::clamp(
+	    TalentManager::GetValue(TalentType::Defense) + Effect(ItemEffectType::StatDefense) + prop(PropType::Defense, 0), 0.0f,
+	    0.8f);
+	MoveSpeed = (1 + Effect(ItemEffectType::StatMoveSpeed)) * prop(PropType::MoveSpeed, 1) * Buff(LootObject::BuffSpeedUp);
+	if (TheRun().HaveEffect(ItemEffectType::EffectPossessAnytime)) canPossessAnytime = true;
+	float full = FullAttachDuration();
+	LeftAttachDuration += full - AttachDuration;
+	AttachDuration = full;
+}
+
+void PlayerBase::OnBuffUpdate(LootObject buff) {
+	if (buff == LootObject::BuffSpeedUp) {
+		MoveSpeed = propHolder->GetPropValueF(PropType::MoveSpeed, level, 1) * Buff(buff);
+	} else if (buff == LootObject::BuffShootRange) {
+		AttackRange = propHolder->GetPropValueF(PropType::AttackRange, level, 0) * Buff(buff);
+	} else if (buff == LootObject::BuffMaxHp && IsMaster()) {
+		ChangeMaxHp(CeilMul(PlayerProp(PropType::Hp), Buff(buff)), false);
+		if (playerContainer_->SlavePlayer) playerContainer_->SlavePlayer->UpdateProperty();
+	}
+}
+
+void PlayerBase::CheckItemConditions(float dt) {
+	PlayerGameState& run = TheRun();
+	run.SetWhenConditionState(ConditionType::WhenMove, IsMoving);
+	run.SetWhenConditionState(ConditionType::WhenStand, !IsMoving);
+	run.SetWhenConditionState(ConditionType::WhenFullHp, CurrentHp == MaxHp);
+	run.SetWhenConditionState(ConditionType::WhenLowHp, lowHpRatio * float(MaxHp) >= float(CurrentHp));
+	CheckCreateSlimeFort(dt);
+}
+
+void PlayerBase::CheckCreateSlimeFort(float dt) {
+	if (TheRun().GetEffectCount(ItemEffectType::EffectSlimeFort) < 1) return;
+	fortCreateTime_ += dt;
+	if (fortCreateTime_ < fortCreateIntervalTime) return;
+	fortCreateTime_ = 0;
+	auto* room = EnemyContainer::Instance();
+	if (!room || int(room->SlimeFortControls.size()) >= maxFortCount) return;
+	PoolManager::CreatePoolAsync(
+	    "Prefabs/Weapon/Bullet/skill_bullet/SlimeFort", room->object, [self = Ref(this), room = Ref(room)](SceneObject* fort) {
+		    if (!self || !room) return;
+		    Vec3 place = self->object->Position() + TavroUtils::RandomOnSphere(4, true);
+		    self->world->Get<Navigation>().NearestPoint(place, 50, &place);
+		    fort->SetPosition(place);
+		    room->SlimeFortControls.push_back(fort);
+	    });
+}

@@ -1,0 +1,245 @@
+#include "game/actors/PlayerContainer.h"
+
+#include "engine/anim/Animator.h"
+#include <algorithm>
+
+#include "engine/render/Camera.h"
+#include "engine/sound/Sound.h"
+#include "game/actors/HostageSlime.h"
+#include "game/actors/PlayerFollowGroup.h"
+#include "game/actors/PropHolder.h"
+#include "game/actors/QuibPlayer.h"
+#include "game/core/GameManager.h"
+#include "game/core/GamePlayerPrefs.h"
+#include "game/core/Numbers.h"
+#include "game/core/SceneInstance.h"
+#include "game/core/TavroUtils.h"
+#include "game/data/GameData.h"
+#include "game/enemies/PatrolPath.h"
+#include "game/farm/MergeGameData.h"
+#include "game/flow/DifficultDataControl.h"
+#include "game/run/PlayerGameState.h"
+#include "game/skills/GeneDataControl.h"
+#include "game/skills/WingControl.h"
+
+using namespace GameConstant;
+
+REGISTER_COMPONENT(PlayerContainer)
+
+namespace {
+constexpr const char* KEY_HOSTAGE_INFO = "HOSTAGE_LEVEL_INFO";
+constexpr float FarDistance = 20, NearDistance = 5; // m from and up to which the distance bonuses are full
+} // namespace
+
+PlayerContainer* PlayerContainer::Instance() { return SceneInstance<PlayerContainer>(); }
+
+void PlayerContainer::OnCreate() {
+	IsPlayerDebug = IsAttackDisable = false;
+	audioListener_ = world->Create("AudioListener", object);
+	audioListener_->AddComponent<AudioListener>();
+	followPos_.assign(size_t(separeteTime * maxFollowerCount + 1), Vec3(0));
+	PlayerGameState::Instance()->ClearItem();
+	FollowGroup = world->Find<PlayerFollowGroup>(true);
+}
+
+void PlayerContainer::OnStart() {
+	if (MasterPlayer) ResetFollowerPos(MasterPlayer->object->Position());
+	LoadFollower();
+	WingControl::LoadWing();
+}
+
+void PlayerContainer::SetControlledPlayerTrans(SceneObject* body) {
+	controlledPlayerTrans_ = body;
+	if (virtualCamera) virtualCamera->Follow(body);
+}
+
+void PlayerContainer::OnUpdate(float) {
+	if (GameManager::IsGamePause()) return;
+	PlayerGameState::Instance()->SetWhenConditionState(ConditionType::WhenPossess, IsControlled());
+	PlayerGameState::Instance()->SetWhenConditionState(ConditionType::WhenNoPossess, !IsControlled());
+}
+
+// ---- The trail
+
+void PlayerContainer::OnPhysicsStep(float) {
+	PlayerBase* leader = SlavePlayer ? SlavePlayer.Get() : MasterPlayer.Get();
+	if (GameManager::IsGamePause() || !leader) return;
+	Vec3 p = leader->object->Position();
+	audioListener_->SetPosition(p);
+	if (SqrDistance(Flat(p), prevPos_) >= 1e-10f) {
+		followPos_.insert(followPos_.begin(), Flat(p));
+		if (int(followPos_.size()) - 1 > std::max(5, separeteTime * (GetFollowerNumber() + 1))) followPos_.pop_back();
+		prevPos_ = Flat(p);
+	}
+	if (FollowGroup && controlledPlayerTrans_) FollowGroup->SetPos(controlledPlayerTrans_->Position());
+	for (size_t i = 0; i < m_followItems.size(); i++) {
+		size_t point = (i + 1) * size_t(separeteTime);
+		if (point >= followPos_.size()) break;
+		HostageSlime* follower = m_followItems[i];
+		if (!follower) continue;
+		if (follower->NormalFollow)
+			follower->MoveTo(followPos_[point]);
+		else if (FollowGroup)
+			follower->SetTargetPos(FollowGroup->GetPos(int(i)));
+	}
+}
+
+Vec3 PlayerContainer::GetSkillFollowPos(int index) const {
+	return followPos_[std::min(size_t(separeteTime * (index + 1)), followPos_.size() - 1)];
+}
+
+void PlayerContainer::ResetFollowerPos(Vec3 pos) {
+	std::fill(followPos_.begin(), followPos_.end(), pos);
+	for (size_t i = 0; i < m_followItems.size(); i++) {
+		HostageSlime* follower = m_followItems[i];
+		if (!follower) continue;
+		if (follower->NormalFollow)
+			follower->PlaceTo(pos);
+		else if (FollowGroup)
+			follower->PlacePos(FollowGroup->GetPos(int(i)));
+	}
+}
+
+// ---- Followers
+
+void PlayerContainer::AddFollower(HostageSlime* follower) {
+	if (std::find(m_followItems.begin(), m_followItems.end(), follower) != m_followItems.end()) return;
+	follower->object->SetParent(object);
+	m_followItems.push_back(follower);
+}
+void PlayerContainer::RemoveFollower(HostageSlime* follower) {
+	std::erase_if(m_followItems, [&](auto& f) { return f.Get() == follower; });
+}
+void PlayerContainer::RemoveFollowerByChange(int index) {
+	if (index < 0 || index >= GetFollowerNumber()) return;
+	Ref<HostageSlime> follower = m_followItems[size_t(index)];
+	m_followItems.erase(m_followItems.begin() + index);
+	if (!follower) return;
+	PlayerGameState::Instance()->RemoveHostageSlime(follower);
+	world->Destroy(follower->object);
+}
+bool PlayerContainer::PartnerShield() {
+	std::erase_if(m_followItems, [](auto& f) { return !f; });
+	if (m_followItems.empty()) return false;
+	HostageSlime* first = m_followItems.front();
+	m_followItems.erase(m_followItems.begin());
+	first->PartnerShield();
+	return true;
+}
+
+void PlayerContainer::ScaleHideFollower() {
+	for (auto& f : m_followItems)
+		if (f) {
+			world->tweens.Scale(f->object, 0.0f, 0.5f);
+			f->StopWalking(true);
+		}
+}
+void PlayerContainer::ScaleShowFollower() {
+	if (controlledPlayerTrans_) ResetFollowerPos(controlledPlayerTrans_->Position());
+	for (auto& f : m_followItems)
+		if (f) {
+			world->tweens.Scale(f->object, 1.0f, 0.5f);
+			f->StopWalking(false);
+		}
+}
+
+// ---- What is kept of them between scenes
+
+void PlayerContainer::SaveFollower() {
+	std::string text;
+	for (int level : m_savedHostageSlime) text += std::to_string(level) + ",";
+	GamePlayerPrefs::SetString(KEY_HOSTAGE_INFO, text, true);
+}
+void PlayerContainer::ClearFollower() { GamePlayerPrefs::SetString(KEY_HOSTAGE_INFO, "", true); }
+
+static std::vector<int> SavedLevels() {
+	std::vector<int> levels;
+	std::string text = GamePlayerPrefs::GetString(KEY_HOSTAGE_INFO, "");
+	for (size_t at = 0; at < text.size();) {
+		size_t comma = std::min(text.find(',', at), text.size());
+		if (int level = std::atoi(text.substr(at, comma - at).c_str()); level > 0) levels.push_back(level);
+		at = comma + 1;
+	}
+	return levels;
+}
+
+void PlayerContainer::LoadFollower() {
+	if (world->ActiveScene() != SCENE_MAINBASE || !MasterPlayer) return;
+	for (int level : SavedLevels())
+		HostageBase::LoadFollowHostage(
+		    HostageBase::HostageType::normal, MasterPlayer->object->Position(), level, LootObject::None);
+}
+
+/// Credits the farm with every saved follower, whether or not its model has come yet.
+static void MoveSavedToFarm() {
+	MergeGameData& pocket = GameData::Instance()->GetMergeInPocketData();
+	for (int level : SavedLevels()) pocket.slimeLevelList.push_back(level);
+	pocket.SaveData();
+}
+
+void PlayerContainer::SendFollowerToMerge(PatrolPath* path) {
+	if (SavedLevels().empty()) return;
+	auto leaving = m_followItems;
+	for (auto& f : leaving)
+		if (f && f->hostageType == HostageBase::HostageType::normal) {
+			RemoveFollower(f);
+			f->MoveWithPatrol(path, 0);
+		}
+	MoveSavedToFarm();
+	ClearFollower();
+}
+
+void PlayerContainer::SendFollowerToMerge(std::vector<Ref<PatrolPath>> paths) {
+	world->Run(SendAlongPaths(this, std::move(paths)));
+}
+
+Task PlayerContainer::SendAlongPaths(Ref<PlayerContainer> self, std::vector<Ref<PatrolPath>> paths) {
+	MoveSavedToFarm();
+	self->ClearFollower();
+	co_await Seconds(0.5);
+	if (!self || paths.empty()) co_return;
+	auto leaving = self->m_followItems;
+	for (auto& f : leaving) {
+		if (!f || f->hostageType != HostageBase::HostageType::normal) continue;
+		self->RemoveFollower(f);
+		f->MoveWithPatrol(self->world->random.Pick(paths), 1 + 2 * self->world->random.Value());
+		if (f->animator) f->animator->SetTrigger("AutoMove");
+	}
+}
+
+// ---- Damage
+
+float PlayerContainer::CalculateDistanceDmg(const SceneObject* target) {
+	if (calculationFrame_ != world->time.frame) {
+		calculationFrame_ = world->time.frame;
+		haveNear_ = PlayerGameState::Instance()->HaveEffect(ItemEffectType::EffectNear);
+		haveFar_ = PlayerGameState::Instance()->HaveEffect(ItemEffectType::EffectFar);
+	}
+	if ((!haveNear_ && !haveFar_) || !controlledPlayerTrans_) return 0;
+	float d = Distance(controlledPlayerTrans_->Position(), target->Position()), bonus = 0;
+	if (haveNear_) bonus += 0.3f - 0.02f * std::max(0.0f, d - NearDistance);
+	if (haveFar_) bonus += 0.2f - 0.02f * std::max(0.0f, FarDistance - d);
+	return std::max(0.0f, bonus);
+}
+
+float PlayerContainer::PossessBonus(bool bySlime) const {
+	if (!bySlime)
+		return defaultPossessBonusDamage + PlayerGameState::Instance()->GetEffectValue(ItemEffectType::EffectPossessDamageBonus);
+	return DifficultDataControl::HaveInsure(InsuranceType::NoPossessBonus)
+	    ? DifficultDataControl::GetInsureValue(InsuranceType::NoPossessBonus)
+	    : 0;
+}
+
+int PlayerContainer::MasterDamage(float baseDamage, float ratio, bool bySlime) const {
+	PlayerGameState& run = *PlayerGameState::Instance();
+	double bonus = MasterPlayer ? MasterPlayer->DamageBonus : 0;
+	return CeilMul((bonus * baseDamage + baseDamage) * ratio *
+	        (1 + run.GetEffectValue(ItemEffectType::StatDamageBonus) + run.SkinDamageBonus),
+	    (1.0 + PossessBonus(bySlime)) * (1.0 + GeneDataControl::GetGeneValue(GeneType::DamageBonus)));
+}
+
+int PlayerContainer::CalculateMasterDmg(float damageRatio) {
+	if (!MasterPlayer) return 0;
+	int attack = MasterPlayer->propHolder->GetPropValueInt(PropType::AttackDamage, 1, 1);
+	return MasterDamage(float(attack), damageRatio, ControlledPlayerBase && ControlledPlayerBase->IsMaster());
+}

@@ -1,0 +1,77 @@
+#include "game/data/SettingData.h"
+
+#include <cmath>
+
+#include "engine/render/Renderer.h"
+#include "engine/render/Screen.h"
+#include "game/core/EventManager.h"
+#include "game/core/Sound2D.h"
+#include "game/core/VTUtils.h"
+#include "game/data/TextTable.h"
+
+static World& TheWorld() { return *World::Current(); }
+
+int SettingData::DeviceLanguage() { return int(VTUtils::DeviceLanguage()); }
+
+SettingData* SettingData::Instance() {
+	struct Applied {
+		bool is = false;
+	};
+	SettingData* settings = &GameDataBase::Instance();
+	if (!std::exchange(TheWorld().Get<Applied>().is, true)) settings->Init();
+	return settings;
+}
+
+void SettingData::Init() {
+	IsFirstInit = false;
+	SetSound();
+	SetMusic();
+	SetVibration();
+	SetPerformance();
+	SetLanguage();
+	SetOutline();
+}
+
+void SettingData::SetSound() const { Sound2D::SetSoundEffectMute(!IsSoundOn); }
+void SettingData::SetMusic() const { Sound2D::SetBackgroundMute(!IsMusicOn); }
+void SettingData::SetVibration() const {} // whoever lets the device vibrate asks IsVibrationOn
+
+void SettingData::SetPerformance() const {
+	auto& screen = TheWorld().Get<Screen>();
+	screen.frameRate = IsPerformanceOn ? CalculateMinimumRefreshRate(screen.RefreshRate(), 60) : 30;
+	TheWorld().Get<Renderer>().passes.quality = IsPerformanceOn ? 2 : 1;
+}
+
+int SettingData::CalculateMinimumRefreshRate(float refreshRate, float minRefreshRate) {
+	if (refreshRate <= minRefreshRate) return int(refreshRate);
+	float best = 1;
+	for (float part = 1; part <= 1000; part++) {
+		if (std::fmod(refreshRate, part) != 0) continue;
+		if (refreshRate / part < minRefreshRate) return int(std::lrint(refreshRate / best));
+		best = part;
+	}
+	return int(refreshRate);
+}
+
+void SettingData::SetOutline() const { TheWorld().Get<Renderer>().passes.outline = IsOutlineOn; }
+void SettingData::SetSSAO() const { TheWorld().Get<Renderer>().passes.ambientOcclusion = SSAO; }
+void SettingData::SetVSync() const { TheWorld().Get<Screen>().SetVerticalSync(VSync); }
+
+void SettingData::SetFullMode() const {
+	auto& screen = TheWorld().Get<Screen>();
+	auto mode = ScreenMode(FullScreenMode);
+	if (mode != ScreenMode::Windowed) screen.Resize(screen.DisplaySize());
+	screen.SetMode(mode);
+}
+void SettingData::SetResolution() {
+	auto& screen = TheWorld().Get<Screen>();
+	if (Resolution.x == 0) Resolution = screen.DisplaySize();
+	screen.Resize(Resolution);
+}
+
+void SettingData::SetLanguage() const {
+	std::string code = ToText(SystemLanguage(Language));
+	VTUtils::SetLanguage(code == "Chinese" || code == "ChineseSimplified" ? "chinese" : code);
+	ConfigManager::Reset();
+	EventManager::TriggerEvent(GameConstant::EVENT_SYSTEM_LANGUAGECHANGE);
+}

@@ -1,0 +1,221 @@
+#include "game/enemies/EnemyContainer.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "game/actors/HostageSlime.h"
+#include "game/actors/PlayerContainer.h"
+#include "game/actors/QuibPlayer.h"
+#include "game/actors/SwallowTip.h"
+#include "game/core/EventManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/TavroUtils.h"
+#include "game/data/GameData.h"
+#include "game/enemies/EnemyBase.h"
+#include "game/enemies/EnemyNewSpawner.h"
+#include "game/flow/EndlessStageControl.h"
+#include "game/flow/LevelPart.h"
+#include "game/flow/StageControl.h"
+
+using namespace GameConstant;
+
+REGISTER_COMPONENT(EnemyContainer)
+
+namespace {
+struct CurrentRoom {
+	Ref<EnemyContainer> registry;
+};
+constexpr int NeverByKills = 99999;
+
+template <class T>
+bool Has(const std::vector<Ref<T>>& list, const T* item) {
+	return std::any_of(list.begin(), list.end(), [item](auto& i) { return i.Get() == item; });
+}
+template <class T>
+void AddOnce(std::vector<Ref<T>>& list, T* item) {
+	if (item && !Has(list, item)) list.push_back(item);
+}
+template <class T>
+void Take(std::vector<Ref<T>>& list, const T* item) {
+	std::erase_if(list, [item](auto& i) { return !i || i.Get() == item; });
+}
+} // namespace
+
+EnemyContainer* EnemyContainer::Instance() { return World::Current()->Get<CurrentRoom>().registry; }
+
+void EnemyContainer::OnCreate() {
+	levelPart = object->GetInParents<LevelPart>();
+	for (auto* s : object->GetAllInChildren<EnemyNewSpawner>(true)) allEnemySpawner.push_back(s);
+	for (auto* t : object->GetAllInChildren<EnemyNewSpawnerTrigger>(true)) spawnerTriggers.push_back(t);
+	auto part = levelPart ? levelPart->partType : LevelPart::PartType::BattlePart;
+	GameType type = GameData::CurrentGameType();
+	if (part == LevelPart::PartType::SurvivePart || type == GameType::Potato)
+		needKillEnemyCount = NeverByKills;
+	else if ((type == GameType::Race && part == LevelPart::PartType::BattlePart) ||
+	    (type == GameType::MainStageNew && part == LevelPart::PartType::BossPart))
+		needKillEnemyCount = 1;
+}
+
+void EnemyContainer::OnUpdate(float dt) {
+	time_ += dt;
+	if (time_ <= 1) return;
+	time_ = 0;
+	CheckLevelFinish();
+}
+
+// ---- Waking and shutting
+
+void EnemyContainer::Active() {
+	if (IsActive || IsClear) return;
+	IsActive = true;
+	world->Get<CurrentRoom>().registry = this;
+	RefreshHostageSlime();
+	GameType type = GameData::CurrentGameType();
+	if (type == GameType::CrazyStage)
+		world->After(this, 0.5f, [this] { ActiveSpawner(); });
+	else if (type == GameType::Potato)
+		ActiveSpawner();
+
+	if (type == GameType::MainStageNew) {
+		gold = StageControl::CurrentRoomGold();
+	} else if (type == GameType::EndlessStage) {
+		if (EndlessStageControl::Instance()->GetCurrentPartType() == EndlessPartType::GoldPig) needKillEnemyCount++;
+		gold = EndlessStageControl::Instance()->GetGoldByPartNo();
+	}
+	if (gold > 0) avgGold = std::max(1, needKillEnemyCount > 0 ? gold / needKillEnemyCount : 1);
+
+	float wake = type == GameType::Learning ? 0.1f : type == GameType::Race ? 0 : 0.8f;
+	if (wake > 0)
+		world->After(this, wake, [this] { OnContainerActive(); });
+	else
+		OnContainerActive();
+}
+
+void EnemyContainer::ActiveSpawner() {
+	for (SceneObject* child : object->Children())
+		if (auto* spawner = child->GetComponent<EnemyNewSpawner>()) spawner->Active();
+}
+
+void EnemyContainer::Disable() {
+	if (IsClear) return;
+	ClearAllEnemy();
+	IsActive = false;
+	IsClear = true;
+	auto* party = PlayerContainer::Instance();
+	if (party && party->MasterPlayer && party->MasterPlayer->swallowTip) party->MasterPlayer->swallowTip->HideTip();
+}
+
+void EnemyContainer::RefreshHostageSlime() {
+	if (lastHostage_ && !lastHostage_->IsFollow) lastHostage_->HideFace();
+	std::erase_if(unsavedHostageSlimeList, [](auto& h) { return !h; });
+	lastHostage_ = unsavedHostageSlimeList.empty() ? nullptr : world->random.Pick(unsavedHostageSlimeList);
+	if (!lastHostage_) return;
+	lastHostage_->ShowHelpFace();
+	world->After(this, 3, [this] { RefreshHostageSlime(); }).Real();
+}
+
+// ---- Who is in the room
+
+void EnemyContainer::AddEnemy(EnemyBase* e) {
+	if (Has(aliveEnemyList, e)) return;
+	aliveEnemyList.push_back(e);
+	if (e->CanBeTarget()) targetEnemyList.push_back(e);
+	if ((e->IsBossClass() || e->IsBoss()) && levelPart) levelPart->IsBossPart = true;
+}
+
+void EnemyContainer::RemoveEnemy(EnemyBase* e) {
+	if (!Has(aliveEnemyList, e)) return; // it left already
+	if (Has(targetEnemyList, e) && !e->IsSupportEnemy && !e->IsStaticProp()) KillEnemyCount++;
+	EventManager::TriggerEvent(EVENT_KILL_ENEMY, e);
+	Take(aliveEnemyList, e);
+	Take(targetEnemyList, e);
+	Take(hypnotizedEnemyList, e);
+	if ((e->IsBossClass() || e->IsBoss()) && levelPart) levelPart->IsBossPart = false;
+	CheckLevelFinish();
+}
+void EnemyContainer::AddFriendEnemy(EnemyBase* e) { AddOnce(friendEnemyList, e); }
+void EnemyContainer::RemoveFriendEnemy(EnemyBase* e) { Take(friendEnemyList, e); }
+void EnemyContainer::AddLightningBallEnemy(EnemyBase* e) { AddOnce(lightningBallEnemyList, e); }
+void EnemyContainer::RemoveLightningBallEnemy(EnemyBase* e) { Take(lightningBallEnemyList, e); }
+void EnemyContainer::AddHypnotizedEnemy(EnemyBase* e) { AddOnce(hypnotizedEnemyList, e); }
+void EnemyContainer::RemoveHypnotizedEnemy(EnemyBase* e) { Take(hypnotizedEnemyList, e); }
+void EnemyContainer::AddHostageSlime(HostageBase* h) { AddOnce(unsavedHostageSlimeList, h); }
+void EnemyContainer::RemoveHostageSlime(HostageBase* h) { Take(unsavedHostageSlimeList, h); }
+
+// ---- Winning the room
+
+bool EnemyContainer::IsTargetEnemyClear() const {
+	if (GameData::CurrentGameType() != GameType::EndlessStage) return false;
+	return std::none_of(targetEnemyList.begin(), targetEnemyList.end(),
+	    [](auto& e) { return e && !e->IsStaticProp() && !e->IsAdEnemy && !e->IsFriend && e->object->IsActive(); });
+}
+
+void EnemyContainer::CheckLevelFinish() {
+	if (IsClear) return;
+	if (IsActive && !IsPrepareClear && IsTargetEnemyClear()) {
+		bool spawns = std::any_of(
+		    allEnemySpawner.begin(), allEnemySpawner.end(), [](auto& s) { return s && s->IsActive && !s->IsSupportSpawner; });
+		bool armed =
+		    std::any_of(spawnerTriggers.begin(), spawnerTriggers.end(), [](auto& t) { return t && t->object->IsActive(); });
+		if (!spawns && !armed) IsPrepareClear = true;
+	}
+	if (!IsPrepareClear) {
+		if (KillEnemyCount < needKillEnemyCount || (levelPart && levelPart->IsBossPart)) return;
+		IsPrepareClear = true;
+	}
+	if (IsTargetEnemyClear() && levelPart) levelPart->LevelClear();
+}
+
+/// The enemies that a room takes with it when it ends; what happens to one may end others.
+static std::vector<Ref<EnemyBase>> Remaining(const std::vector<Ref<EnemyBase>>& alive) {
+	std::vector<Ref<EnemyBase>> rest;
+	for (auto& e : alive)
+		if (e && !e->IsControlled && !e->IsAdEnemy) rest.push_back(e);
+	return rest;
+}
+void EnemyContainer::ClearAllEnemy() {
+	if (IsClear) return;
+	for (auto& e : Remaining(aliveEnemyList))
+		if (e && Has(aliveEnemyList, e.Get())) e->ClearByLevelEnd();
+}
+void EnemyContainer::KillAllEnemy() {
+	if (IsClear) return;
+	for (auto& e : Remaining(aliveEnemyList))
+		if (e && Has(aliveEnemyList, e.Get())) e->Dead({});
+}
+void EnemyContainer::KillAll() {
+	if (isFinishing_) return; // the boss's death kills the rest, and one of them may be another elite
+	isFinishing_ = true;
+	IsPrepareClear = true;
+	KillAllEnemy();
+	StageFinish();
+}
+void EnemyContainer::ClearCurrentLevelPart() {
+	KillEnemyCount = needKillEnemyCount;
+	ClearAllEnemy();
+	IsPrepareClear = true;
+}
+
+void EnemyContainer::StageFinish() {
+	if (levelPart) levelPart->IsFinshDoorOpen = false;
+	TavroUtils::TimeScale(0.2f);
+	world->Run(FinishRun(this));
+}
+Task EnemyContainer::FinishRun(Ref<EnemyContainer> self) {
+	GameType type = GameData::CurrentGameType();
+	World* world = World::Current();
+	co_await RealSeconds(0.5);
+	if (self && self->levelPart) self->levelPart->LevelClear();
+	if (type == GameType::EndlessStage || type == GameType::Potato) {
+		TavroUtils::ResetTimeScale();
+		co_return;
+	}
+	co_await RealSeconds(1);
+	TavroUtils::ResetTimeScale();
+	if (!self) co_return;
+	bool more = StageControl::HasMoreRooms();
+	if ((type == GameType::MainStage || type == GameType::MainStageNew) && self->levelPart) self->levelPart->HideAllWall();
+	if (type == GameType::MainStage || (type == GameType::MainStageNew && more)) co_return;
+	if (type != GameType::CrazyStage) co_await RealSeconds(2);
+	if (world == World::Current()) GameManager::Instance()->ChangeGameState(GameState::Success);
+}

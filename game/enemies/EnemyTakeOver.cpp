@@ -1,0 +1,138 @@
+// How the slime takes an enemy's body, and how enemies become friends and fans.
+#include "game/actors/PlayerBase.h"
+#include "game/actors/PlayerContainer.h"
+#include "game/core/EventManager.h"
+#include "game/core/Numbers.h"
+#include "game/core/ResMgr.h"
+#include "game/effects/DeadRagdoll.h"
+#include "game/enemies/EnemyBase.h"
+#include "game/enemies/EnemyContainer.h"
+#include "game/skills/DebuffHolder.h"
+#include "game/skills/ItemSkillControl.h"
+#include "game/skills/UpgradeSkill.h"
+#include "game/ui/HudUI.h"
+
+using namespace GameConstant;
+
+static std::string TwinPath(RoleType role) { return "Prefabs/AllItem/Player/Player_" + ToText(role); }
+
+bool EnemyBase::PrepareControl(PlayerBase*) {
+	if (!world->assets.Exists(TwinPath(roleType))) {
+		LogError("请检查玩家预制资源:" + TwinPath(roleType));
+		return false;
+	}
+	IsInvincible = IsControlled = true;
+	StateMachine.SwitchToState(int(EnemyState::Controlled), true);
+	if (hudUI) hudUI->Hide();
+	return true;
+}
+
+void EnemyBase::OnEnterControlled(int) { LoadTwin({}); }
+
+/// Loads the body that the player will steer; it waits inactive.
+void EnemyBase::LoadTwin(std::function<void()> done) {
+	if (instancePlayerGo) return;
+	auto* party = PlayerContainer::Instance();
+	if (!party) return;
+	ResMgr::InstantiatePrefab(
+	    TwinPath(roleType), Pose{object->Position(), NoRotation}, party->object, [self = Ref(this), done](SceneObject* twin) {
+		    if (!self || !twin) return;
+		    if (self->removed_) return self->world->Destroy(twin);
+		    self->instancePlayerGo = twin;
+		    twin->SetActive(false);
+		    if (done) done();
+	    });
+}
+void EnemyBase::ChangeToPlayer(std::function<void()> onload) {
+	if (!instancePlayerGo) return LoadTwin(std::move(onload));
+	if (onload) onload();
+}
+
+void EnemyBase::Control() { world->Run(ControlRun(this)); }
+Task EnemyBase::ControlRun(Ref<EnemyBase> self) {
+	self->IsInvincible = false;
+	while (self && !self->instancePlayerGo) co_await NextFrame();
+	if (!self) co_return;
+	SceneObject* twin = self->instancePlayerGo;
+	twin->SetActive(true);
+	if (auto* body = twin->GetInChildren<PlayerBase>(true)) body->StartControl(self);
+}
+
+void EnemyBase::CancelControl() {
+	Root()->SetActive(true);
+	StateMachine.SwitchToState(int(EnemyState::CancelControl), false);
+}
+void EnemyBase::OnEnterCancelControl(int) {
+	IsControlled = IsInvincible = false;
+	IsCancelControl = true;
+	lastHit = {};
+	lastHit.direction = -object->Forward();
+	lastHit.hitBackDistance = world->random.Range(0.5f, 1);
+	Dead(lastHit);
+}
+
+// ---- Friends and fans
+
+void EnemyBase::ChangeToFriend() {
+	currentFriendHpAutoDown_ = friendHPAutoDown;
+	currentFriendHpRatio_ = friendHpRatio;
+	OnEnterFriend();
+	OnEnterDead(0);
+}
+void EnemyBase::ChangeToFans() {
+	currentFriendHpRatio_ = MaxHp > 0 ? float(CurrentHp) / float(MaxHp) : 1;
+	if (float more = UpgradeSkills::SuperFansHp(); more >= 0) {
+		currentFriendHpAutoDown_ = 0;
+		MaxHp = CeilMul(1 + more, MaxHp);
+	} else {
+		currentFriendHpAutoDown_ = friendHPAutoDown;
+	}
+	OnEnterFriend();
+	OnEnterDead(0);
+}
+
+void EnemyBase::OnEnterFriend() {
+	IsFriend = true;
+	ForgetTarget();
+	object->SetLayer(LayerMask_Player);
+	CurrentHp = CeilMul(currentFriendHpRatio_, MaxHp);
+	if (debuffHolder) debuffHolder->ClearDebuff();
+	if (hudUI) {
+		hudUI->ChangeFriendColor();
+		hudUI->UpdateHealth(false);
+	}
+	if (auto* room = EnemyContainer::Instance()) {
+		if (roleType == RoleType::Lightning_Ball)
+			room->AddLightningBallEnemy(this);
+		else if (roleType != RoleType::SmallLightning_Ball)
+			room->AddFriendEnemy(this);
+	}
+	EventManager::TriggerEvent(EVENT_ENEMY_CHANGE_FRIEND, this);
+}
+
+void EnemyBase::UpdateFriend(float dt) {
+	if (!IsFriend || currentFriendHpAutoDown_ <= 0) return;
+	friendCountTime_ += dt;
+	if (friendCountTime_ < 1) return;
+	friendCountTime_ -= 1;
+	DamageInfo tick;
+	tick.dmg = CeilMul(currentFriendHpRatio_ * currentFriendHpAutoDown_, MaxHp);
+	tick.damageType = DamageType::Dot;
+	TakeDamage(tick);
+}
+
+void EnemyBase::OnLeaveFriend() {
+	auto* room = EnemyContainer::Instance();
+	if (room) room->RemoveFriendEnemy(this);
+	IsFriend = false;
+	object->SetLayer(LayerMask_Enemy);
+	CurrentHp = MaxHp;
+	if (hudUI) hudUI->ChangeNormalColor();
+	LeaveRagdoll();
+	if (roleType == RoleType::Lightning_Ball) {
+		if (room) room->RemoveLightningBallEnemy(this);
+		ItemSkillControl::UseSkill(ItemEffectType::Gyroscope, object->Position(), 0);
+	}
+	UpgradeSkills::RemoveFans(this);
+	DestroyOnly();
+}

@@ -1,0 +1,140 @@
+#include "game/input/JoystickControl.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/ui/Graphic.h"
+#include "engine/ui/UiSystem.h"
+#include "game/core/GameConstant.h"
+#include "game/core/SceneInstance.h"
+#include "game/input/UIManager.h"
+
+REGISTER_COMPONENT(JoystickControl)
+
+namespace {
+constexpr Vec2 RestPlace{0, -200}; // units
+constexpr float RestAlpha = 0.4f;
+
+Vec2 Clamped(Vec2 v, float length) {
+	float l = glm::length(v);
+	return l > length ? v * (length / l) : v;
+}
+Vec3 YawOf(Vec2 stick) { return {0, std::atan2(stick.x, stick.y) / -DegToRad + 90, 0}; }
+} // namespace
+
+JoystickControl* JoystickControl::Instance() { return SceneInstance<JoystickControl>(); }
+
+void JoystickControl::OnCreate() {
+	moveAction.started.Add(this, [this](const InputContext&) { MoveStart(); });
+	moveAction.performed.Add(this, [this](const InputContext& c) { Moving(c.value); });
+	moveAction.canceled.Add(this, [this](const InputContext&) { MoveEnd(); });
+	ResetToInit();
+}
+void JoystickControl::OnEnable() { moveAction.Enable(); }
+void JoystickControl::OnDisable() {
+	moveAction.Disable();
+	CancelTouch();
+}
+/// A finger that lifts while nobody listens must not leave the body running.
+void JoystickControl::OnFocus(bool focused) {
+	if (!focused) CancelTouch();
+}
+
+Vec2 JoystickControl::ScreenToUI(Vec2 screen) const {
+	Vec2 local{0, 0};
+	if (auto* rect = GetComponent<Rect>()) rect->ScreenToLocal(screen, local);
+	return local;
+}
+void JoystickControl::Put(Image* image, Vec2 at) {
+	if (image) image->GetRect()->SetPosition(at);
+}
+void JoystickControl::Show(float alpha) {
+	for (Image* image : {joystickBgImage.Get(), joystickImage.Get()})
+		if (image) image->color = Color{1, 1, 1, alpha};
+}
+void JoystickControl::ClearOutputs() {
+	mDirection = Vec2(0);
+	mDirectionIn3D = Vec3(0);
+	mValue = mDashValue = 0;
+}
+
+void JoystickControl::ResetToInit() {
+	base_ = knob_ = RestPlace;
+	Put(joystickBgImage, base_);
+	Put(joystickImage, knob_);
+	Show(world->ActiveScene() == GameConstant::SCENE_MAINBASE ? 0 : RestAlpha);
+	ClearOutputs();
+	OnTouchUp();
+	IsAttackPress = false;
+}
+
+// ---- A finger, or the mouse
+
+void JoystickControl::OnPointerDown(const PointerEvent& e) {
+	if (!enableDrag_) return;
+	ClearOutputs();
+	isCancel_ = false;
+	isTouching_ = true;
+	startPos_ = base_ = knob_ = ScreenToUI(e.position);
+	Put(joystickBgImage, base_);
+	Put(joystickImage, knob_);
+	Show(1);
+	OnTouchDown();
+	OnAttack(true);
+	IsAttackPress = true;
+}
+
+void JoystickControl::OnDrag(const PointerEvent& e) {
+	if (!IsDrag()) return;
+	Vec2 finger = ScreenToUI(e.position);
+	if (IsStickBgMove) {
+		base_ = finger - Clamped(finger - base_, float(MovementRange));
+		knob_ = base_ + Clamped(finger - base_, float(MovementRange));
+	} else {
+		knob_ = startPos_ + Clamped(finger - startPos_, float(DashRange));
+	}
+	Put(joystickBgImage, base_);
+	Put(joystickImage, knob_);
+	Vec2 way = knob_ - base_;
+	float length = glm::length(way);
+	mDashValue = length / float(MovementRange);
+	mValue = std::min(1.0f, mDashValue);
+	mDirection = length > 0.00001f ? way / length * mValue : Vec2(0);
+	mDirectionIn3D = YawOf(mDirection);
+}
+
+void JoystickControl::OnPointerUp(const PointerEvent&) {
+	if (!isTouching_) return;
+	OnAttack(false);
+	ResetToInit();
+	isTouching_ = isCancel_ = false;
+}
+
+void JoystickControl::CancelTouch() {
+	if (!IsDrag()) return;
+	isTouching_ = false;
+	isCancel_ = true;
+	OnAttack(false);
+	ResetToInit();
+}
+
+// ---- Keys and pads
+
+void JoystickControl::MoveStart() {
+	if (!enableDrag_ || UIManager::TopOrder() != 0) return;
+	ClearOutputs();
+	isCancel_ = false;
+	isTouching_ = true;
+	OnTouchDown();
+}
+void JoystickControl::Moving(Vec2 value) {
+	if (!enableDrag_ || UIManager::TopOrder() != 0 || !IsDrag()) return;
+	mValue = glm::length(value);
+	mDirection = value;
+	mDirectionIn3D = YawOf(value);
+}
+void JoystickControl::MoveEnd() {
+	if (!isTouching_) return;
+	ResetToInit();
+	isTouching_ = isCancel_ = false;
+}

@@ -1,0 +1,63 @@
+#pragma once
+#include "engine/core/Event.h"
+#include "engine/core/World.h"
+#include "engine/input/InputAction.h"
+
+class Image;
+class Rect;
+
+/// The stick that appears under the thumb: wherever the screen is touched, it steers the player's body. Keys and pads
+/// reach it through its action.
+class JoystickControl : public Component {
+	COMPONENT(JoystickControl, Component)
+
+public:
+	/// The scene's stick, or null.
+	static JoystickControl* Instance();
+
+	int MovementRange = 100; // units of full deflection
+	int DashRange = 140; // units that the knob travels while the base stays
+	bool IsStickBgMove = false; // the base follows the finger
+	Ref<Image> joystickBgImage, joystickImage;
+	InputAction moveAction; // keys and pads
+	FIELDS(MovementRange, DashRange, IsStickBgMove, joystickBgImage, joystickImage, moveAction)
+
+	Vec2 mDirection{0, 0}; // as long as the deflection
+	Vec3 mDirectionIn3D{0, 0, 0}; // Euler degrees
+	float mValue = 0; // deflection, 0 to 1
+	float mDashValue = 0; // the same, not cut at 1
+	bool IsAttackPress = false, IsRunPress = false;
+	Event<> OnTouchDown, OnTouchUp, OnSwallow;
+	Event<bool> OnAttack, OnRun;
+
+	/// A touch or the action steers now.
+	bool IsDrag() const { return isTouching_ && !isCancel_; }
+	void EnableDrag() { enableDrag_ = true; }
+	void DisableDrag() { enableDrag_ = false; }
+	/// Ends the touch; what the finger does until it lifts counts no more.
+	void CancelTouch();
+	/// Back to rest, but the touch goes on.
+	void CancelTouchOnly() { ResetToInit(); }
+
+	// For the action in the scene.
+	void MoveStart();
+	void Moving(Vec2 value);
+	void MoveEnd();
+
+private:
+	void OnCreate() override;
+	void OnEnable() override;
+	void OnDisable() override;
+	void OnPointerDown(const PointerEvent& e) override;
+	void OnDrag(const PointerEvent& e) override;
+	void OnPointerUp(const PointerEvent& e) override;
+	void OnFocus(bool focused) override;
+	void ResetToInit();
+	void Show(float alpha);
+	void Put(Image* image, Vec2 at);
+	void ClearOutputs();
+	Vec2 ScreenToUI(Vec2 screen) const;
+
+	bool enableDrag_ = true, isTouching_ = false, isCancel_ = false;
+	Vec2 startPos_{0, 0}, base_{0, 0}, knob_{0, 0};
+};

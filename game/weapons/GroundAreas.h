@@ -1,0 +1,79 @@
+#pragma once
+#include "game/actors/ActorBase.h"
+
+class ParticleEffect;
+
+/// "This receiver again after a while": what keeps areas and beams from striking at every step.
+class HitGate {
+public:
+	/// True when the receiver may be struck now, and remembers that it was.
+	bool Pass(const ActorBase& target, double now, float interval);
+	void Clear() { last_.clear(); }
+
+private:
+	std::map<uint64_t, double> last_;
+};
+
+/// Goes with one struck actor and hurts him until it has run out: bleeding, leaking oil.
+class DotBase : public Component {
+	COMPONENT(DotBase, Component)
+
+public:
+	float dotTime = 3, dotInterval = 0.1f; // s
+	int dotDamage = 1; // at most, for each tick
+	Ref<ParticleEffect> particle;
+	FIELDS(dotTime, dotInterval, dotDamage, particle)
+
+	bool IsActive = false;
+	void StartEffect(ActorBase* target);
+
+private:
+	void OnUpdate(float dt) override;
+	Ref<ActorBase> target_;
+	float sinceTick_ = 0, passTime_ = 0;
+};
+
+/// A patch of ground that hurts whoever stands in it.
+class GroundEffectBase : public Component {
+	COMPONENT(GroundEffectBase, Component)
+
+public:
+	LayerSet ActiveLayerMask;
+	int damage = 10;
+	float fireTime = 5; // s until it goes out
+	bool IsFireForever = false;
+	Ref<SceneObject> indicatorGo;
+	::DamageType damageType = ::DamageType::Fire;
+	float effectTime = 0.5f; // s between two strikes on the same actor
+	std::vector<DamageTag> damageTags;
+	FIELDS(ActiveLayerMask, damage, fireTime, IsFireForever, indicatorGo, damageType, effectTime, damageTags)
+
+	/// Takes over what the shot that made it knew.
+	void InitByBulletData(const BulletData& data);
+	void FireOut();
+
+protected:
+	void OnCreate() override { isFiring_ = IsFireForever; }
+	void OnUpdate(float dt) override;
+	void OnTriggerStay(Collider& other) override;
+
+	bool isFiring_ = false, isFireout_ = false;
+	float leftFireTime_ = 0;
+
+private:
+	HitGate gate_;
+};
+
+/// A patch that starts by itself, with damage of its own or of the slime.
+class GroundEffectDot : public GroundEffectBase {
+	COMPONENT(GroundEffectDot, GroundEffectBase)
+
+public:
+	bool UseMasterDamage = false;
+	float MasterDamageRatio = 1;
+	float radius = 0.5f; // m
+	FIELDS(UseMasterDamage, MasterDamageRatio, radius)
+
+private:
+	void OnEnable() override;
+};

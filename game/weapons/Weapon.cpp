@@ -1,0 +1,155 @@
+#include "game/weapons/Weapon.h"
+
+#include <algorithm>
+
+#include "engine/anim/Animator.h"
+#include "engine/anim/Feedback.h"
+#include "game/actors/PlayerContainer.h"
+#include "game/actors/PropHolder.h"
+#include "game/actors/QuibPlayer.h"
+#include "game/core/EventManager.h"
+#include "game/core/Numbers.h"
+#include "game/data/GameData.h"
+#include "game/enemies/EnemyBase.h"
+#include "game/flow/DifficultDataControl.h"
+#include "game/flow/RunCurves.h"
+#include "game/run/BuffControl.h"
+#include "game/run/PlayerGameState.h"
+#include "game/skills/TalentManager.h"
+
+using namespace GameConstant;
+
+REGISTER_COMPONENT(Weapon)
+
+static float Effect(ItemEffectType type) { return PlayerGameState::Instance()->GetEffectValue(type); }
+
+void Weapon::OnCreate() {
+	holder_ = object->GetInParents<ActorBase>();
+	if (!holder_) {
+		LogError("Check Weapon!!!!" + object->Path());
+		return object->SetActive(false);
+	}
+	holderAnimator_ = object->GetInParents<Animator>();
+	propHolder_ = object->GetInParents<PropHolder>();
+	if (!propHolder_) propHolder_ = holder_->object->AddComponent<PropHolder>();
+	IsPlayerWeapon = holder_->IsPlayer();
+}
+void Weapon::SetHolderAnimator(Animator* animator) { holderAnimator_ = animator; }
+
+void Weapon::OnEnable() {
+	EventManager::StartListening(EVENT_LEVELUP_CHECK, this, [this](PropHolder* changed) {
+		if (changed == propHolder_) UpdateAttributesLater();
+	});
+	if (!IsPlayerWeapon) return UpdateAttributesLater();
+	EventManager::StartListening(EVENT_BUFF_UPDATE, this, &Weapon::BuffUpdate);
+	EventManager::StartListening(EVENT_PLAYER_STAT_UPDATE, this, [this] { StatUpdate(); });
+}
+void Weapon::OnDisable() {
+	EventManager::StopListening(EVENT_LEVELUP_CHECK, this);
+	EventManager::StopListening(EVENT_BUFF_UPDATE, this);
+	EventManager::StopListening(EVENT_PLAYER_STAT_UPDATE, this);
+	updateLater_ = false;
+}
+void Weapon::OnStart() { UpdateAttributesLater(); }
+
+void Weapon::UpdateAttributesLater(float delay) {
+	if (delay <= 0) return UpdateAttributes();
+	if (updateLater_) return; // one renewal takes up all that changed meanwhile
+	updateLater_ = true;
+	Run(UpdateRun(delay));
+}
+Task Weapon::UpdateRun(float delay) {
+	co_await Seconds(delay);
+	updateLater_ = false;
+	UpdateAttributes();
+}
+
+float Weapon::Prop(PropType type, float otherwise) const { return propHolder_->GetPropValueF(type, tempLevel_, otherwise); }
+
+void Weapon::UpdateAttributes() {
+	if (!holder_) return;
+	tempLevel_ = holder_->CurrentLevel();
+	ExplosionRadius = Prop(PropType::ExplosionRadius, 0);
+	ShotNumber = propHolder_->GetPropValueInt(PropType::ShotNumber, tempLevel_, 1);
+	AimTime = Prop(PropType::AimTime, 0);
+	AttackRange = Prop(PropType::AttackRange, 1);
+	AttackMinRange = Prop(PropType::AttackMinRange, 0);
+	DurationTime = Prop(PropType::DurationTime, 0);
+	GroundEffectRange = Prop(PropType::GroundEffectRange, 0);
+	KnockBack = Prop(PropType::KnockBack, 0);
+	SuperKnockBack = Prop(PropType::SuperKnockBack, 0);
+	if (SuperKnockBack == 0) SuperKnockBack = KnockBack;
+	ScreenShake = Prop(PropType::ScreenShake, 0);
+	SuperScreenShake = Prop(PropType::SuperScreenShake, 0);
+	if (SuperScreenShake == 0) SuperScreenShake = ScreenShake;
+	CriticalRate = Prop(PropType::CriticalRate, 0);
+	CriticalDamage = Prop(PropType::CriticalDamage, 0);
+	SpreadAngle = Prop(PropType::SpreadAngle, 0);
+	AttackSpeed = Prop(PropType::AttackSpeed, 0);
+	if (AimTime != 0) IsNeedAim = true;
+	if (IsPlayerWeapon) {
+		BuffUpdate(LootObject::BuffDamageUp);
+		BuffUpdate(LootObject::BuffShootRange);
+		StatUpdate();
+	} else {
+		UpdateEnemyAttributes();
+	}
+	isInit_ = true;
+}
+
+void Weapon::UpdateEnemyAttributes() {
+	int damage = propHolder_->GetPropValueInt(PropType::AttackDamage, holder_->AtkLevel(), 1);
+	int explosion = propHolder_->GetPropValueInt(PropType::ExplosionDamage, holder_->AtkLevel(), 0);
+	auto* enemy = SceneObject::As<EnemyBase>(holder_.Get());
+	bool isBoss = enemy && enemy->IsBoss();
+	float factor = RunCurves::AttackFactor(isBoss);
+	Damage = CeilMul(factor, damage);
+	ExplosionDamage = CeilMul(factor, explosion);
+	AttackSpeed *= RunCurves::AttackSpeedFactor(isBoss);
+	if (holder_->IsWet) AttackSpeed *= 1 - holder_->WetAttackSpeedReduce;
+	AttackCooldown = Prop(PropType::AttackCooldown, 0.5f) / (AttackSpeed + 1);
+}
+
+void Weapon::BuffUpdate(LootObject buff) {
+	if (!IsPlayerWeapon || tempLevel_ < 0) return;
+	float ratio = BuffControl::GetBuffRatio(buff);
+	if (buff == LootObject::BuffShootRange && !IsMelee()) {
+		AttackRange = Prop(PropType::AttackRange, 1) * ratio;
+		ExplosionRadius = Prop(PropType::ExplosionRadius, 0) * ratio;
+	} else if (buff == LootObject::BuffDamageUp) {
+		auto* party = PlayerContainer::Instance();
+		double bonus = party && party->MasterPlayer ? party->MasterPlayer->DamageBonus : 0;
+		auto raised = [&](PropType type, int otherwise) {
+			int value = propHolder_->GetPropValueInt(type, tempLevel_, otherwise);
+			return CeilMul(ratio, value + bonus * value);
+		};
+		Damage = raised(PropType::AttackDamage, 1);
+		ExplosionDamage = raised(PropType::ExplosionDamage, 0);
+	}
+}
+
+void Weapon::StatUpdate() {
+	auto* party = PlayerContainer::Instance();
+	if (!IsPlayerWeapon || tempLevel_ < 0 || !party) return;
+	PlayerGameState& run = *PlayerGameState::Instance();
+	bool bySlime = SceneObject::As<QuibPlayer>(holder_.Get());
+	float ratio = BuffControl::GetBuffRatio(LootObject::BuffDamageUp);
+	Damage = party->MasterDamage(float(propHolder_->GetPropValueInt(PropType::AttackDamage, tempLevel_, 1)), ratio, bySlime);
+	ExplosionDamage =
+	    party->MasterDamage(float(propHolder_->GetPropValueInt(PropType::ExplosionDamage, tempLevel_, 0)), ratio, bySlime);
+
+	AttackSpeed = TalentManager::GetValue(TalentType::AttackSpeed) + Effect(ItemEffectType::StatAttackSpeed) +
+	    propHolder_->GetPropValueF(PropType::AttackSpeed, holder_->CurrentLevel(), 0);
+	if (run.HaveEffect(ItemEffectType::EffectWeaponTypeAttackSpeedUp))
+		AttackSpeed += Effect(ItemEffectType::EffectWeaponTypeAttackSpeedUp) * float(run.GetWeaponTypeCount());
+	AttackCooldown = Prop(PropType::AttackCooldown, 0.5f) / std::max(AttackSpeed + 1, 0.05f);
+
+	CriticalRate = CriticalDamage = 0;
+	if (!CanCritical) return;
+	bool lastLife = DifficultDataControl::HaveInsure(InsuranceType::NoRebornBonus) && run.GetLeftRebornCount() == 0;
+	CriticalRate = Prop(PropType::CriticalRate, 0) + Effect(ItemEffectType::StatCriticRate) +
+	    TalentManager::GetValue(TalentType::CritRate) +
+	    (lastLife ? DifficultDataControl::GetInsureValue(InsuranceType::NoRebornBonus) : 0);
+	CriticalDamage = std::max(0.0f,
+	    Prop(PropType::CriticalDamage, 0) + Effect(ItemEffectType::StatCriticDmg) + TalentManager::GetValue(TalentType::CritDmg));
+}
