@@ -33,3 +33,13 @@ static void EffectQueryByGold(benchmark::State& state) {
 	for (auto _ : state) benchmark::DoNotOptimize(run.GetEffectValue(ItemEffectType::EffectCoinDamageBonus));
 }
 BENCHMARK(EffectQueryByGold);
+
+/// All items and relics from their files: paid once, as the first run begins.
+static void LoadCatalogues(benchmark::State& state) {
+	for (auto _ : state) {
+		World world({.assets = {"assets"}, .headless = true});
+		benchmark::DoNotOptimize(
+		    ItemDataControl::Instance()->itemDataList.size() + RelicDataControl::Instance()->itemDataList.size());
+	}
+}
+BENCHMARK(LoadCatalogues)->Unit(benchmark::kMillisecond);

@@ -67,10 +67,10 @@ SceneObject* SceneObject::Find(std::string_view path) const {
 	return nullptr;
 }
 SceneObject* SceneObject::FindDeep(std::string_view name) const {
-	for (SceneObject* c : children_) {
+	for (SceneObject* c : children_)
 		if (c->name_ == name) return c;
+	for (SceneObject* c : children_)
 		if (SceneObject* found = c->FindDeep(name)) return found;
-	}
 	return nullptr;
 }
 std::string SceneObject::Path() const { return parent_ ? parent_->Path() + "/" + name_ : name_; }

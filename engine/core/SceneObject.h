@@ -33,7 +33,7 @@ public:
 	SceneObject* Root();
 	/// A descendant by path: "Body/Muzzle". Null when there is none.
 	SceneObject* Find(std::string_view path) const;
-	/// A descendant by name at any depth.
+	/// A descendant by name at any depth; a child comes before the children of another.
 	SceneObject* FindDeep(std::string_view name) const;
 	std::string Path() const;
 

@@ -356,6 +356,15 @@ void Tweens::Kill(const std::string& id, bool complete) {
 	for (size_t i = 0, n = running_.size(); i < n; i++)
 		if (auto t = running_[i]; t && t->id_ == id) t->Kill(complete);
 }
+static bool IsWithin(Object* who, const SceneObject& top) {
+	if (auto* component = dynamic_cast<Component*>(who)) who = component->object;
+	auto* object = dynamic_cast<SceneObject*>(who);
+	return object && object->IsChildOf(&top);
+}
+void Tweens::KillWithin(const SceneObject& top) {
+	for (size_t i = 0, n = running_.size(); i < n; i++)
+		if (auto t = running_[i]; t && (IsWithin(t->owner_.Get(), top) || IsWithin(t->target_.Get(), top))) t->Kill(false);
+}
 bool Tweens::IsRunning(const Object* who) const {
 	for (auto& t : running_)
 		if (t && t->IsRunning() && (t->owner_.Get() == who || t->target_.Get() == who)) return true;

@@ -136,6 +136,8 @@ public:
 	/// Ends all tweens that have this owner or target, or this id.
 	void Kill(const Object* ownerOrTarget, bool complete = false);
 	void Kill(const std::string& id, bool complete = false);
+	/// Ends all tweens whose owner or target is this object, lies below it, or belongs to one of them.
+	void KillWithin(const SceneObject& top);
 	bool IsRunning(const Object* ownerOrTarget) const;
 	bool IsRunning(const std::string& id) const;
 	size_t Count() const { return running_.size(); }

@@ -7,6 +7,7 @@
 #include <sstream>
 #include <tuple>
 
+#include "engine/app/Check.h"
 #include "engine/core/World.h"
 #include "engine/render/MeshOnGpu.h"
 
@@ -411,6 +412,9 @@ Mesh ReadObj(const AssetFile& file) {
 	return m;
 }
 } // namespace
+
+static const bool checksModels =
+    AddContentCheck("models/", [](World& world, const std::string& path) { world.assets.Load<Model>(path); });
 
 std::unique_ptr<Model> Model::LoadFile(AssetFile& file) {
 	auto made = std::make_unique<Model>();

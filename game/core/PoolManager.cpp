@@ -59,6 +59,7 @@ void PoolManager::RecycleObj(SceneObject* object) {
 	if (!object || !pool) return;
 	if (object->Parent() == pool->object && !object->IsActiveSelf()) return; // it waits already
 	object->SetActive(false);
+	object->world->tweens.KillWithin(*object); // what was begun in this life must not reach the next one
 	auto shelf = pool->pool_.find(object->Name());
 	if (shelf == pool->pool_.end() || !shelf->second.from) return pool->world->Destroy(object);
 	object->SetParent(pool->object);

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/input/Input.h"
+#include "engine/physics/Collider.h"
+#include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
 #include "engine/render/Texture.h"
 #include "engine/ui/Layout.h"
@@ -189,6 +191,44 @@ TEST(Ui, APressReachesTheTopmostWidgetThatMayAnswer) {
 	s.input.ReleaseMouse();
 	s.Frames();
 	EXPECT_EQ(heard, "");
+}
+
+namespace {
+class Poked : public Component {
+	COMPONENT(Poked, Component)
+
+public:
+	std::string heard;
+	void OnPointerDown(const PointerEvent&) override { heard += "down "; }
+	void OnPointerUp(const PointerEvent&) override { heard += "up "; }
+	void OnPointerClick(const PointerEvent&) override { heard += "click "; }
+	void OnPointerEnter(const PointerEvent&) override { heard += "enter "; }
+	void OnPointerExit(const PointerEvent&) override { heard += "exit "; }
+	void OnBeginDrag(const PointerEvent&) override { heard += "begin "; }
+	void OnEndDrag(const PointerEvent&) override { heard += "end "; }
+};
+REGISTER_COMPONENT(Poked)
+} // namespace
+
+TEST(Ui, ThingsInTheSceneHearThePointerWhereNoInterfaceIs) {
+	Stage s;
+	auto* eye = s.w.Create("Eye");
+	eye->SetPosition({0, 0, -10});
+	eye->AddComponent<Camera>();
+	auto* slime = s.w.Create("Slime");
+	slime->AddComponent<BoxCollider>();
+	auto* poked = slime->AddComponent<Poked>();
+	s.Frames(3);
+	s.Click({960, 540});
+	EXPECT_EQ(poked->heard, "enter down up click ");
+	poked->heard.clear();
+	s.Drag({{960, 540}, {960, 560}, {1700, 900}});
+	EXPECT_EQ(poked->heard, "down begin exit up end ");
+	poked->heard.clear();
+	s.Add<Image>("Cover", {0, 0}, {200, 200});
+	s.Frames();
+	s.Click({960, 540});
+	EXPECT_EQ(poked->heard, "");
 }
 
 TEST(Ui, AListIsDraggedByItsLinesAndKnowsItsEnds) {
