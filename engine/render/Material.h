@@ -13,7 +13,7 @@ class Material : public DataAsset {
 public:
 	Look look = Look::Solid; // Glow takes no light, Glass shows what is behind it, Ghost shines on top of it
 	Color color;
-	Color emission{0, 0, 0, 1};
+	float glow = 0; // shines in its own colour, whatever the light, 0 to 1
 	Asset<Texture> texture;
 	Vec2 tiles{1, 1}; // how often the texture repeats
 	Vec2 scroll{0, 0}; // tiles/s
@@ -25,6 +25,6 @@ public:
 	float grey = 0; // takes the colours away, 0 to 1
 	Color outline{0.16f, 0.1f, 0.16f, 1};
 	float outlineWidth = 1; // times the usual one; 0 for none
-	FIELDS(look, color, emission, texture, tiles, scroll, pattern, patternSize, patternStrength, shine, rim, grey, outline,
-	    outlineWidth)
+	FIELDS(
+	    look, color, glow, texture, tiles, scroll, pattern, patternSize, patternStrength, shine, rim, grey, outline, outlineWidth)
 };

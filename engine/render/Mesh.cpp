@@ -328,6 +328,9 @@ void Mesh::Finish() {
 
 // ---- Model files
 
+static const bool checksModels =
+    AddContentCheck("models/", [](World& world, const std::string& path) { world.assets.Load<Model>(path); });
+
 namespace {
 struct ModelPart {
 	Shape shape = Shape::RoundBox;

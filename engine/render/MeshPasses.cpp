@@ -251,8 +251,7 @@ void RenderPasses::SetMaterial(const MeshItem& look) {
 	const Gpu::Shader& shader = ShaderFor(look);
 	const Material& m = *look.material;
 	shader.Set("materialColor", m.color);
-	shader.Set("materialShining", m.emission);
-	shader.Set("surface", Vec3(m.shine, m.rim, m.grey));
+	shader.Set("surface", Vec4(m.shine, m.rim, m.grey, m.glow));
 	Vec2 shift = m.scroll * float(std::fmod(world.time.now, 1000));
 	shader.Set("tiles", Vec4(m.tiles, shift));
 	shader.Set("pattern", Vec2(std::max(m.patternSize, 0.01f), m.patternStrength));

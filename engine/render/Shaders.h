@@ -80,8 +80,8 @@ uniform vec3 eye, toSun;
 uniform vec3 sunColor, above, below, haze; // squared
 uniform vec2 hazeRange;
 uniform float shadow;
-uniform vec4 materialColor, materialShining;
-uniform vec3 surface; // shine, rim, grey
+uniform vec4 materialColor;
+uniform vec4 surface; // shine, rim, grey, glow
 uniform vec4 tiles; // repeats and shift of the texture
 uniform vec2 pattern; // size, strength
 uniform float flatThing;
@@ -175,7 +175,7 @@ void main() {
 #endif
 	base.rgb = mix(base.rgb, vec3(dot(base.rgb, vec3(0.3, 0.59, 0.11))), surface.z);
 	vec3 color = base.rgb * base.rgb;
-	vec3 glow = shining + materialShining.rgb;
+	vec3 glow = shining + base.rgb * surface.w;
 #ifdef LIT
 	{
 		vec3 facing = normalize(n);

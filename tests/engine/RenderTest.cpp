@@ -361,3 +361,59 @@ TEST(Particles, StandStillInAPauseUnlessTheyAreReal) {
 	EXPECT_EQ(effects[0]->Particles().size(), 0u);
 	EXPECT_GT(effects[1]->Particles().size(), 20u);
 }
+
+TEST(Particles, ReportWhatTheyAreIn) {
+	World w(Headless({64, 36}));
+	auto target = [&](Vec3 at) {
+		auto* o = w.Create("Target");
+		o->SetPosition(at);
+		o->AddComponent<SphereCollider>();
+		return o;
+	};
+	SceneObject* ahead = target({0, 0, 5});
+	target({0, 0, -5});
+	target({4, 0, 4});
+	auto* e = w.Create("Jet")->AddComponent<ParticleEffect>();
+	e->ahead = true;
+	e->angle = 5;
+	e->speed = {10, 10};
+	e->life = {1, 1};
+	e->rate = 60;
+	e->hits.bits = ~0u;
+	std::vector<SceneObject*> hit;
+	e->Hit.Add([&](SceneObject* o) { hit.push_back(o); });
+	for (int i = 0; i < 20; i++) w.Frame(0.02f);
+	EXPECT_TRUE(hit.empty()); // none has flown 4.5 m yet
+	for (int i = 0; i < 20; i++) w.Frame(0.02f);
+	EXPECT_GE(hit.size(), 2u);
+	for (auto* o : hit) EXPECT_EQ(o, ahead);
+}
+
+// ---- Memory
+
+#if defined(__SANITIZE_ADDRESS__) || __has_feature(address_sanitizer)
+#include <sanitizer/allocator_interface.h>
+static size_t UsedMemory() { return __sanitizer_get_current_allocated_bytes(); }
+#else
+#include <malloc.h>
+static size_t UsedMemory() { return mallinfo2().uordblks; }
+#endif
+
+TEST(Picture, ASceneThatIsLeftAndEnteredAgainLeavesNoMemoryBehind) {
+	World::Options o = Headless({160, 90});
+	o.assets = {"assets"};
+	World w(o);
+	auto visit = [&](int times) {
+		for (int i = 0; i < times; i++) {
+			w.LoadScene("samples/gallery");
+			for (int f = 0; f < 4; f++) w.Frame(0.1f);
+			if (i % 20 == 0) w.Get<Screen>().Pixels();
+		}
+		w.Get<Screen>().Pixels();
+		return UsedMemory();
+	};
+	size_t before = visit(50), after = visit(200);
+
+	EXPECT_EQ(w.errorCount, 0);
+	EXPECT_LT(after, before + 200 * 100) << "less than 100 bytes a visit";
+}
