@@ -94,6 +94,7 @@ public:
 	void Children(const Json& j, SceneObject* parent, std::vector<SceneObject*>* tops = nullptr) {
 		if (!j.is_object()) return Fault("expected objects by name");
 		for (auto& [key, node] : j.items()) {
+			if (key == "//") continue;
 			Place place(*this, key);
 			std::string name = key.substr(0, key.find('#')); // "Tree#2" is another "Tree"
 			SceneObject* there = parent && name == key ? parent->Find(name) : nullptr;

@@ -144,6 +144,14 @@ void World::RunStarts() {
 	toStart_.clear();
 }
 
+template <class Call>
+void World::EachWorker(Call&& call) {
+	for (size_t i = 0; i < workers_.size(); i++) {
+		call(*workers_[i]);
+		Spent(workers_[i]->Work());
+	}
+}
+
 void World::RunPhysics(float scaledDt) {
 	if (time.scale <= 0) return;
 	float step = 0.02f * time.scale;
@@ -154,10 +162,11 @@ void World::RunPhysics(float scaledDt) {
 		physicsOwed_ -= step;
 		RunStarts();
 		WalkHooks(physicsSteps_, [&](Component& c) { c.OnPhysicsStep(step); });
-		for (size_t i = 0; i < workers_.size(); i++) workers_[i]->PhysicsStep(step);
+		Spent("scripts");
+		EachWorker([&](WorldPart& p) { p.PhysicsStep(step); });
 		tasks.Pump(Wait::Physics);
 	}
-	for (size_t i = 0; i < workers_.size(); i++) workers_[i]->AfterPhysics(float(std::max(0.0, physicsOwed_)));
+	EachWorker([&](WorldPart& p) { p.AfterPhysics(float(std::max(0.0, physicsOwed_))); });
 	time.inPhysicsStep = false;
 }
 
@@ -174,32 +183,35 @@ void World::Frame(float realDt) {
 
 	RunSceneLoads();
 	assets.Pump();
-	for (size_t i = 0; i < workers_.size(); i++) workers_[i]->BeginFrame();
+	EachWorker([&](WorldPart& p) { p.BeginFrame(); });
 	RunStarts();
 	RunPhysics(time.delta);
 	RunStarts();
 	float dt = time.delta;
 	WalkHooks(updates_, [dt](Component& c) { c.OnUpdate(dt); });
 	tasks.Pump(Wait::Frame);
+	Spent("scripts");
 	tweens.Step(dt, realDt);
-	for (size_t i = 0; i < workers_.size(); i++) workers_[i]->Animate(dt, realDt);
+	Spent("clips");
+	EachWorker([&](WorldPart& p) { p.Animate(dt, realDt); });
 	RunStarts();
 	WalkHooks(lateUpdates_, [dt](Component& c) { c.OnLateUpdate(dt); });
-	for (size_t i = 0; i < workers_.size(); i++) workers_[i]->EndFrame();
+	Spent("scripts");
+	EachWorker([&](WorldPart& p) { p.EndFrame(); });
 	tasks.Pump(Wait::FrameEnd);
 	RunRemovals();
-	for (size_t i = 0; i < workers_.size(); i++) workers_[i]->Draw();
+	EachWorker([&](WorldPart& p) { p.Draw(); });
 }
 
 void World::SetFocus(bool focused) {
 	for (Component* c : FindAll<Component>())
 		if (c->running_) c->OnFocus(focused);
-	for (size_t i = 0; i < workers_.size(); i++) workers_[i]->OnFocus(focused);
+	EachWorker([&](WorldPart& p) { p.OnFocus(focused); });
 }
 void World::SetPaused(bool paused) {
 	for (Component* c : FindAll<Component>())
 		if (c->running_) c->OnPause(paused);
-	for (size_t i = 0; i < workers_.size(); i++) workers_[i]->OnPause(paused);
+	EachWorker([&](WorldPart& p) { p.OnPause(paused); });
 }
 
 // ---- Making and ending objects

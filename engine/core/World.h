@@ -38,6 +38,8 @@ struct Placement {
 class WorldPart {
 public:
 	virtual ~WorldPart() = default;
+	/// What its time counts as when a frame is measured.
+	virtual const char* Work() const { return "rest"; }
 	/// First thing in a frame: input.
 	virtual void BeginFrame() {}
 	/// Moves bodies and reports contacts; `dt` is scaled.
@@ -96,6 +98,8 @@ public:
 	} time;
 	/// One whole frame, `realDt` seconds after the last one.
 	void Frame(float realDt);
+	/// For benchmarks: told after each stretch of a frame what it was spent on.
+	std::function<void(const char* work)> meter;
 	/// Runs the starts that are due; whoever reports contacts calls it before.
 	void RunStarts();
 	/// The program should end after this frame.
@@ -291,6 +295,11 @@ private:
 	void RemoveHook(HookList& list, Component& c);
 	template <class Call>
 	void WalkHooks(HookList& list, Call&& call);
+	template <class Call>
+	void EachWorker(Call&& call);
+	void Spent(const char* work) {
+		if (meter) meter(work);
+	}
 	void RunPhysics(float scaledDt);
 	void RunRemovals();
 	void RunSceneLoads();

@@ -20,6 +20,7 @@ public:
 	/// one gets.
 	bool FindPath(Vec3 from, Vec3 to, std::vector<Vec3>& corners);
 
+	const char* Work() const override { return "paths"; }
 	/// Moves the agents.
 	void Animate(float scaledDt, float realDt) override;
 

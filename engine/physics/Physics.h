@@ -46,6 +46,7 @@ public:
 	/// For rare questions, where a list of one's own would be a burden.
 	std::vector<Collider*> OverlapSphere(Vec3 center, float radius, uint32_t layers = AllLayers);
 
+	const char* Work() const override { return "physics"; }
 	void PhysicsStep(float dt) override;
 	void AfterPhysics(float ahead) override;
 
