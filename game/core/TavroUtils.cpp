@@ -1,7 +1,12 @@
 #include "game/core/TavroUtils.h"
 
+#include <cmath>
+#include <random>
+
+#include "engine/ui/Graphic.h"
 #include "game/core/GameManager.h"
 #include "game/core/Numbers.h"
+#include "game/data/StringTemplate.h"
 
 namespace TavroUtils {
 
@@ -27,11 +32,17 @@ static Task WaitAndRun(std::function<void()> action, Wait wait) {
 	co_await std::move(wait);
 	if (action) action();
 }
+Task DelayActionCoroutine(std::function<void()> action, float delay) {
+	return WaitAndRun(std::move(action), Seconds(double(delay)));
+}
+Task DelayActionCoroutineNoScale(std::function<void()> action, float delay) {
+	return WaitAndRun(std::move(action), RealSeconds(double(delay)));
+}
 void DelayAction(std::function<void()> action, float delay) {
-	World::Current()->Run(WaitAndRun(std::move(action), Seconds(double(delay))));
+	World::Current()->Run(DelayActionCoroutine(std::move(action), delay));
 }
 void DelayActionNoScale(std::function<void()> action, float delay) {
-	World::Current()->Run(WaitAndRun(std::move(action), RealSeconds(double(delay))));
+	World::Current()->Run(DelayActionCoroutineNoScale(std::move(action), delay));
 }
 
 void TimeScale(float scale) { World::Current()->time.scale = scale; }
@@ -76,12 +87,64 @@ int RandomIntNotRepeat(int min, int max, std::set<int>& used) {
 	return *used.insert(RandomList(left)).first;
 }
 
+std::vector<int> RandomIntNotRepeat(int min, int max) {
+	std::vector<int> all;
+	for (int i = min; i <= max; i++) all.push_back(i);
+	Reshuffle(all);
+	return all;
+}
+int GetRandomSeed() { return int(std::random_device()()); }
+
 std::vector<int> EvenSplit(int n, int m) {
 	int count = std::min(n, m);
 	if (count < 1) return {};
 	std::vector<int> parts(size_t(count), n / count);
 	for (int i = 0; i < n % count; i++) parts[size_t(i)]++;
 	return parts;
+}
+
+std::vector<int> RandomSplit(int n, int m) {
+	std::vector<int> parts;
+	for (int left = std::min(n, m); left > 0; left--) {
+		parts.push_back(left == 1 ? n : RandomInt(1, n - left + 1)); // the others need 1 each
+		n -= parts.back();
+	}
+	return parts;
+}
+
+void DestoryAllChildren(SceneObject& parent) {
+	for (SceneObject* child : parent.Children()) parent.world->Destroy(child);
+}
+void DisableAllChildren(SceneObject& parent) {
+	auto children = parent.Children(); // whoever is switched off may change them
+	for (SceneObject* child : children) child->SetActive(false);
+}
+
+float Remap(float value, float inputMin, float inputMax, float outputMin, float outputMax) {
+	return (value - inputMin) / (inputMax - inputMin) * (outputMax - outputMin) + outputMin;
+}
+Vec2 AngleToVector2(float degrees) { return {std::cos(degrees * DegToRad), std::sin(degrees * DegToRad)}; }
+float Vector2ToAngle(Vec2 direction) {
+	return direction == Vec2(0) ? 0 : AngleTo180Angle(std::atan2(-direction.y, direction.x) / DegToRad);
+}
+float AngleTo180Angle(float degrees) {
+	float angle = std::remainder(degrees, 360.0f);
+	return std::abs(angle) == 180 ? std::copysign(angle, degrees) : angle;
+}
+
+void AutoSetLabel(SceneObject& object) {
+	for (Text* label : object.GetAllInChildren<Text>(true)) {
+		const std::string& key = label->object->Name();
+		if (!key.starts_with('@')) continue;
+		auto row = StringTemplate::Tem(key);
+		if (!row) {
+			LogWarning("The String Key " + key + " is missing");
+			continue;
+		}
+		std::string text = row->text;
+		for (size_t at; (at = text.find("/n")) != text.npos;) text.replace(at, 2, "\n");
+		label->SetText(text);
+	}
 }
 
 std::string GetNumberString(int number, int decimalLength) {

@@ -19,6 +19,9 @@ inline bool CanClick(float t) { return CanClick("_default_", t); }
 /// Runs the action after some game time, or real time, whatever ends meanwhile.
 void DelayAction(std::function<void()> action, float delay);
 void DelayActionNoScale(std::function<void()> action, float delay);
+/// The same as a routine: a component that runs it drops it when it is switched off.
+Task DelayActionCoroutine(std::function<void()> action, float delay);
+Task DelayActionCoroutineNoScale(std::function<void()> action, float delay);
 /// How fast the game runs.
 void TimeScale(float scale);
 void TimePause();
@@ -38,8 +41,14 @@ Vec3 RandomOnSphere(float distance, bool isPlane); // on a sphere, likewise
 Vec3 RandomOnRectangle(float width, float height); // on the ground
 /// Draws what `used` does not hold yet and enters it there; starts over once all were drawn.
 int RandomIntNotRepeat(int min, int max, std::set<int>& used);
+/// All of them, shuffled.
+std::vector<int> RandomIntNotRepeat(int min, int max);
+/// A number that nobody can foresee, to begin a row of chance with.
+int GetRandomSeed();
 /// `n` in at most `m` whole parts that differ by one at most, the larger ones first.
 std::vector<int> EvenSplit(int n, int m);
+/// `n` in at most `m` whole parts of at least 1, by chance.
+std::vector<int> RandomSplit(int n, int m);
 
 /// A default value for an empty list.
 template <class T>
@@ -59,8 +68,48 @@ T RandomListNotRepeat(const std::vector<T>& list, const std::vector<T>& others) 
 	return RandomListNotRepeat(list, used);
 }
 
+/// One that is not `other`, unless there is nothing else.
+template <class T>
+T RandomListNotRepeat(const std::vector<T>& list, const T& other) {
+	return RandomListNotRepeat(list, std::vector<T>{other});
+}
+template <class T>
+void Reshuffle(std::vector<T>& list) {
+	World::Current()->random.Shuffle(list);
+}
+
+// ---- Objects
+
+void DestoryAllChildren(SceneObject& parent);
+void DisableAllChildren(SceneObject& parent);
+/// Its T, added first when it has none.
+template <class T>
+T* AddMissingComponent(SceneObject& object) {
+	T* there = object.GetComponent<T>();
+	return there ? there : object.AddComponent<T>();
+}
+/// The T on the descendant with this name.
+template <class T>
+T* FindComponent(const SceneObject& above, std::string_view name) {
+	SceneObject* found = above.FindDeep(name);
+	return found ? found->GetComponent<T>() : nullptr;
+}
+inline bool IsInLayerMask(const SceneObject& object, uint32_t layerMask) { return layerMask >> object.Layer() & 1; }
+
+// ---- Numbers and directions
+
+/// The value at the same place between the output bounds as between the input bounds, and beyond.
+float Remap(float value, float inputMin, float inputMax, float outputMin, float outputMax);
+Vec2 AngleToVector2(float degrees);
+/// From the direction to (1, 0), clockwise: (0, 1) is -90 degrees.
+float Vector2ToAngle(Vec2 direction);
+/// The same angle within -180 to 180.
+float AngleTo180Angle(float degrees);
+
 // ---- Text
 
+/// Writes the texts that belong to all labels on and below the object whose names begin with "@".
+void AutoSetLabel(SceneObject& object);
 /// 1234 with two decimals is "1.23K".
 std::string GetNumberString(int number, int decimalLength);
 
