@@ -16,6 +16,7 @@
 static constexpr int RenderRate = 44100;
 static constexpr size_t MostSources = 64; // heard at a time; further sounds take the place of quieter ones
 static constexpr float LongPiece = 5; // s
+static constexpr double Moment = 0.03; // s
 static constexpr float Lateness = 0.3f; // s that the device may be behind the game's clock
 
 // ---- Files
@@ -280,13 +281,19 @@ bool Sound::TakeSource(Voice& v) {
 	return true;
 }
 
+/// The same sound twice in one moment is only louder, not more: a volley would drown everything else.
+bool Sound::IsEcho(const Voice& v) const {
+	return std::any_of(voices_.begin(), voices_.end(),
+	    [&](const Voice& o) { return o.source && o.clip == v.clip && o.start + Moment > v.start && Loudness(o) >= Loudness(v); });
+}
+
 /// Gives a voice what it needs to be heard. False while it isn't.
 bool Sound::Begin(Voice& v) {
 	if (v.begun || v.stopped || world_.time.realNow < v.start) return false;
 	unsigned buffer = device_->BufferOf(*v.clip);
 	if (!buffer) return false; // later
 	v.begun = true;
-	if (!TakeSource(v)) return false;
+	if (IsEcho(v) || !TakeSource(v)) return false;
 	const SoundSettings& s = v.settings;
 	alSourcei(v.source, AL_BUFFER, int(buffer));
 	alSourcei(v.source, AL_LOOPING, s.loop);

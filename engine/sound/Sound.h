@@ -116,6 +116,7 @@ private:
 	void Listen();
 	void Refresh(Voice& v);
 	bool Begin(Voice& v);
+	bool IsEcho(const Voice& v) const;
 	bool TakeSource(Voice& v);
 	float Fade(const Voice& v) const;
 	float Gain(const Voice& v) const;

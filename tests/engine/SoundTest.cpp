@@ -9,11 +9,11 @@
 namespace {
 constexpr int Rate = 22050;
 
-/// A folder with "Tone": 2 s of a steady tone, "Other": the same, and "Broken".
+/// A folder with "Tone": 3 s of a steady tone, "Other": the same, and "Broken".
 std::string Folder() {
 	auto folder = std::filesystem::temp_directory_path() / "slime-sound-test";
 	std::filesystem::create_directories(folder);
-	std::vector<int16_t> samples(Rate * 2);
+	std::vector<int16_t> samples(Rate * 3);
 	for (size_t i = 0; i < samples.size(); i++) samples[i] = int16_t(10000 * std::sin(double(i) * 440 * 2 * 3.14159265 / Rate));
 	uint32_t size = uint32_t(samples.size() * 2), rest = size + 36, format = 16, rate = Rate, perSecond = Rate * 2;
 	uint16_t kind = 1, channels = 1, block = 2, bits = 16;
@@ -89,7 +89,7 @@ TEST_F(SoundTest, TimeGoesOnWithoutADevice) {
 	sound.SetPitch(late, 2);
 	Wait(0.5f);
 	EXPECT_NEAR(sound.Time(late), 1.5f, 0.01f);
-	Wait(0.4f);
+	Wait(0.9f);
 	EXPECT_FALSE(sound.IsPlaying(late));
 	EXPECT_TRUE(sound.IsPlaying(loop));
 	EXPECT_EQ(sound.Count(), 1);
@@ -124,13 +124,30 @@ TEST_F(SoundTest, MusicFadesAndIsNotBegunTwice) {
 
 TEST_F(SoundTest, ManyAtOnceCostTheQuietest) {
 	int near = sound.PlayAt({0, 0, 1}, "Tone");
+	w.Frame(0.031f);
 	int far = sound.PlayAt({0, 0, 29}, "Tone");
 	sound.Render(0.01f);
-	for (int i = 0; i < 62; i++) sound.Play("Tone");
+	for (int i = 0; i < 62; i++) { // all that can be heard at a time
+		w.Frame(0.031f);
+		sound.Play("Tone");
+	}
 	EXPECT_TRUE(sound.IsPlaying(far));
+	w.Frame(0.031f);
 	sound.Play("Tone");
 	EXPECT_FALSE(sound.IsPlaying(far));
 	EXPECT_TRUE(sound.IsPlaying(near));
+}
+
+TEST_F(SoundTest, AVolleyIsNoLouderThanAShot) {
+	sound.Play("Tone");
+	float one = Level();
+	int last = 0;
+	for (int i = 0; i < 20; i++) last = sound.Play("Tone");
+	EXPECT_NEAR(Level() / one, 1, 0.01f);
+	EXPECT_TRUE(sound.IsPlaying(last));
+	Wait(0.1f);
+	sound.Play("Tone");
+	EXPECT_GT(Level() / one, 1.2f);
 }
 
 TEST_F(SoundTest, SourcesFollowTheirObjects) {
