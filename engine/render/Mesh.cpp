@@ -416,9 +416,6 @@ Mesh ReadObj(const AssetFile& file) {
 }
 } // namespace
 
-static const bool checksModels =
-    AddContentCheck("models/", [](World& world, const std::string& path) { world.assets.Load<Model>(path); });
-
 std::unique_ptr<Model> Model::LoadFile(AssetFile& file) {
 	auto made = std::make_unique<Model>();
 	if (file.file.ends_with(".obj")) {
