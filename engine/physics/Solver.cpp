@@ -177,7 +177,9 @@ void Solver::Prepare(Body& body, float dt, Vec3 gravity) {
 		s = body.solver_.get();
 	}
 	btRigidBody& r = *s->rigid;
-	if (Pose now = PoseOf(*body.object); Differ(now, s->shown)) { // somebody moved it
+	if (Pose now = PoseOf(*body.object); Differ(now, s->shown)) { // somebody moved it, or only turned it
+		Pose real = Joined(Glm(r.getWorldTransform()), Inverse(s->frame));
+		if (!Differ({now.position, real.rotation}, {s->shown.position, real.rotation})) now.position = real.position;
 		r.setWorldTransform(Bt(Joined(now, s->frame)));
 		r.setInterpolationWorldTransform(r.getWorldTransform());
 		r.activate(true);
