@@ -9,10 +9,15 @@
 #include <thread>
 
 #include "engine/app/Check.h"
+#include "engine/app/Scenario.h"
 #include "engine/core/World.h"
 #include "engine/input/Input.h"
+#include "engine/nav/Navigation.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Screen.h"
+#include "engine/ui/UiSystem.h"
 
 namespace fs = std::filesystem;
 
@@ -99,14 +104,15 @@ float WaitForFrame() {
 	return std::chrono::duration<float>(now - std::exchange(last, now)).count();
 }
 
-/// Plays until somebody ends it.
+/// Plays until somebody ends it: the player, the scenario, or headless the clock.
 void Play(World& world, const Settings& s) {
 	bool shotDue = !s.shot.empty();
+	if (!s.scenario.empty()) world.Run(PlayScenario(world, s.scenario));
 	while (!world.WantsToQuit()) {
 		world.Frame(world.options.headless ? HeadlessFrame : WaitForFrame());
 		if (world.time.realNow < s.after) continue;
 		if (std::exchange(shotDue, false)) world.Get<Screen>().SavePicture(s.shot);
-		if (world.options.headless) break;
+		if (world.options.headless && s.scenario.empty()) break;
 	}
 }
 } // namespace
@@ -122,9 +128,13 @@ std::string AssetsFolder() {
 }
 
 void MakeEngineParts(World& world) {
+	world.Get<Input>();
+	world.Get<Physics>();
+	world.Get<Navigation>();
+	world.Get<Cameras>();
+	world.Get<UiSystem>();
 	world.Get<Renderer>();
 	world.Get<Screen>().Open();
-	world.Get<Input>();
 }
 
 int RunApp(int argc, char** argv, const std::string& firstScene) {
@@ -140,5 +150,6 @@ int RunApp(int argc, char** argv, const std::string& firstScene) {
 	}
 	world.LoadScene(settings.scene);
 	Play(world, settings);
-	return world.options.headless && world.errorCount ? 1 : 0;
+	bool strict = world.options.headless || !settings.scenario.empty();
+	return strict && world.errorCount ? 1 : 0;
 }

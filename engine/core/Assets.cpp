@@ -87,8 +87,7 @@ AssetBase* Assets::Loaded(std::string_view path, const void* key) const {
 AssetBase* Assets::Load(std::string_view path, const void* key, Maker make) {
 	auto place = std::make_pair(key, Lower(path));
 	if (auto it = loaded_.find(place); it != loaded_.end()) {
-		if (!it->second && std::find(loading_.begin(), loading_.end(), place.second) != loading_.end())
-			LogError(std::string(path) + ": includes itself");
+		if (!it->second && IsBeingLoaded(path)) LogError(std::string(path) + ": includes itself");
 		return it->second.get();
 	}
 	std::string file = FileOf(path);
@@ -104,6 +103,10 @@ AssetBase* Assets::Load(std::string_view path, const void* key, Maker make) {
 	if (made) made->path_ = source.path;
 	slot = std::move(made);
 	return slot.get();
+}
+
+bool Assets::IsBeingLoaded(std::string_view path) const {
+	return std::find(loading_.begin(), loading_.end(), Lower(path)) != loading_.end();
 }
 
 void Assets::LoadLater(std::string_view path, const void* key, Maker make, std::function<void(AssetBase*)> done) {
@@ -161,5 +164,7 @@ Assets& CurrentAssets() { return World::Current()->assets; }
 void ReadAssetPath(std::string& path, const Json& j, Loading& in) {
 	if (j.is_null()) return;
 	Value<std::string>::Read(path, j, in);
-	if (!path.empty() && !CurrentAssets().Exists(path)) in.Fault("there is no asset '" + path + "'");
+	if (path.empty() || CurrentAssets().Exists(path)) return;
+	in.Fault("there is no asset '" + path + "'");
+	path.clear(); // told once is enough
 }

@@ -91,6 +91,9 @@ public:
 		return Loaded(path, KeyOf<T>()) != nullptr;
 	}
 
+	/// What asks for it then would include itself.
+	bool IsBeingLoaded(std::string_view path) const;
+
 	/// Called by the world once a frame: finishes what was asked for later.
 	void Pump();
 

@@ -175,14 +175,15 @@ const TypeInfo* FindType(std::string_view name);
 const std::vector<const TypeInfo*>& AllTypes();
 
 // How operations take their argument from data.
-template <class A>
-A ArgumentAs(const Argument& arg) {
-	using V = std::decay_t<A>;
+template <class A, class V = std::decay_t<A>>
+V ArgumentAs(const Argument& arg) {
 	if constexpr (std::is_same_v<V, bool>) {
 		if (auto b = std::get_if<bool>(&arg)) return *b;
 		auto n = std::get_if<double>(&arg);
 		return n && *n != 0;
 	} else if constexpr (std::is_arithmetic_v<V> || std::is_enum_v<V>) {
+		if constexpr (std::is_enum_v<V>)
+			if (auto s = std::get_if<std::string>(&arg)) return FromText<V>(*s).value_or(V{});
 		if (auto b = std::get_if<bool>(&arg)) return V(int(*b));
 		auto n = std::get_if<double>(&arg);
 		return n ? V(*n) : V{};

@@ -45,6 +45,7 @@ struct ValueType {
 	void (*write)(const void* value, Json& to);
 	void (*copy)(void* to, const void* from);
 	void (*remap)(void* value, const CloneMap& map); // null for types that hold no references
+	const EnumInfo* names; // null but for enumerations
 };
 
 struct FieldInfo {
@@ -425,6 +426,7 @@ const ValueType& ValueTypeOf() {
 		t.copy = [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
 		if constexpr (requires(T & v, const CloneMap& m) { Value<T>::Remap(v, m); })
 			t.remap = [](void* v, const CloneMap& m) { Value<T>::Remap(*static_cast<T*>(v), m); };
+		if constexpr (std::is_enum_v<T>) t.names = &EnumOf(T{});
 		return t;
 	}();
 	return type;

@@ -17,8 +17,11 @@ void SceneObject::SetActive(bool active) {
 	world->ActiveChanged(*this);
 }
 
+std::vector<SceneObject*>& SceneObject::Siblings() const { return parent_ ? parent_->children_ : world->TidyRoots(); }
+
 void SceneObject::Detach() {
-	auto& siblings = parent_ ? parent_->children_ : world->roots_;
+	if (!parent_) return world->RemoveRoot(*this);
+	auto& siblings = parent_->children_;
 	auto it = std::find(siblings.rbegin(), siblings.rend(), this); // the youngest go first, as a rule
 	if (it != siblings.rend()) siblings.erase(std::next(it).base());
 }
@@ -30,7 +33,10 @@ void SceneObject::SetParent(SceneObject* parent, bool keepPlace) {
 	if (!parent) scene_ = Root()->scene_;
 	Detach();
 	parent_ = parent;
-	(parent ? parent->children_ : world->roots_).push_back(this);
+	if (parent)
+		parent->children_.push_back(this);
+	else
+		world->AddRoot(*this);
 	world->familyVersion_++;
 	if (keepPlace) SetPose(pose);
 	PlaceChanged();
@@ -38,13 +44,14 @@ void SceneObject::SetParent(SceneObject* parent, bool keepPlace) {
 }
 
 int SceneObject::SiblingIndex() const {
-	auto& siblings = parent_ ? parent_->children_ : world->roots_;
+	auto& siblings = Siblings();
 	return int(std::find(siblings.begin(), siblings.end(), this) - siblings.begin());
 }
 void SceneObject::SetSiblingIndex(int index) {
-	auto& siblings = parent_ ? parent_->children_ : world->roots_;
 	Detach();
+	auto& siblings = Siblings();
 	siblings.insert(siblings.begin() + std::clamp(index, 0, int(siblings.size())), this);
+	if (!parent_) world->NumberRoots();
 }
 bool SceneObject::IsChildOf(const SceneObject* other) const {
 	for (const SceneObject* o = this; o; o = o->parent_)

@@ -132,6 +132,7 @@ private:
 	void PlaceChanged();
 	void NotePlace();
 	void Detach();
+	std::vector<SceneObject*>& Siblings() const;
 
 	std::string name_;
 	SceneObject* parent_ = nullptr;
@@ -147,6 +148,7 @@ private:
 	int8_t layer_ = 0, placeWatchers_ = 0;
 	bool placeNoted_ = false;
 	unsigned placeVersion_ = 0;
+	int rootSlot_ = -1; // its place among the world\'s roots
 	int scene_ = 0; // which loaded scene it belongs to; -1 outlives them all
 };
 

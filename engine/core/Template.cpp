@@ -2,7 +2,7 @@
 #include <nlohmann/json.hpp>
 #include <unordered_map>
 
-#include "engine/core/World.h"
+#include "engine/core/ScratchList.h"
 
 // How trees of objects are built from files and copied. A node in data:
 //
@@ -16,7 +16,7 @@
 /// Copies a tree with its set-up, and turns references inside the tree into references inside the copy.
 class TreeCopier : public CloneMap {
 public:
-	TreeCopier(World& world, bool prototype) : world_(world), prototype_(prototype) {}
+	TreeCopier(World& world, bool prototype) : world_(world), prototype_(prototype), copies_(world), remaps_(world) {}
 
 	SceneObject* Copy(const SceneObject& from, SceneObject* parent) {
 		SceneObject* to = world_.NewObject(from.name_, parent, prototype_);
@@ -26,7 +26,7 @@ public:
 		to->localRotation_ = from.localRotation_;
 		to->localScale_ = from.localScale_;
 		to->matrixFresh_ = false;
-		copies_.emplace_back(&from, to);
+		copies_.items.emplace_back(&from, to);
 		to->components_.reserve(from.components_.size());
 		for (const Component* c : from.components_) CopyComponent(*c, *to);
 		to->children_.reserve(from.children_.size());
@@ -35,15 +35,15 @@ public:
 		return to;
 	}
 	void FixReferences() {
-		for (auto& [type, object] : remaps_) type->remap(object, *this);
+		for (auto& [type, object] : remaps_.items) type->remap(object, *this);
 	}
 	Object* CopyOf(const Object* original) const override {
-		if (copies_.size() < 32) {
-			for (auto& c : copies_)
+		if (copies_.items.size() < 32) {
+			for (auto& c : copies_.items)
 				if (c.first == original) return c.second;
 			return nullptr;
 		}
-		if (map_.empty()) map_.insert(copies_.begin(), copies_.end());
+		if (map_.empty()) map_.insert(copies_.items.begin(), copies_.items.end());
 		auto it = map_.find(original);
 		return it == map_.end() ? nullptr : it->second;
 	}
@@ -53,17 +53,17 @@ private:
 		const TypeInfo& type = from.Type();
 		Component* to = world_.NewComponent(object, type);
 		to->enabled_ = from.enabled_;
-		copies_.emplace_back(&from, to);
+		copies_.items.emplace_back(&from, to);
 		for (const FieldInfo& f : type.fields()) {
 			f.type->copy(f.In(static_cast<void*>(to)), f.In(static_cast<const void*>(&from)));
-			if (f.type->remap) remaps_.emplace_back(f.type, f.In(static_cast<void*>(to)));
+			if (f.type->remap) remaps_.items.emplace_back(f.type, f.In(static_cast<void*>(to)));
 		}
 	}
 
 	World& world_;
 	bool prototype_;
-	std::vector<std::pair<const Object*, Object*>> copies_;
-	std::vector<std::pair<const ValueType*, void*>> remaps_;
+	ScratchList<std::pair<const Object*, Object*>> copies_;
+	ScratchList<std::pair<const ValueType*, void*>> remaps_;
 	mutable std::unordered_map<const Object*, Object*> map_;
 };
 
@@ -76,14 +76,11 @@ public:
 	SceneObject* Build(const Json& j, const std::string& name, SceneObject* parent) {
 		SceneObject* o = nullptr;
 		if (auto from = j.find("from"); from != j.end()) {
-			auto* base = from->is_string() ? world_.assets.Load<Template>(from->get<std::string>()) : nullptr;
-			if (base) {
+			if (auto* base = Base(*from)) {
 				TreeCopier copier(world_, prototype_);
 				o = copier.Copy(*base->Original(), parent);
 				copier.FixReferences();
 				o->name_ = name;
-			} else {
-				Fault("can't be built on " + from->dump());
 			}
 		}
 		if (!o) o = world_.NewObject(name, parent, prototype_);
@@ -145,6 +142,18 @@ private:
 		std::string path, place;
 		std::function<bool(Object*)> accept;
 	};
+
+	/// What a node is built on; null, with one message, when that can't be.
+	Template* Base(const Json& from) {
+		std::string path = from.is_string() ? from.get<std::string>() : "";
+		if (!world_.assets.Exists(path))
+			Fault("there is no " + from.dump() + " to build on");
+		else if (world_.assets.IsBeingLoaded(path))
+			Fault("includes itself, by way of " + from.dump());
+		else
+			return world_.assets.Load<Template>(path); // which tells its own faults
+		return nullptr;
+	}
 
 	static bool Accepts(SceneObject& o, const std::function<bool(Object*)>& accept) {
 		if (accept(&o)) return true;
@@ -273,7 +282,7 @@ void World::UnloadScene(std::string_view name) {
 		if (scenes_[i].name == name) {
 			int number = scenes_[i].number;
 			scenes_.erase(scenes_.begin() + long(i));
-			for (SceneObject* o : roots_)
+			for (SceneObject* o : Roots())
 				if (o->scene_ == number) Destroy(o);
 			return;
 		}
@@ -303,7 +312,7 @@ void World::RunSceneLoads() {
 
 /// Ends everything that doesn't outlive its scene.
 void World::LeaveScenes() {
-	for (SceneObject* o : roots_)
+	for (SceneObject* o : Roots())
 		if (o->scene_ >= 0) Destroy(o);
 	RunRemovals();
 	scenes_.clear();

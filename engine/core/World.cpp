@@ -1,4 +1,5 @@
 #include "engine/core/World.h"
+#include "engine/core/ScratchList.h"
 
 #include <algorithm>
 #include <chrono>
@@ -85,10 +86,10 @@ World::World(Options o)
 
 World::~World() {
 	dropping_ = true;
-	std::vector<Ref<SceneObject>> tops(roots_.begin(), roots_.end());
+	std::vector<Ref<SceneObject>> tops(Roots().begin(), Roots().end());
 	for (SceneObject* o : tops)
 		if (o) RemoveNow(*o);
-	while (!roots_.empty()) RemoveNow(*roots_.back()); // made by the last ones' farewells
+	while (!Roots().empty()) RemoveNow(*Roots().back()); // made by the last ones' farewells
 	tasks.Clear();
 	tweens = {};
 	while (!partOrder_.empty()) {
@@ -226,10 +227,31 @@ SceneObject* World::NewObject(std::string name, SceneObject* parent, bool protot
 	if (parent)
 		parent->children_.push_back(o);
 	else if (!prototype)
-		roots_.push_back(o);
+		AddRoot(*o);
 	if (parent) o->matrixFresh_ = false;
 	objectCount_++;
 	return o;
+}
+
+void World::AddRoot(SceneObject& o) {
+	o.rootSlot_ = int(roots_.size());
+	roots_.push_back(&o);
+}
+void World::RemoveRoot(SceneObject& o) {
+	if (o.rootSlot_ < 0) return; // a template's
+	roots_[size_t(o.rootSlot_)] = nullptr;
+	o.rootSlot_ = -1;
+	rootHoles_ = true;
+}
+void World::NumberRoots() const {
+	for (size_t i = 0; i < roots_.size(); i++) roots_[i]->rootSlot_ = int(i);
+}
+std::vector<SceneObject*>& World::TidyRoots() const {
+	if (std::exchange(rootHoles_, false)) {
+		std::erase(roots_, nullptr);
+		NumberRoots();
+	}
+	return roots_;
 }
 
 SceneObject* World::Create(std::string name, SceneObject* parent) {
@@ -301,11 +323,11 @@ void World::CollectActive(SceneObject& o, bool parentActive, std::vector<Compone
 }
 
 void World::Wake(const std::vector<SceneObject*>& tops) {
-	std::vector<Component*> woken;
-	for (SceneObject* o : tops) CollectActive(*o, !o->parent_ || o->parent_->active_, woken);
+	ScratchList<Component*> woken(*this);
+	for (SceneObject* o : tops) CollectActive(*o, !o->parent_ || o->parent_->active_, woken.items);
 	// Nothing is freed before the frame ends, so the pointers hold whatever these calls do.
-	CreateAll(woken);
-	for (Component* c : woken)
+	CreateAll(woken.items);
+	for (Component* c : woken.items)
 		if (c->created_) SwitchOn(*c);
 }
 
@@ -313,9 +335,9 @@ void World::ActiveChanged(SceneObject& o) {
 	bool active = o.activeSelf_ && (!o.parent_ || o.parent_->active_);
 	if (active == o.active_ || o.isPrototype_) return;
 	if (active) return Wake({&o});
-	std::vector<Component*> asleep;
-	PutToSleep(o, asleep);
-	for (Component* c : asleep)
+	ScratchList<Component*> asleep(*this);
+	PutToSleep(o, asleep.items);
+	for (Component* c : asleep.items)
 		if (!c->object->active_) SwitchOff(*c); // one of these calls may have woken it again
 }
 
@@ -350,9 +372,9 @@ void World::RemoveNow(SceneObject& o) {
 	if (!o.isPrototype_) {
 		o.activeSelf_ = false;
 		ActiveChanged(o);
-		std::vector<Component*> all;
-		o.CollectInChildren(all, true);
-		for (Component* c : all)
+		ScratchList<Component*> all(*this);
+		o.CollectInChildren(all.items, true);
+		for (Component* c : all.items)
 			if (c->created_) c->OnDestroy();
 	}
 	if (!o.isPrototype_ || o.parent_) o.Detach();
@@ -394,7 +416,7 @@ size_t World::ComponentCount() const {
 
 SceneObject* World::FindObject(std::string_view path) const {
 	size_t slash = std::min(path.find('/'), path.size());
-	for (SceneObject* o : roots_)
+	for (SceneObject* o : Roots())
 		if (o->name_ == path.substr(0, slash)) {
 			if (slash == path.size()) return o;
 			if (SceneObject* found = o->Find(path.substr(slash + 1))) return found;
@@ -402,7 +424,7 @@ SceneObject* World::FindObject(std::string_view path) const {
 	return nullptr;
 }
 SceneObject* World::FindDeep(std::string_view name) const {
-	for (SceneObject* o : roots_) {
+	for (SceneObject* o : Roots()) {
 		if (o->name_ == name) return o;
 		if (SceneObject* found = o->FindDeep(name)) return found;
 	}

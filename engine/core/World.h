@@ -161,7 +161,7 @@ public:
 	/// By name at any depth.
 	SceneObject* FindDeep(std::string_view name) const;
 	/// All objects without a parent.
-	const std::vector<SceneObject*>& Roots() const { return roots_; }
+	const std::vector<SceneObject*>& Roots() const { return TidyRoots(); }
 
 	// --- Scenes
 	/// Loads "scenes/NAME". Alone, it takes the place of all loaded scenes; on top, it joins them. It is there
@@ -287,6 +287,10 @@ private:
 	void CollectActive(SceneObject& o, bool parentActive, std::vector<Component*>& out);
 	void PutToSleep(SceneObject& o, std::vector<Component*>& out);
 	void ActiveChanged(SceneObject& o);
+	void AddRoot(SceneObject& o);
+	void RemoveRoot(SceneObject& o);
+	void NumberRoots() const;
+	std::vector<SceneObject*>& TidyRoots() const;
 	void RemoveNow(SceneObject& o);
 	void RemoveNow(Component& c);
 	void Free(SceneObject& o);
@@ -309,7 +313,8 @@ private:
 	std::vector<Part> parts_;
 	std::vector<size_t> partOrder_;
 	std::vector<WorldPart*> workers_;
-	std::vector<SceneObject*> roots_;
+	mutable std::vector<SceneObject*> roots_; // with holes where some went
+	mutable bool rootHoles_ = false;
 	std::vector<std::vector<Component*>> byType_;
 	std::vector<Ref<SceneObject>> movedObjects_;
 	unsigned familyVersion_ = 0;
