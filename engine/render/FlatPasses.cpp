@@ -57,9 +57,8 @@ private:
 };
 
 void AddParticle(FlatList& list, const ParticleEffect& e, const ParticleEffect::Particle& p, const Texture* texture) {
-	float t = p.age / p.life;
-	float size = p.size * e.sizeFactor * (e.sizeOverLife.Empty() ? 1 : e.sizeOverLife.At(t)) * 0.5f;
-	Color over = e.colorOverLife.At(t), c{p.color.r * over.r, p.color.g * over.g, p.color.b * over.b, p.color.a * over.a};
+	float size = e.SizeOf(p) * 0.5f;
+	Color c = e.ColorOf(p);
 	if (size <= 0 || c.a <= 0) return;
 	Vec3 at = e.local ? e.object->ToWorld(p.place) : p.place;
 	Vec3 speed = e.local ? e.object->Rotation() * p.speed : p.speed;

@@ -105,6 +105,18 @@ void RenderPasses::Gather(Renderer& renderer, const ModelView* shownIn, const Vi
 		items.back().hazy = items.back().distance + radius > light.hazeFrom;
 		if (!inSight) items.pop_back();
 	}
+	if (!world.Has<ParticleSystems>()) return;
+	world.Get<ParticleSystems>().playing_.Each([&](ParticleEffect* e) {
+		const Model* model = e->model.Get();
+		if (!model || !IsIn(*e, shownIn)) return;
+		for (const ParticleEffect::Particle& p : e->particles_) {
+			Mat4 place = glm::mat4_cast(Euler({p.turn * 0.7f, p.turn, 0}));
+			place[3] = Vec4(e->local ? e->object->ToWorld(p.place) : p.place, 1);
+			if (!seen.Sees(Vec3(place[3]), p.size)) continue;
+			AddItem(model->mesh, place, Vec3(e->SizeOf(p)), nullptr, &plain, e->ColorOf(p));
+			if (light.shadow > 0 && !shownIn) shadows.push_back(items.back());
+		}
+	});
 }
 
 void RenderPasses::AddItem(

@@ -193,3 +193,11 @@ void ParticleEffect::SetSeed(unsigned seed) {
 	random_.Seed(seed);
 	seeded_ = true;
 }
+
+float ParticleEffect::SizeOf(const Particle& p) const {
+	return p.size * sizeFactor * (sizeOverLife.Empty() ? 1 : std::max(sizeOverLife.At(p.age / p.life), 0.0f));
+}
+Color ParticleEffect::ColorOf(const Particle& p) const {
+	Color over = colorOverLife.At(p.age / p.life);
+	return {p.color.r * over.r, p.color.g * over.g, p.color.b * over.b, p.color.a * over.a};
+}

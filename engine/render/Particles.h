@@ -81,6 +81,9 @@ public:
 	/// Two effects with one seed look the same.
 	void SetSeed(unsigned seed);
 	std::vector<Particle>& Particles() { return particles_; }
+	/// As they are drawn at their age.
+	float SizeOf(const Particle& p) const;
+	Color ColorOf(const Particle& p) const;
 
 private:
 	friend class ParticleSystems;
