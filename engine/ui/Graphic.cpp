@@ -62,12 +62,15 @@ static Color Darker(Color c, float by) { return {c.r * (1 - by), c.g * (1 - by),
 void Image::Paint(UiPainter& painter) const {
 	Rect* rect = GetRect();
 	Vec2 low = rect->LowerLeft(), size = rect->Size(), high = low + size;
+	const Texture* t = Shown();
 	if (shadow > 0) {
 		UiPainter::Shape soft{radius + shadow / 2, shadow, 0};
 		Color c = shadowColor.WithAlpha(shadowColor.a * color.a);
-		painter.Box(low + shadowOffset, high + shadowOffset, soft, c, c);
+		if (color.a < 1 || t)
+			painter.Box(low + shadowOffset, high + shadowOffset, soft, c, c);
+		else
+			painter.Box(low + shadowOffset, high + shadowOffset, soft, c, c, low + radius / 2, high - radius / 2);
 	}
-	const Texture* t = Shown();
 	float part = Clamp01(fill);
 	if (fillKind == FillKind::Radial) {
 		painter.CutSector((low + high) * 0.5f, fillReversed ? fillStart - part * 360 : fillStart, part * 360);
@@ -91,7 +94,9 @@ void Image::Paint(UiPainter& painter) const {
 void Image::PaintShape(UiPainter& painter, Vec2 low, Vec2 high) const {
 	Color top = color, bottom = Darker(color, shade);
 	if (lip > 0) {
-		painter.Box(low, high, {radius, 0, 0}, Darker(color, 0.28f), Darker(color, 0.28f));
+		Color rim = Darker(color, 0.28f);
+		float round = std::min(radius, std::min(high.x - low.x, high.y - low.y) / 2) / 2;
+		painter.Box(low, high, {radius, 0, 0}, rim, rim, {low.x + round, low.y + lip + round}, high - round);
 		painter.Box({low.x, low.y + lip}, high, {radius, 0, 0}, top, bottom);
 	} else {
 		painter.Box(low, high, {radius, 0, 0}, top, bottom);

@@ -24,7 +24,7 @@ void main() {
 	paint = color;
 	shape = box;
 })";
-static constexpr const char* UiPixelShader = R"(
+static constexpr const char* TexturedPixelShader = R"(
 uniform sampler2D picture;
 uniform sampler2D letters;
 in vec2 at;
@@ -34,29 +34,36 @@ out vec4 pixel;
 void main() {
 	vec4 seen = texture(picture, at);
 	float letter = texture(letters, at).r;
-	vec2 d = abs(at) - shape.xy + shape.z;
-	float away = length(max(d, 0.0)) + min(max(d.x, d.y), 0.0) - shape.z;
-	float width = max(fwidth(away), 0.0001);
-	if (shape.x < -1.5) {
-		pixel = seen * paint;
-	} else if (shape.x < 0.0) {
-		pixel = vec4(paint.rgb, paint.a * letter);
-	} else {
-		float cover;
-		if (shape.w > 0.0) {
-			float t = clamp(0.5 - 0.5 * away / shape.w, 0.0, 1.0);
-			cover = t * t * (3.0 - 2.0 * t);
-		} else {
-			if (shape.w < 0.0) away = abs(away - 0.5 * shape.w) + 0.5 * shape.w;
-			cover = clamp(0.5 - away / width, 0.0, 1.0);
-		}
-		pixel = vec4(paint.rgb, paint.a * cover);
-	}
+	pixel = paint * (shape.x < -1.5 ? seen : vec4(1.0, 1.0, 1.0, letter));
 })";
+static constexpr const char* RoundedPixelShader = R"(
+in vec2 at;
+in vec4 paint;
+flat in vec4 shape;
+out vec4 pixel;
+void main() {
+	vec2 d = abs(at) - shape.xy + shape.z;
+	float away = length(max(d, 0.0)) + min(max(d.x, d.y), 0.0) - shape.z; // from the edge, inside below 0
+	float width = max(fwidth(away), 0.0001), cover;
+	if (shape.w > 0.0) {
+		float t = clamp(0.5 - 0.5 * away / shape.w, 0.0, 1.0);
+		cover = t * t * (3.0 - 2.0 * t);
+	} else {
+		if (shape.w < 0.0) away = abs(away - 0.5 * shape.w) + 0.5 * shape.w; // a ring
+		cover = clamp(0.5 - away / width, 0.0, 1.0);
+	}
+	pixel = vec4(paint.rgb, paint.a * cover);
+})";
+static constexpr const char* PlainPixelShader = R"(
+in vec4 paint;
+out vec4 pixel;
+void main() { pixel = paint; })";
 
 /// What lives on the graphics card.
 struct UiGpu {
-	Gpu::Shader shader{"interface", UiVertexShader, UiPixelShader};
+	Gpu::Shader shaders[3]{{"plain interface", UiVertexShader, PlainPixelShader},
+	    {"rounded interface", UiVertexShader, RoundedPixelShader},
+	    {"interface with pictures", UiVertexShader, TexturedPixelShader}};
 	Gpu::Buffer vertices, indices;
 	Gpu::Layout layout;
 	unsigned letters = 0;
@@ -109,10 +116,11 @@ void UiPainter::CutSector(Vec2 center, float from, float degrees) {
 	if (cuts_.empty()) CutSide(center, center);
 }
 
-void UiPainter::Add(const Quad& quad, const Texture* picture) {
-	bool same = !batches_.empty() && batches_.back().clip == now_.clip && batches_.back().inScene == now_.inScene &&
-	    (!picture || !batches_.back().picture || picture == batches_.back().picture);
-	if (!same) batches_.push_back({picture, now_.clip, now_.inScene, 0});
+void UiPainter::Add(const Quad& quad, Kind kind, const Texture* picture) {
+	if (quad.bottom.a <= 0 && quad.top.a <= 0) return;
+	bool same = !batches_.empty() && batches_.back().kind == kind && batches_.back().clip == now_.clip &&
+	    batches_.back().inScene == now_.inScene && (!picture || !batches_.back().picture || picture == batches_.back().picture);
+	if (!same) batches_.push_back({picture, now_.clip, now_.inScene, kind, 0});
 	if (picture) batches_.back().picture = picture;
 	if (cuts_.empty()) AddPart(quad, {});
 	for (auto& sides : cuts_) AddPart(quad, sides);
@@ -153,18 +161,38 @@ void UiPainter::AddPart(const Quad& q, const std::vector<Side>& sides) {
 	for (uint32_t i = 2; i < count; i++) indices_.insert(indices_.end(), {first, first + i - 1, first + i});
 }
 
-void UiPainter::Box(Vec2 low, Vec2 high, const Shape& shape, Color top, Color bottom) {
-	Vec2 half = (high - low) * 0.5f;
+/// Smooth edges cost many times what plain colour does: a large box is a frame with a plain middle.
+void UiPainter::Box(Vec2 low, Vec2 high, const Shape& shape, Color top, Color bottom, Vec2 coveredLow, Vec2 coveredHigh) {
+	Vec2 half = (high - low) * 0.5f, middle = low + half;
 	if (half.x <= 0 || half.y <= 0) return;
-	float grow = shape.soft + 1; // room for the smooth edge
 	float radius = std::min(shape.radius, std::min(half.x, half.y));
-	Quad q{low - grow, high + grow, -half - grow, half + grow, bottom, top,
-	    {half, radius, shape.ring > 0 ? -shape.ring : shape.soft}};
-	Add(q);
+	Vec4 box{half, radius, shape.ring > 0 ? -shape.ring : shape.soft};
+	auto add = [&](Vec2 from, Vec2 to, bool plain) {
+		if (to.x <= from.x || to.y <= from.y) return;
+		Vec2 at = glm::clamp((Vec2(from.y, to.y) - low.y) / (half.y * 2), Vec2(0), Vec2(1));
+		Add({from, to, from - middle, to - middle, Lerp(bottom, top, at.x), Lerp(bottom, top, at.y), box},
+		    plain ? Plain : Rounded);
+	};
+	constexpr float Corner = 0.3f; // of the radius: so far a round corner reaches in
+	float edge = shape.ring > 0 ? shape.ring + std::max(0.f, radius - shape.ring) * Corner : radius * Corner + shape.soft;
+	Vec2 innerLow = low + edge + 1.0f, innerHigh = high - edge - 1.0f;
+	bool isCovered = coveredHigh.x > coveredLow.x && coveredHigh.y > coveredLow.y;
+	if (isCovered) innerLow = glm::max(coveredLow, low), innerHigh = glm::min(coveredHigh, high);
+	Vec2 inner = (innerHigh - innerLow) * now_.pixels;
+	low -= shape.soft + 1; // room for the smooth edge
+	high += shape.soft + 1;
+	constexpr float WorthIt = 3000; // pixels
+	bool isLevel = now_.flat && !now_.matrix[0].y;
+	if (!isLevel || inner.x <= 0 || inner.y <= 0 || inner.x * inner.y < WorthIt) return add(low, high, false);
+	if (!isCovered && shape.ring <= 0) add(innerLow, innerHigh, true);
+	add(low, {high.x, innerLow.y}, false);
+	add({low.x, innerLow.y}, {innerLow.x, innerHigh.y}, false);
+	add({innerHigh.x, innerLow.y}, {high.x, innerHigh.y}, false);
+	add({low.x, innerHigh.y}, high, false);
 }
 
 void UiPainter::Picture(const Texture& picture, Vec2 low, Vec2 high, Vec2 uvLow, Vec2 uvHigh, Color color) {
-	Add({low, high, uvLow, uvHigh, color, color, IsPicture}, &picture);
+	Add({low, high, uvLow, uvHigh, color, color, IsPicture}, Textured, &picture);
 }
 
 // ---- Letters
@@ -223,7 +251,7 @@ void UiPainter::AddLetter(const Font::Glyph& g, Vec2 start, float perPixel, Colo
 	}
 	constexpr float Atlas = Font::AtlasSize;
 	Vec2 uvLow = Vec2(g.at.x, g.at.y + g.size.y) / Atlas, uvHigh = Vec2(g.at.x + g.size.x, g.at.y) / Atlas;
-	Add({low, low + size, uvLow, uvHigh, color, color, IsLetter});
+	Add({low, low + size, uvLow, uvHigh, color, color, IsLetter}, Textured);
 }
 
 // ---- Drawing
@@ -257,17 +285,19 @@ void UiPainter::Draw(bool inScene) {
 	}
 	UploadLetters();
 	glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, gpu_->indices.Name());
-	gpu_->shader.Use();
-	gpu_->shader.Set("picture", 0);
-	gpu_->shader.Set("letters", 1);
+	gpu_->shaders[Textured].Use();
+	gpu_->shaders[Textured].Set("picture", 0);
+	gpu_->shaders[Textured].Set("letters", 1);
 	glActiveTexture(GL_TEXTURE1);
 	glBindTexture(GL_TEXTURE_2D, gpu_->letters);
 	glActiveTexture(GL_TEXTURE0);
 	glEnable(GL_SCISSOR_TEST);
 	size_t from = 0;
+	Kind kind = Textured;
 	for (const Batch& b : batches_) {
 		size_t first = std::exchange(from, b.end);
 		if (b.inScene != inScene) continue;
+		if (b.kind != std::exchange(kind, b.kind)) gpu_->shaders[kind].Use();
 		glBindTexture(GL_TEXTURE_2D, b.picture ? b.picture->Name() : gpu_->letters);
 		Vec4 c = glm::round(b.clip);
 		glScissor(int(c.x), int(c.y), std::max(0, int(c.z - c.x)), std::max(0, int(c.w - c.y)));

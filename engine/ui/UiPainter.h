@@ -30,7 +30,9 @@ public:
 	struct Shape {
 		float radius = 0, soft = 0, ring = 0;
 	};
-	void Box(Vec2 low, Vec2 high, const Shape& shape, Color top, Color bottom);
+	void Box(Vec2 low, Vec2 high, const Shape& shape, Color top, Color bottom) { Box(low, high, shape, top, bottom, high, high); }
+	/// The same where something opaque will cover it from one corner to the other: nothing is painted there.
+	void Box(Vec2 low, Vec2 high, const Shape& shape, Color top, Color bottom, Vec2 coveredLow, Vec2 coveredHigh);
 	void Picture(const Texture& picture, Vec2 low, Vec2 high, Vec2 uvLow, Vec2 uvHigh, Color color);
 	/// `corner` is the upper left one of the first line's box, `room` what the lines are aligned in.
 	void Letters(const TextLayout& text, Vec2 corner, float room, float align, Color color, float outline, Color outlineColor);
@@ -60,17 +62,19 @@ private:
 		Color bottom, top;
 		Vec4 box;
 	};
+	enum Kind : char { Plain, Rounded, Textured }; // which shader
 	struct Batch {
 		const Texture* picture;
 		Vec4 clip;
 		bool inScene;
+		Kind kind;
 		size_t end; // of its indices
 	};
 	struct Side { // what lies in front of it shows
 		Vec2 point, normal;
 	};
 
-	void Add(const Quad& quad, const Texture* picture = nullptr);
+	void Add(const Quad& quad, Kind kind, const Texture* picture = nullptr);
 	void AddPart(const Quad& quad, const std::vector<Side>& sides);
 	void AddLetter(const Font::Glyph& glyph, Vec2 start, float perPixel, Color color);
 	float LetterPixels() const;
