@@ -2,6 +2,7 @@
 
 #include "engine/nav/Navigation.h"
 #include "engine/physics/Collider.h"
+#include "tests/UsedMemory.h"
 
 namespace {
 /// Asks for the way while it is being made, as game code does.
@@ -146,4 +147,25 @@ TEST(Navigation, ACrowdKeepsItsDistanceAndFollowsAMovingGoal) {
 	}
 	EXPECT_LT(farthest, 5);
 	EXPECT_GT(nearest, 0.4f);
+}
+
+TEST(Navigation, RoomsReplaceEachOtherWithoutNewMemory) {
+	World w({});
+	SceneObject* original = Room(w);
+	Agent(w, {0, 0, 0})->object->SetParent(original);
+	original->SetActive(false);
+	SceneObject* room = nullptr;
+	auto replace = [&](int times) {
+		for (int i = 0; i < times; i++) {
+			w.Destroy(room);
+			room = w.Instantiate(*original);
+			room->SetActive(true);
+			room->GetInChildren<NavAgent>()->SetDestination({-5, 0, 5});
+			for (int f = 0; f < 3; f++) w.Frame(0.02f);
+		}
+		return UsedMemory();
+	};
+	size_t before = replace(2), after = replace(200);
+	EXPECT_LT(after, before + 2000);
+	EXPECT_TRUE(w.Get<Navigation>().NearestPoint({0, 0, 0}, 1, nullptr));
 }

@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "engine/physics/Body.h"
+#include "engine/physics/CharacterController.h"
 #include "engine/physics/Physics.h"
 
 namespace {
@@ -352,4 +353,44 @@ TEST(Physics, BodiesMoveSmoothlyBetweenSteps) {
 		w.Frame(1 / 144.0f); // faster than physics
 		EXPECT_NEAR(o->Position().x - before, 6 / 144.0f, 1e-3f);
 	}
+}
+
+TEST(Physics, AWalkerClimbsStepsSlidesAlongWallsAndFalls) {
+	World w({});
+	Box(w, "floor", {0, -0.5f, 0}, {20, 1, 20});
+	Box(w, "step", {3, 0, 0}, {2, 0.5f, 20}); // 0.25 m high, from 2 to 4
+	Box(w, "wall", {8, 1, 0}, {1, 3, 20});
+	SceneObject* crate = Box(w, "crate", {6, 0.5f, -3}, {1, 1, 1});
+	crate->AddComponent<Body>();
+	SceneObject* o = Put(w, "walker", {0, 3, 0});
+	auto* walker = o->AddComponent<CharacterController>();
+	walker->SetRadius(0.4f);
+	walker->SetHeight(1.6f);
+	auto walk = [&](Vec3 velocity, int steps) {
+		for (int i = 0; i < steps; i++) {
+			walker->SimpleMove(velocity, 0.02f);
+			w.Frame(0.02f);
+		}
+	};
+	walk({0, 0, 0}, 10);
+	EXPECT_FALSE(walker->IsGrounded());
+	walk({0, 0, 0}, 50);
+	EXPECT_TRUE(walker->IsGrounded());
+	EXPECT_NEAR(o->Position().y, 0.8f, 0.01f);
+	walk({5, 0, 0}, 30);
+	EXPECT_NEAR(o->Position().x, 3, 0.05f);
+	EXPECT_NEAR(o->Position().y, 1.05f, 0.01f); // on the step
+	walk({5, 0, 0}, 30);
+	EXPECT_NEAR(o->Position().y, 0.8f, 0.01f); // and down again, without a fall
+	EXPECT_TRUE(walker->IsGrounded());
+	std::string met;
+	walker->onHit.Add([&](const WalkerHit& hit) {
+		if (hit.normal.y < 0.5f) met = hit.collider->object->Name();
+	});
+	walk({5, 0, 3}, 50);
+	EXPECT_EQ(met, "wall");
+	EXPECT_NEAR(o->Position().x, 7.1f, 0.02f);
+	EXPECT_NEAR(o->Position().z, 3, 0.1f);
+	walk({0, 0, 20}, 50);
+	EXPECT_LT(o->Position().y, -1); // over the edge
 }

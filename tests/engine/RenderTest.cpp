@@ -14,6 +14,7 @@
 #include "engine/render/Screen.h"
 #include "engine/render/Trail.h"
 #include "tests/TempFolder.h"
+#include "tests/UsedMemory.h"
 
 static World::Options Headless(Int2 size) {
 	World::Options o;
@@ -390,14 +391,6 @@ TEST(Particles, ReportWhatTheyAreIn) {
 }
 
 // ---- Memory
-
-#if defined(__SANITIZE_ADDRESS__) || __has_feature(address_sanitizer)
-#include <sanitizer/allocator_interface.h>
-static size_t UsedMemory() { return __sanitizer_get_current_allocated_bytes(); }
-#else
-#include <malloc.h>
-static size_t UsedMemory() { return mallinfo2().uordblks; }
-#endif
 
 TEST(Picture, ASceneThatIsLeftAndEnteredAgainLeavesNoMemoryBehind) {
 	World::Options o = Headless({160, 90});
