@@ -3,6 +3,9 @@
 
 class World;
 
+/// The program's version, for whoever shows it.
+inline constexpr const char* AppVersion = "0.1.0";
+
 /// Runs the game as its command line asks (`--help` lists the options), beginning with the given scene.
 /// Returns the program's exit code.
 int RunApp(int argc, char** argv, const std::string& firstScene);

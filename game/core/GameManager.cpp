@@ -1,6 +1,7 @@
 #include "game/core/GameManager.h"
 
 #include "game/core/DateUtils.h"
+#include "game/core/GameApplication.h"
 #include "game/core/GamePlayerPrefs.h"
 #include "game/core/Numbers.h"
 #include "game/core/TavroUtils.h"
@@ -21,6 +22,7 @@ void GameManager::OnCreate() {
 	DateUtils::InitDate();
 	InitPlayTime();
 	if (auto* iap = IapManager::Instance()) iap->OnIapStatusChanged.Add(this, &GameManager::OnIapStatusChanged);
+	GameApplication::Instance();
 	TalentManager::Instance();
 	TaskManager::Instance();
 	DailyTaskManager::Instance();

@@ -13,6 +13,7 @@
 REGISTER_COMPONENT(LoadingScene)
 REGISTER_COMPONENT(LoadingSceneRocket)
 REGISTER_COMPONENT(LoadingSceneRocketFade)
+REGISTER_COMPONENT(LoadingSceneFade)
 REGISTER_COMPONENT(LoadingSceneSlime)
 REGISTER_COMPONENT(LoadingBlankScene)
 REGISTER_COMPONENT(LoadingZombieRandom)
@@ -81,6 +82,15 @@ void LoadingSceneRocketFade::Fade(float alpha, std::function<void()> done) {
 	    .Ease(Ease::Linear)
 	    .Real()
 	    .OnComplete(std::move(done));
+}
+
+void LoadingSceneFade::Init() {
+	if (SceneObject* picture = object->FindDeep("Image")) image_ = picture->GetComponent<Image>();
+	if (image_) image_->color = Color{1, 1, 1, 0};
+}
+void LoadingSceneFade::Fade(float alpha, std::function<void()> done) {
+	if (!image_) return done();
+	image_->FadeTo(alpha, FadeTime).Ease(Ease::Linear).OnComplete(std::move(done));
 }
 
 // ---- The slime's screen

@@ -53,6 +53,16 @@ private:
 	void Fade(float alpha, std::function<void()> done);
 };
 
+/// A full picture, the descendant "Image", fades in and out.
+class LoadingSceneFade : public LoadingScene {
+	COMPONENT(LoadingSceneFade, LoadingScene)
+	void Init() override;
+	void Enter(std::function<void()> shown) override { Fade(1, std::move(shown)); }
+	void Exit(std::function<void()> hidden) override { Fade(0, std::move(hidden)); }
+	void Fade(float alpha, std::function<void()> done);
+	Ref<Image> image_;
+};
+
 /// Slides in and out, with a bar that fills meanwhile.
 class LoadingSceneSlime : public LoadingScene {
 	COMPONENT(LoadingSceneSlime, LoadingScene)

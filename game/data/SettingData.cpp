@@ -4,7 +4,9 @@
 
 #include "engine/render/Renderer.h"
 #include "engine/render/Screen.h"
+#include "game/core/DeviceQuality.h"
 #include "game/core/EventManager.h"
+#include "game/core/GameApplication.h"
 #include "game/core/Sound2D.h"
 #include "game/core/VTUtils.h"
 #include "game/data/TextTable.h"
@@ -23,23 +25,29 @@ SettingData* SettingData::Instance() {
 }
 
 void SettingData::Init() {
-	IsFirstInit = false;
+	auto& screen = TheWorld().Get<Screen>();
+	if (std::exchange(IsFirstInit, false)) FullScreenMode = int(screen.Mode()); // a new player keeps the window as it came
 	SetSound();
 	SetMusic();
 	SetVibration();
 	SetPerformance();
 	SetLanguage();
 	SetOutline();
+	SetSSAO();
+	SetVSync();
+	if (FullScreenMode != int(screen.Mode())) SetFullMode();
+	if (Resolution.x != 0) SetResolution();
 }
 
 void SettingData::SetSound() const { Sound2D::SetSoundEffectMute(!IsSoundOn); }
 void SettingData::SetMusic() const { Sound2D::SetBackgroundMute(!IsMusicOn); }
-void SettingData::SetVibration() const {} // whoever lets the device vibrate asks IsVibrationOn
+void SettingData::SetVibration() const { GameApplication::Instance()->ChangeTapticImpact(IsVibrationOn); }
 
 void SettingData::SetPerformance() const {
 	auto& screen = TheWorld().Get<Screen>();
 	screen.frameRate = IsPerformanceOn ? CalculateMinimumRefreshRate(screen.RefreshRate(), 60) : 30;
-	TheWorld().Get<Renderer>().passes.quality = IsPerformanceOn ? 2 : 1;
+	int best = 2 - int(DeviceQualityUtils::GetDeviceQuality());
+	TheWorld().Get<Renderer>().passes.quality = IsPerformanceOn ? best : std::max(best - 1, 0);
 }
 
 int SettingData::CalculateMinimumRefreshRate(float refreshRate, float minRefreshRate) {

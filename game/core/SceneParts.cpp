@@ -1,0 +1,17 @@
+#include "game/core/SceneParts.h"
+
+#include "game/core/LoadingScene.h"
+#include "game/core/Sound2D.h"
+#include "game/data/GameData.h"
+
+REGISTER_COMPONENT(SceneMusic)
+REGISTER_COMPONENT(SceneDoor)
+
+void SceneMusic::OnStart() { Sound2D::PlayBackground(clip, volume, fadeIn); }
+
+void SceneDoor::Enter() {
+	if (LoadingScene::Loading()) return;
+	if (!finishes.empty()) GameData::Instance()->FinishGameProcess(finishes);
+	GameData::SetCurrentGameType(gameType);
+	LoadingScene::GotoScene(scene, loadingScene);
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "engine/core/World.h"
+#include "game/core/GameConstant.h"
+
+/// The music of a scene. It goes on undisturbed when the next scene has the same.
+class SceneMusic : public Component {
+	COMPONENT(SceneMusic, Component)
+
+public:
+	std::string clip;
+	float volume = 0.7f;
+	float fadeIn = 1; // s
+	FIELDS(clip, volume, fadeIn)
+
+private:
+	void OnStart() override;
+};
+
+/// A way into another scene: a button or a trigger volume calls Enter.
+class SceneDoor : public Component {
+	COMPONENT(SceneDoor, Component)
+
+public:
+	std::string scene, loadingScene = GameConstant::SCENE_LOADINGSCENE;
+	GameConstant::GameType gameType = GameConstant::GameType::None; // that is played there
+	std::string finishes; // a Process_ key: leaving through here counts as having done it
+	FIELDS(scene, loadingScene, gameType, finishes)
+	void Enter();
+	OPERATIONS(Enter)
+};

@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/core/World.h"
+
+/// The buttons of the title.
+class TitleScene : public Component {
+	COMPONENT(TitleScene, Component)
+
+public:
+	/// A new player learns to play first; others go on with a run that waits for them, or home.
+	void OnStartGameClick();
+	void OnSettingClick() {}
+	void OnQuitGameClick();
+	OPERATIONS(OnStartGameClick, OnSettingClick, OnQuitGameClick)
+
+private:
+	void CheckSavedEndlessData();
+};
+
+/// Shows the program's version.
+class AppVersionText : public Component {
+	COMPONENT(AppVersionText, Component)
+	void OnStart() override;
+};

@@ -1,0 +1,37 @@
+#include "game/ui/LanguageAdapters.h"
+
+#include "engine/ui/Graphic.h"
+#include "game/core/EventManager.h"
+#include "game/core/VTUtils.h"
+#include "game/data/StringTemplate.h"
+
+using GameConstant::EVENT_SYSTEM_LANGUAGECHANGE;
+
+REGISTER_COMPONENT(TextLanguageAdapter)
+REGISTER_COMPONENT(ImageLanguageAdapter)
+
+void TextLanguageAdapter::OnCreate() {
+	EventManager::StartListening(EVENT_SYSTEM_LANGUAGECHANGE, this, &TextLanguageAdapter::SetText);
+	SetText();
+}
+void TextLanguageAdapter::SetText() {
+	auto row = StringTemplate::Tem(key.empty() ? object->Name() : key);
+	if (!row) return;
+	if (auto* text = GetComponent<Text>())
+		text->SetText(row->text);
+	else
+		LogWarning(object->Path() + ": there is no text here to translate");
+}
+
+void ImageLanguageAdapter::OnCreate() {
+	if (auto* image = GetComponent<Image>()) englishSprite_ = image->picture.Path();
+}
+void ImageLanguageAdapter::OnEnable() {
+	EventManager::StartListening(EVENT_SYSTEM_LANGUAGECHANGE, this, &ImageLanguageAdapter::SetImage);
+	SetImage();
+}
+void ImageLanguageAdapter::OnDisable() { EventManager::StopListening(EVENT_SYSTEM_LANGUAGECHANGE, this); }
+void ImageLanguageAdapter::SetImage() {
+	if (auto* image = GetComponent<Image>())
+		image->SetPicture(VTUtils::GetLanguage() == "chinese" ? chineseSprite.Path() : englishSprite_);
+}
