@@ -8,7 +8,6 @@
 #include "game/core/GameManager.h"
 #include "game/core/GamePlayerPrefs.h"
 #include "game/core/LoadingScene.h"
-#include "game/core/VTUtils.h"
 #include "game/data/GameData.h"
 #include "game/data/SettingData.h"
 #include "tests/TempFolder.h"
@@ -35,6 +34,11 @@ public:
 		SceneObject* object = world.Get<UiSystem>().FindWidget(widget);
 		ASSERT_TRUE(object) << widget;
 		object->GetComponent<Button>()->Click();
+	}
+	/// A widget of the settings.
+	template <class T>
+	T* Widget(const std::string& path) {
+		return world.FindObject("Canvas/SettingPanel/Window/Content/" + path)->GetComponent<T>();
 	}
 	World world;
 
@@ -87,12 +91,15 @@ TEST(Start, FindsSettingsAndCoinsAsTheyWere) {
 		Started game(saves, "Application", "zh_CN");
 		ASSERT_TRUE(game.Reaches("Title"));
 		EXPECT_TRUE(game.world.Get<UiSystem>().FindWidget("开始"));
-		SettingData* settings = SettingData::Instance();
-		settings->Language = int(SystemLanguage::English);
-		settings->SetLanguage();
+		game.Click("设置");
+		EXPECT_TRUE(GameManager::IsGamePause());
+		game.Widget<OptionList>("Right/Language/List")->SetValue(0);
 		EXPECT_TRUE(game.world.Get<UiSystem>().FindWidget("Start")); // at once
-		settings->IsMusicOn = settings->VSync = false;
-		settings->Save();
+		game.Widget<Toggle>("Left/Music/Switch")->SetOn(false);
+		game.Widget<Toggle>("Right/VSync/Switch")->SetOn(false);
+		game.world.Frame(1 / 60.0f);
+		game.Click("Close");
+		EXPECT_FALSE(GameManager::IsGamePause());
 		GameManager::Instance()->AddCoin(30, false);
 	}
 	Started game(saves, "Application", "zh_CN");
