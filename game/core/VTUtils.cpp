@@ -1,6 +1,7 @@
 #include "game/core/VTUtils.h"
 
 #include "engine/core/World.h"
+#include "game/core/TavroUtils.h"
 
 SystemLanguage VTUtils::DeviceLanguage() {
 	static constexpr std::pair<std::string_view, SystemLanguage> languages[] = {
@@ -41,3 +42,12 @@ std::string VTUtils::GetLanguage() {
 	return device == SystemLanguage::ChineseSimplified ? "chinese" : LowerCase(ToText(device));
 }
 void VTUtils::SetLanguage(std::string_view language) { World::Current()->Get<ChosenLanguage>().code = LowerCase(language); }
+
+bool VTUtils::CanClick(std::string_view key, float t) { return TavroUtils::CanClick("online " + std::string(key), t); }
+
+std::optional<std::string> VTUtils::ReadStreamingAssets(std::string_view path) {
+	World& world = *World::Current();
+	std::string file = world.assets.FileOf(path);
+	std::string text = file.empty() ? "" : AssetFile{world, std::string(path), file}.Text();
+	return text.empty() ? std::nullopt : std::optional(text);
+}

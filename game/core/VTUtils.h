@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -15,5 +16,12 @@ SystemLanguage DeviceLanguage();
 /// device's language.
 std::string GetLanguage();
 void SetLanguage(std::string_view language);
+
+/// TavroUtils::CanClick with keys of its own, for the buttons of the online services.
+bool CanClick(std::string_view key, float t);
+inline bool CanClick(float t) { return CanClick("_default_", t); }
+
+/// The text of a file among the assets, named with its ending; nothing for a missing or empty one.
+std::optional<std::string> ReadStreamingAssets(std::string_view path);
 
 } // namespace VTUtils
