@@ -6,6 +6,7 @@
 #include "game/farm/MergeGameData.h"
 #include "game/homebase/GradesType.h"
 #include "game/missions/TaskManager.h"
+#include "game/skills/GeneDataControl.h"
 
 static std::string Numbered(const char* key, int number) { return key + std::to_string(number); }
 static bool IsSet(const std::string& key) { return GamePlayerPrefs::GetInt(key) == 1; }
@@ -135,8 +136,8 @@ void GameData::CheckMainSceneTowerFull() const {
 	TaskManager::TaskFireMax(TaskName::TowerFull, 1);
 }
 
-void GameData::CheckAllGeneUnlock() const {} // the gene tree follows
-
-// Until the achievements are there.
-__attribute__((weak)) void TaskManager::TaskFireOnce(TaskName, int) {}
-__attribute__((weak)) void TaskManager::TaskFireMax(TaskName, int) {}
+void GameData::CheckAllGeneUnlock() const {
+	for (const GeneDataBaseSO& gene : GeneDataControl::Instance()->geneDataList)
+		if (!gene.IsMaxLevel(GeneDataControl::GetGeneLevel(gene.effectType)) || !gene.IsPromoteMaxLevel()) return;
+	TaskManager::TaskFireMax(TaskName::UnlockAllGene, 1);
+}
