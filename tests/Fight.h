@@ -1,0 +1,71 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include "engine/app/App.h"
+#include "game/actors/PlayerContainer.h"
+#include "game/actors/QuibPlayer.h"
+#include "game/core/GameManager.h"
+#include "game/data/GameData.h"
+#include "game/enemies/EnemyBase.h"
+#include "game/enemies/EnemyContainer.h"
+#include "game/flow/LevelPart.h"
+#include "tests/Content.h"
+
+/// The game's own slime in the middle of an empty, running room of 60 x 60 m. A test may add content of its own or put
+/// it in place of the game's. Any error message that is left at the end fails it.
+class Fight {
+	Content yard_{{"scenes/Yard.json", R"({
+		"Events": {"EventManager": {}},
+		"Common": {"from": "Prefabs/Scene/Common"},
+		"Party": {"from": "Prefabs/Scene/Party"},
+		"Room": {"LevelPart": {}, "children": {
+			"Floor": {"NavFloor": {"layers": ["Ground", "Wall"]}, "children": {
+				"Ground": {"layer": "Ground", "position": [0, -0.5, 0], "BoxCollider": {"size": [60, 1, 60]}}}},
+			"Walls": {"LogicWallControl": {}},
+			"Enemies": {"EnemyContainer": {"needKillEnemyCount": 9999}}}}})"}};
+	Content own_;
+
+public:
+	explicit Fight(std::initializer_list<std::pair<const char*, const char*>> files = {}) : own_(files), world(Options()) {
+		MakeEngineParts(world);
+		GameData::SetCurrentGameType(GameConstant::GameType::EndlessStage);
+		world.LoadScene("Yard");
+		Play(0.1f);
+		GameManager::Instance()->ChangeGameState(GameState::Playing);
+		world.Find<LevelPart>()->ActiveLevelPart();
+		Play(0.3f);
+	}
+	~Fight() { EXPECT_EQ(world.errors, std::vector<std::string>()); }
+
+	/// Seconds of real time, at so many frames a second.
+	void Play(float seconds, float rate = 60) {
+		for (int frames = int(seconds * rate + 0.5f); frames > 0; frames--) world.Frame(1 / rate);
+	}
+	/// False when it hasn't come true in that time.
+	bool PlayUntil(const std::function<bool()>& done, float seconds = 10) {
+		for (int frames = int(seconds * 60); frames > 0 && !done(); frames--) world.Frame(1 / 60.0f);
+		return done();
+	}
+	/// An enemy joins the room: "SoldierGun".
+	EnemyBase& Add(const std::string& role, Vec3 at) {
+		SceneObject* root = world.Instantiate("Prefabs/AllItem/Enemy/Enemy_" + role, {Room().object, Pose{at}});
+		return *root->GetInChildren<EnemyBase>();
+	}
+
+	PlayerContainer& Party() { return *PlayerContainer::Instance(); }
+	QuibPlayer& Slime() { return *Party().MasterPlayer; }
+	/// Whichever body the player steers.
+	PlayerBase& Player() { return *Party().ControlledPlayerBase; }
+	EnemyContainer& Room() { return *EnemyContainer::Instance(); }
+
+	World world;
+
+private:
+	World::Options Options() const {
+		World::Options options;
+		options.assets = {AssetsFolder(), yard_.Folder(), own_.Folder()};
+		options.headless = true;
+		options.picture = false;
+		return options;
+	}
+};
