@@ -22,7 +22,8 @@ class Fight {
 			"Floor": {"NavFloor": {"layers": ["Ground", "Wall"]}, "children": {
 				"Ground": {"layer": "Ground", "position": [0, -0.5, 0], "BoxCollider": {"size": [60, 1, 60]}}}},
 			"Walls": {"LogicWallControl": {}},
-			"Enemies": {"EnemyContainer": {"needKillEnemyCount": 9999}}}}})"}};
+			"Enemies": {"EnemyContainer": {"needKillEnemyCount": 9999}, "children": {
+				"Armed": {"//": "Keeps the room from being won.", "EnemyNewSpawnerTrigger": {}}}}}}})"}};
 	Content own_;
 
 public:
@@ -33,7 +34,7 @@ public:
 		Play(0.1f);
 		GameManager::Instance()->ChangeGameState(GameState::Playing);
 		world.Find<LevelPart>()->ActiveLevelPart();
-		Play(0.3f);
+		Play(1.1f);
 	}
 	~Fight() { EXPECT_EQ(world.errors, std::vector<std::string>()); }
 
@@ -49,7 +50,9 @@ public:
 	/// An enemy joins the room: "SoldierGun".
 	EnemyBase& Add(const std::string& role, Vec3 at) {
 		SceneObject* root = world.Instantiate("Prefabs/AllItem/Enemy/Enemy_" + role, {Room().object, Pose{at}});
-		return *root->GetInChildren<EnemyBase>();
+		EnemyBase& enemy = *root->GetInChildren<EnemyBase>();
+		enemy.OnActive();
+		return enemy;
 	}
 
 	PlayerContainer& Party() { return *PlayerContainer::Instance(); }
