@@ -10,6 +10,7 @@
 
 #include "engine/app/Check.h"
 #include "engine/app/Scenario.h"
+#include "engine/core/TempFolder.h"
 #include "engine/core/World.h"
 #include "engine/input/Input.h"
 #include "engine/nav/Navigation.h"
@@ -24,6 +25,8 @@ namespace fs = std::filesystem;
 namespace {
 constexpr float HeadlessFrame = 1 / 60.0f; // s
 constexpr double ShortestFrame = 1 / 240.0; // s; without it an idle window would fill a core
+constexpr double ScenarioDate = 1736942400; // s since 1970: scenarios begin on Wednesday, 15 January 2025, at noon
+constexpr double ScenarioUptime = 3600; // s
 
 constexpr const char* Help = R"(slime: swallow an enemy and fight in its body
 
@@ -32,17 +35,21 @@ constexpr const char* Help = R"(slime: swallow an enemy and fight in its body
   --data-dir DIR     where saves are kept
   --size WxH         of the window or picture
   --shot FILE.png    write a picture after --after SECONDS (1)
+  --language zh_CN   as if the device were set to it
   --developer        switch the developer's keys and panels on
   --headless         no window, no sound, as fast as it can
-  --scenario FILE    play a written input script
+  --scenario FILE    play a written input script (engine/app/Scenario.h tells how to write one)
+  --shots DIR        where its pictures go (build/shots)
   --check            look through all content, then end
 )";
 
+/// What the command line says.
 struct Settings {
-	World::Options world;
-	std::string scene, scenario, shot;
+	std::string scene, scenario, shot, shots = "build/shots", dataDir, language;
+	std::optional<uint64_t> seed;
+	std::optional<Int2> size;
 	double after = 1; // s, until the picture is taken
-	bool check = false;
+	bool headless = false, developer = false, check = false, help = false;
 };
 
 std::string SaveFolder() {
@@ -60,39 +67,52 @@ std::string DeviceLanguage() {
 	return language;
 }
 
+bool ReadOption(const std::string& option, const std::string& value, Settings& s) {
+	const std::pair<const char*, std::string*> texts[] = {{"--scene", &s.scene}, {"--scenario", &s.scenario}, {"--shot", &s.shot},
+	    {"--shots", &s.shots}, {"--data-dir", &s.dataDir}, {"--language", &s.language}};
+	if (value.empty()) return false;
+	for (auto [name, text] : texts)
+		if (option == name) return *text = value, true;
+	if (option == "--size") return (s.size = ReadScreenSize(value)).has_value();
+	char* end = nullptr;
+	if (option == "--seed") s.seed = std::strtoull(value.c_str(), &end, 10);
+	if (option == "--after") s.after = std::strtod(value.c_str(), &end);
+	return end && !*end;
+}
+
 /// False, with a message, when the command line can't be understood.
-bool ReadCommandLine(int argc, char** argv, Settings& s) {
-	std::string dataDir;
-	for (int i = 1; i < argc; i++) {
-		std::string option = argv[i];
+bool ReadCommandLine(const std::vector<std::string>& words, Settings& s) {
+	for (size_t i = 0; i < words.size(); i++) {
+		const std::string& option = words[i];
 		auto flag = [&](const char* name, bool& value) { return option == name && (value = true); };
-		if (flag("--headless", s.world.headless) || flag("--developer", s.world.developer) || flag("--check", s.check)) continue;
-		std::string value = i + 1 < argc ? argv[++i] : "";
-		if (option == "--scene" && !value.empty()) {
-			s.scene = value;
-		} else if (option == "--scenario" && !value.empty()) {
-			s.scenario = value;
-		} else if (option == "--shot" && !value.empty()) {
-			s.shot = value;
-		} else if (option == "--data-dir" && !value.empty()) {
-			dataDir = value;
-		} else if (option == "--seed" && !value.empty()) {
-			s.world.seed = std::strtoull(value.c_str(), nullptr, 10);
-		} else if (option == "--after" && !value.empty()) {
-			s.after = std::strtod(value.c_str(), nullptr);
-		} else if (option != "--size" || std::sscanf(value.c_str(), "%dx%d", &s.world.screen.x, &s.world.screen.y) != 2 ||
-		    s.world.screen.x < 1 || s.world.screen.y < 1) {
-			std::fprintf(stderr, "can't use '%s %s'\n%s", option.c_str(), value.c_str(), Help);
-			return false;
-		}
+		if (flag("--headless", s.headless) || flag("--developer", s.developer) || flag("--check", s.check) ||
+		    flag("--help", s.help))
+			continue;
+		std::string value = ++i < words.size() ? words[i] : "";
+		if (ReadOption(option, value, s)) continue;
+		std::fprintf(stderr, "can't use '%s %s'\n%s", option.c_str(), value.c_str(), Help);
+		return false;
 	}
-	s.world.headless |= s.check;
-	s.world.picture = !s.world.headless || !s.shot.empty();
-	s.world.dataDir = dataDir.empty() && !s.world.headless ? SaveFolder() : dataDir;
-	s.world.assets = {AssetsFolder()};
-	s.world.online = !s.world.headless;
-	if (!s.world.headless) s.world.language = DeviceLanguage();
+	s.headless |= s.check;
 	return true;
+}
+
+World::Options UsualOptions(const Settings& s) {
+	World::Options options;
+	options.assets = {AssetsFolder()};
+	options.headless = s.headless;
+	options.picture = !s.headless || !s.shot.empty() || !s.scenario.empty();
+	options.online = !s.headless && s.scenario.empty();
+	if (options.online) options.language = DeviceLanguage();
+	options.dataDir = s.dataDir.empty() && options.online ? SaveFolder() : s.dataDir;
+	return options;
+}
+void Overrule(World::Options& options, std::string& scene, const Settings& s) {
+	if (!s.scene.empty()) scene = s.scene;
+	if (!s.language.empty()) options.language = s.language;
+	options.seed = s.seed.value_or(options.seed);
+	options.screen = s.size.value_or(options.screen);
+	options.developer |= s.developer;
 }
 
 /// The time since the last call, in seconds.
@@ -107,13 +127,39 @@ float WaitForFrame() {
 /// Plays until somebody ends it: the player, the scenario, or headless the clock.
 void Play(World& world, const Settings& s) {
 	bool shotDue = !s.shot.empty();
-	if (!s.scenario.empty()) world.Run(PlayScenario(world, s.scenario));
 	while (!world.WantsToQuit()) {
 		world.Frame(world.options.headless ? HeadlessFrame : WaitForFrame());
 		if (world.time.realNow < s.after) continue;
 		if (std::exchange(shotDue, false)) world.Get<Screen>().SavePicture(s.shot);
 		if (world.options.headless && s.scenario.empty()) break;
 	}
+}
+
+/// Unless the command line names a folder, a scenario begins without saves and leaves none. Its device has a
+/// clock of its own that runs with the frames, so that it plays the same way every time.
+int PlayScenario(const Settings& s, std::string scene) {
+	Scenario script(s.scenario, s.shots);
+	TempFolder saves;
+	World::Options options = UsualOptions(s);
+	if (options.dataDir.empty()) options.dataDir = saves.path;
+	double played = 0; // s, before the last restart
+	auto passed = [&] { return played + script.TimeAway() + World::Current()->time.realNow; };
+	options.deviceClock = [&] { return ScenarioDate + passed(); };
+	options.uptime = [&] { return ScenarioUptime + passed(); };
+	for (bool again = true; again;) {
+		script.ReadStart(options, scene);
+		Overrule(options, scene, s);
+		World world(options);
+		MakeEngineParts(world);
+		world.LoadScene(scene);
+		world.Run(script.Play(world));
+		Play(world, s);
+		again = script.TakeRestart();
+		if (!again && !script.HasEnded()) LogError(s.scenario + ": the program ended before the script did");
+		if (world.errorCount) return 1;
+		played += std::exchange(world.time.realNow, 0);
+	}
+	return 0;
 }
 } // namespace
 
@@ -134,22 +180,25 @@ void MakeEngineParts(World& world) {
 	world.Get<Cameras>();
 	world.Get<UiSystem>();
 	world.Get<Renderer>();
-	world.Get<Screen>().Open();
+	Screen& screen = world.Get<Screen>();
+	if (!world.options.headless) screen.Open(); // else by the first picture that somebody wants
 }
 
-int RunApp(int argc, char** argv, const std::string& firstScene) {
+int RunApp(const std::vector<std::string>& commandLine, std::string scene) {
 	Settings settings;
-	settings.scene = firstScene;
-	if (!ReadCommandLine(argc, argv, settings)) return 2;
-	World world(settings.world);
+	if (!ReadCommandLine(commandLine, settings)) return 2;
+	if (settings.help) return std::fputs(Help, stdout), 0;
+	if (!settings.scenario.empty() && !settings.check) return PlayScenario(settings, scene);
+	World::Options options = UsualOptions(settings);
+	Overrule(options, scene, settings);
+	World world(options);
 	MakeEngineParts(world);
 	if (settings.check) {
 		int faults = CheckContent(world);
 		std::printf("%zu files looked through, %d faults\n", world.assets.List("").size(), faults);
 		return faults ? 1 : 0;
 	}
-	world.LoadScene(settings.scene);
+	world.LoadScene(scene);
 	Play(world, settings);
-	bool strict = world.options.headless || !settings.scenario.empty();
-	return strict && world.errorCount ? 1 : 0;
+	return options.headless && world.errorCount ? 1 : 0;
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include <vector>
 
 class World;
 
@@ -8,7 +9,7 @@ inline constexpr const char* AppVersion = "0.1.0";
 
 /// Runs the game as its command line asks (`--help` lists the options), beginning with the given scene.
 /// Returns the program's exit code.
-int RunApp(int argc, char** argv, const std::string& firstScene);
+int RunApp(const std::vector<std::string>& commandLine, std::string firstScene);
 
 /// Makes all engine parts, in the order in which a frame needs them.
 void MakeEngineParts(World& world);

@@ -1,52 +1,70 @@
 #include "engine/app/Scenario.h"
 
+#include <filesystem>
 #include <fstream>
 #include <iomanip>
 #include <nlohmann/json.hpp>
 #include <sstream>
 
-#include "engine/core/World.h"
+#include "engine/core/UsedMemory.h"
 #include "engine/input/Input.h"
+#include "engine/render/Screen.h"
 #include "engine/ui/UiSystem.h"
 
 namespace {
-constexpr double Patience = 10; // s that a step waits for what it names
 constexpr double DragTime = 0.3; // s, when the script doesn't say
+constexpr double MemorySlack = 64; // KB, when the script doesn't say
+constexpr int TheMouse = -1; // in the place of a finger's number
+
+std::vector<std::string> WordsOf(const std::string& line) {
+	std::vector<std::string> words;
+	std::istringstream in(line);
+	for (std::string word; in >> std::ws && in.peek() != '#' && in.peek() != EOF; words.push_back(word))
+		if (in.peek() == '"')
+			in >> std::quoted(word);
+		else
+			in >> word;
+	return words;
+}
+} // namespace
+
+std::optional<Int2> ReadScreenSize(const std::string& text) {
+	Int2 size;
+	bool sound = std::sscanf(text.c_str(), "%dx%d", &size.x, &size.y) == 2 && size.x > 0 && size.y > 0;
+	return sound ? std::optional(size) : std::nullopt;
+}
 
 /// One line of a script, and how it is carried out.
-class Step {
+class ScenarioStep {
 public:
-	Step(World& w, std::string place, const std::string& line) : world_(w), place_(std::move(place)) {
-		std::istringstream in(line);
-		for (std::string word; in >> std::ws && in.peek() != '#' && in.peek() != EOF; words_.push_back(word))
-			if (in.peek() == '"')
-				in >> std::quoted(word);
-			else
-				in >> word;
-	}
+	ScenarioStep(Scenario& script, World& world, const Scenario::Line& line)
+	    : script_(script), world_(world), number_(line.number), words_(line.words) {}
 
 	Task Play() {
-		if (words_.empty()) co_return;
-		std::string verb = words_[0];
+		const std::string& verb = words_[0];
+		if (Steer(verb)) co_return;
 		if (verb == "wait" && Has(2)) {
-			co_await RealSeconds(std::strtod(words_[1].c_str(), nullptr));
+			co_await RealSeconds(Number(1));
 		} else if (verb == "press" && Has(2)) {
 			Push(true);
 			co_await NextFrame();
 			Push(false);
 			co_await NextFrame();
-		} else if ((verb == "hold" || verb == "release") && Has(2)) {
-			Push(verb == "hold");
-			co_await NextFrame();
-		} else if (verb == "stick" && Has(3)) {
-			if (auto value = PointOf(words_[2])) Keys().PadStick(0, words_[1], *value);
-			co_await NextFrame();
-		} else if (verb == "click" && Has(2)) {
-			co_await Drag(words_[1], words_[1], 0);
-		} else if (verb == "drag" && Has(4) && words_[2] == "to") {
-			co_await Drag(words_[1], words_[3], Has(5) ? std::strtod(words_[4].c_str(), nullptr) : DragTime);
+		} else if ((verb == "click" || verb == "tap") && Has(2)) {
+			co_await Drag(verb == "click" ? TheMouse : 0, Word(1), Word(1), 0);
+		} else if ((verb == "drag" || verb == "swipe") && Has(4) && Word(2) == "to") {
+			co_await Drag(verb == "drag" ? TheMouse : 0, Word(1), Word(3), Number(4, DragTime));
+		} else if (verb == "mouse" && Has(2)) {
+			co_await Point(TheMouse, 1);
+		} else if (verb == "finger" && Has(3)) {
+			co_await Point(int(Number(1)), 2);
+		} else if (verb == "scene" && Has(2)) {
+			world_.LoadScene(Word(1));
+			while (world_.IsLoadingScene()) co_await NextFrame();
 		} else if (verb == "expect" && Has(2)) {
 			co_await Expect();
+		} else if (UseDevice(verb) || UseProgram(verb)) {
+			co_await NextFrame();
 		} else {
 			Fail("this is no step");
 		}
@@ -55,76 +73,234 @@ public:
 
 private:
 	bool Has(size_t words) const { return words_.size() >= words; }
+	std::string Word(size_t i) const { return i < words_.size() ? words_[i] : ""; }
+	double Number(size_t i, double otherwise = 0) {
+		if (i >= words_.size()) return otherwise;
+		char* end = nullptr;
+		double number = std::strtod(words_[i].c_str(), &end);
+		if (*end) Fail("'" + words_[i] + "' is no number");
+		return number;
+	}
 	Input& Keys() const { return world_.Get<Input>(); }
 	UiSystem& Ui() const { return world_.Get<UiSystem>(); }
 	void Fail(const std::string& text) {
-		failed_ = true;
-		LogError(place_ + ": " + text);
+		if (!std::exchange(failed_, true)) LogError(script_.file_ + ":" + std::to_string(number_) + ": " + text);
+	}
+
+	// --- Steps that are done at once; each of the three says whether the verb is one of its own
+
+	bool Steer(const std::string& verb) {
+		if (verb == "repeat" && Has(2) && Number(1) >= 1) {
+			script_.loops_.push_back({script_.next_, int(Number(1))});
+		} else if (verb == "end") {
+			if (--script_.loops_.back().left > 0)
+				script_.next_ = script_.loops_.back().first;
+			else
+				script_.loops_.pop_back();
+		} else if (verb == "patience" && Has(2)) {
+			script_.patience_ = Number(1);
+		} else if (verb == "remember") {
+			script_.remembered_ = Count();
+		} else if (verb == "language" || verb == "seed" || verb == "developer") {
+			Fail("'" + verb + "' stands at the top or right after a restart");
+		} else {
+			return false;
+		}
+		return true;
+	}
+
+	bool UseDevice(const std::string& verb) {
+		if ((verb == "hold" || verb == "release") && Has(2)) {
+			Push(verb == "hold");
+		} else if (verb == "stick" && PointOf(Word(2))) {
+			Keys().PadStick(0, Word(1), *PointOf(Word(2)));
+		} else if (verb == "type" && Has(2)) {
+			Keys().Type(Word(1));
+		} else if (verb == "wheel" && Has(2)) {
+			Keys().TurnWheel({0, Number(1)});
+		} else if (verb == "plug" && Word(1) == "pad") {
+			Keys().ConnectPad(Has(3) ? Word(2) : "Gamepad");
+		} else if (verb == "unplug" && Word(1) == "pad") {
+			Keys().Find(DeviceKind::Gamepad) ? Keys().DisconnectPad(0) : Fail("no pad is plugged in");
+		} else {
+			return false;
+		}
+		return true;
+	}
+
+	bool UseProgram(const std::string& verb) {
+		if (verb == "focus" && (Word(1) == "lost" || Word(1) == "gained")) {
+			Keys().ChangeFocus(Word(1) == "gained");
+		} else if (verb == "background") {
+			Keys().ChangeFocus(false);
+			world_.SetPaused(true);
+			script_.away_ += Number(1);
+			world_.SetPaused(false);
+			Keys().ChangeFocus(true);
+		} else if (verb == "size" && ReadScreenSize(Word(1))) {
+			world_.Get<Screen>().Resize(*ReadScreenSize(Word(1)));
+		} else if (verb == "shot" && Has(2)) {
+			Shoot(Word(1));
+		} else if (verb == "call" && Has(2)) {
+			Call(Word(1));
+		} else {
+			return false;
+		}
+		return true;
 	}
 
 	void Push(bool down) {
-		if (words_[1] == "pad" && Has(3))
-			Keys().PadButton(0, words_[2], down);
+		if (Word(1) == "pad" && Has(3))
+			Keys().PadButton(0, Word(2), down);
 		else if (down)
-			Keys().PressKey(words_[1]);
+			Keys().PressKey(Word(1));
 		else
-			Keys().ReleaseKey(words_[1]);
+			Keys().ReleaseKey(Word(1));
 	}
 
-	static std::optional<Vec2> PointOf(const std::string& text) {
+	void Shoot(std::string name) {
+		if (size_t mark = name.find('%'); mark != name.npos) {
+			int number = ++script_.shots_;
+			name.replace(mark, 1, (number < 10 ? "0" : "") + std::to_string(number));
+		}
+		world_.Get<Screen>().SavePicture(std::filesystem::path(script_.shotFolder_) / name);
+	}
+
+	void Call(std::string call) {
+		Argument argument;
+		SplitCall(call, argument);
+		size_t colon = call.rfind(':');
+		if (colon == call.npos) return Fail("a call reads like Door:Open");
+		std::string path = call.substr(0, colon), name = call.substr(colon + 1);
+		SceneObject* o = ObjectOf(path);
+		if (!o) return Fail(NearestOf(path));
+		for (Component* c : o->Components())
+			if (auto* operation = c->Type().FindOperation(name)) return operation->call(*c, argument);
+		Fail("nothing on " + o->Path() + " has the operation " + name);
+	}
+
+	// --- Mouse and fingers
+
+	std::optional<Vec2> PointOf(const std::string& text) const {
 		Vec2 p;
 		char end;
+		if (text.ends_with('%') && std::sscanf(text.c_str(), "%f%%,%f", &p.x, &p.y) == 2)
+			return p / 100.0f * Vec2(world_.Get<Screen>().Size());
 		return std::sscanf(text.c_str(), "%f,%f%c", &p.x, &p.y, &end) == 2 ? std::optional(p) : std::nullopt;
 	}
-	std::optional<Vec2> PlaceOf(const std::string& pointOrWidget) const {
-		if (auto point = PointOf(pointOrWidget)) return point;
-		SceneObject* widget = Ui().FindWidget(pointOrWidget);
-		return widget ? Ui().ScreenPointOf(widget) : std::nullopt;
+	Task Locate(std::string place, Vec2& at) {
+		for (double end = world_.time.realNow + script_.patience_; !failed_;) {
+			std::optional<Vec2> point = PointOf(place);
+			SceneObject* widget = point ? nullptr : Ui().FindWidget(place);
+			if (widget) point = Ui().ScreenPointOf(widget);
+			if (point) {
+				at = *point;
+				co_return;
+			}
+			if (world_.time.realNow > end)
+				Fail((widget ? "covered or off the screen: '" : "there is no widget '") + place + "'; " + ReadableTexts());
+			co_await NextFrame();
+		}
+	}
+	Task Down(int finger, Vec2 at) {
+		if (finger == TheMouse) {
+			Keys().MoveMouse(at);
+			co_await NextFrame();
+			Keys().PressMouse();
+		} else {
+			Keys().TouchDown(finger, at);
+		}
+		co_await NextFrame();
+	}
+	Task Move(int finger, Vec2 to, double seconds) {
+		Vec2 from = to;
+		bool there = finger == TheMouse;
+		for (const Pointer& p : Keys().Pointers())
+			if (finger == TheMouse ? p.id == 0 : p.finger == finger && p.held) from = p.position, there = true;
+		if (!there) co_return Fail("that finger is not on the screen");
+		for (double start = world_.time.realNow, part = 0; part < 1;) {
+			part = seconds > 0 ? (world_.time.realNow - start) / seconds : 1;
+			Vec2 at = from + (to - from) * Clamp01(float(part));
+			finger == TheMouse ? Keys().MoveMouse(at) : Keys().TouchMove(finger, at);
+			co_await NextFrame();
+		}
+	}
+	Task Up(int finger) {
+		finger == TheMouse ? Keys().ReleaseMouse() : Keys().TouchUp(finger);
+		co_await NextFrame();
 	}
 
-	Task Drag(std::string from, std::string to, double seconds) {
-		std::optional<Vec2> a, b;
-		double end = world_.time.realNow + Patience;
-		while (!(a = PlaceOf(from)) || !(b = PlaceOf(to))) {
-			std::string missing = a ? to : from;
-			if (world_.time.realNow > end)
-				co_return Fail((Ui().FindWidget(missing) ? "covered or off the screen: '" : "there is no widget '") + missing +
-				    "'; " + ReadableTexts());
-			co_await NextFrame();
-		}
-		Keys().MoveMouse(*a);
-		co_await NextFrame();
-		Keys().PressMouse();
-		co_await NextFrame();
-		for (double start = world_.time.realNow, t = 0; t < seconds;) {
-			t = world_.time.realNow - start;
-			Keys().MoveMouse(*a + (*b - *a) * Clamp01(float(t / seconds)));
-			co_await NextFrame();
-		}
-		Keys().ReleaseMouse();
-		co_await NextFrame();
+	Task Drag(int finger, std::string from, std::string to, double seconds) {
+		Vec2 a, b;
+		co_await Locate(from, a);
+		co_await Locate(to, b);
+		if (failed_) co_return;
+		co_await Down(finger, a);
+		if (a != b || seconds > 0) co_await Move(finger, b, seconds);
+		co_await Up(finger);
 	}
+	/// "down PLACE", "move PLACE SECONDS" or "up", from the word `first` on.
+	Task Point(int finger, size_t first) {
+		std::string how = Word(first);
+		if (how == "up") co_return co_await Up(finger);
+		if ((how != "down" && how != "move") || !Has(first + 2)) co_return Fail("expected down PLACE, move PLACE or up");
+		Vec2 at;
+		co_await Locate(Word(first + 1), at);
+		if (failed_) co_return;
+		Task action = how == "down" ? Down(finger, at) : Move(finger, at, Number(first + 2));
+		co_await action;
+	}
+
+	// --- Expectations
 
 	Task Expect() {
 		std::string found;
-		double end = world_.time.realNow + Patience;
+		double end = world_.time.realNow + script_.patience_;
 		while (!Holds(found)) {
 			if (world_.time.realNow > end) co_return Fail("not so: " + found);
 			co_await NextFrame();
 		}
 	}
 	/// Whether it is as expected now; else `found` says how it is.
-	bool Holds(std::string& found) const {
-		bool no = words_[1] == "no";
-		const std::string& what = words_[no ? std::min<size_t>(2, words_.size() - 1) : 1];
-		if (what == "text" && words_.size() > size_t(no) + 2) {
+	bool Holds(std::string& found) {
+		bool no = Word(1) == "no" && Has(3);
+		std::string what = Word(1 + no), which = Word(2 + no);
+		if (what == "remembered") return IsAsRemembered(found);
+		if (what == "text" && !which.empty()) {
 			found = ReadableTexts();
-			return CanRead(words_[size_t(no) + 2]) != no;
+			return CanRead(which) != no;
 		}
-		if (what.find(':') != what.npos) return FieldHolds(what, found);
+		if (what == "scene" && !which.empty()) {
+			found = "the scene is " + world_.ActiveScene();
+			return world_.IsSceneLoaded(which) != no;
+		}
+		if (what == "selected" && !which.empty()) {
+			SceneObject* selected = Ui().Selected();
+			found = selected ? "selected is " + selected->Path() : "nothing is selected";
+			return (selected && selected == Ui().FindWidget(which)) != no;
+		}
+		if (what.find(':') != what.npos) return !no ? FieldHolds(what, found) : (found = "write != for that", false);
 		SceneObject* o = ObjectOf(what);
 		found = !o ? NearestOf(what) : o->IsActive() ? "it is there" : "it is switched off";
 		return (o && o->IsActive()) != no;
+	}
+
+	Scenario::Census Count() const {
+		return {world_.ObjectCount(), world_.ComponentCount(), world_.tasks.Count(), world_.tweens.Count(), UsedMemory()};
+	}
+	bool IsAsRemembered(std::string& found) {
+		if (!script_.remembered_) return found = "nothing was remembered", false;
+		Scenario::Census then = *script_.remembered_, now = Count();
+		found.clear();
+		auto differ = [&](size_t a, size_t b, const char* what) {
+			if (a != b) found += (found.empty() ? "" : ", ") + std::to_string(a) + what + " in place of " + std::to_string(b);
+		};
+		differ(now.objects, then.objects, " objects");
+		differ(now.components, then.components, " components");
+		differ(now.routines, then.routines, " routines");
+		differ(now.tweens, then.tweens, " tweens");
+		if (now.memory > then.memory + size_t(Number(2, MemorySlack) * 1024)) differ(now.memory, then.memory, " bytes");
+		return found.empty();
 	}
 
 	bool CanRead(const std::string& text) const {
@@ -160,9 +336,10 @@ private:
 		std::istringstream path(what.substr(colon + 1));
 		std::string type, key;
 		std::getline(path, type, '.');
+		if (type == "position") return PositionHolds(*o, what.back(), found);
 		Component* component = nullptr;
 		for (Component* c : o->Components())
-			if (c->Type().name == type) component = c;
+			if (const TypeInfo* wanted = FindType(type); wanted && c->Type().Is(*wanted)) component = c;
 		if (!component) return found = o->Path() + " has no " + type, false;
 		Json value;
 		WriteFields(component->Type().fields(), static_cast<void*>(component), value);
@@ -175,8 +352,15 @@ private:
 			if (!field) field = FindField(component->Type().fields(), key);
 		}
 		if (field && field->type->names) value = field->type->names->NameOf(value.get<int>());
+		return ValueHolds(value, found);
+	}
+	bool PositionHolds(const SceneObject& o, char axis, std::string& found) const {
+		if (axis < 'x' || axis > 'z') return found = "a position has x, y and z", false;
+		return ValueHolds(o.Position()[axis - 'x'], found);
+	}
+	bool ValueHolds(const Json& value, std::string& found) const {
 		found = "it is " + value.dump();
-		return words_.size() > 3 && Compare(value, words_[2], words_[3]);
+		return Compare(value, Word(2), Word(3));
 	}
 	static bool Compare(const Json& value, const std::string& sign, const std::string& wanted) {
 		std::string text = value.is_string() ? value.get<std::string>() : value.dump();
@@ -186,22 +370,62 @@ private:
 		return sign == "=" ? same : sign == "!=" ? !same : sign == "<" ? a < b : sign == ">" && a > b;
 	}
 
+	Scenario& script_;
 	World& world_;
-	std::string place_; // "file:line"
-	std::vector<std::string> words_;
+	int number_; // of the line
+	const std::vector<std::string>& words_;
 	bool failed_ = false;
 };
-} // namespace
 
-Task PlayScenario(World& world, std::string file) {
-	std::ifstream in(file);
-	if (!in) LogError("there is no scenario '" + file + "'");
-	while (world.IsLoadingScene()) co_await NextFrame();
+Scenario::Scenario(std::string file, std::string shotFolder) : file_(std::move(file)), shotFolder_(std::move(shotFolder)) {
+	std::ifstream in(file_);
+	if (!in) fault_ = "there is no scenario '" + file_ + "'";
+	std::vector<int> open; // lines of repeats
 	int number = 0;
-	for (std::string line; std::getline(in, line);) {
-		Step step(world, file + ":" + std::to_string(++number), line);
+	for (std::string text; std::getline(in, text) && fault_.empty();) {
+		Line line{++number, WordsOf(text)};
+		if (line.words.empty()) continue;
+		if (line.words[0] == "repeat") open.push_back(number);
+		if (line.words[0] == "end" && open.empty()) fault_ = file_ + ":" + std::to_string(number) + ": this ends no repeat";
+		if (line.words[0] == "end" && !open.empty()) open.pop_back();
+		lines_.push_back(std::move(line));
+	}
+	if (!open.empty()) fault_ = file_ + ":" + std::to_string(open.back()) + ": this repeat has no end";
+	if (!fault_.empty()) lines_.clear();
+}
+
+void Scenario::ReadStart(World::Options& options, std::string& scene) {
+	for (bool hasScene = false; next_ < lines_.size(); next_++) {
+		const std::string &verb = lines_[next_].words.front(), &value = lines_[next_].words.back();
+		bool hasValue = lines_[next_].words.size() == 2;
+		if (verb == "scene" && hasValue && !std::exchange(hasScene, true))
+			scene = value;
+		else if (verb == "size" && ReadScreenSize(value))
+			options.screen = *ReadScreenSize(value);
+		else if (verb == "language" && hasValue)
+			options.language = value;
+		else if (verb == "seed" && hasValue)
+			options.seed = std::strtoull(value.c_str(), nullptr, 10);
+		else if (verb == "developer")
+			options.developer = true;
+		else
+			return;
+	}
+}
+
+Task Scenario::Play(World& world) {
+	if (!fault_.empty()) LogError(fault_);
+	while (world.IsLoadingScene()) co_await NextFrame();
+	while (!HasEnded() && lines_[next_].words[0] != "restart") {
+		ScenarioStep step(*this, world, lines_[next_++]);
 		co_await step.Play();
-		if (step.Failed()) break;
+		if (step.Failed()) next_ = lines_.size();
 	}
 	world.Quit();
+}
+
+bool Scenario::TakeRestart() {
+	if (HasEnded() || lines_[next_].words[0] != "restart") return false;
+	away_ += std::strtod(lines_[next_++].words.back().c_str(), nullptr);
+	return true;
 }

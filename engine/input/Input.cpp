@@ -250,6 +250,11 @@ void Input::ReleaseAll(InputDevice& device) {
 	UpdateActions(&device);
 }
 
+void Input::ChangeFocus(bool focused) {
+	for (size_t i = 0; !focused && i < devices_.size(); i++) ReleaseAll(*devices_[i]); // we won't hear of their release
+	world_.SetFocus(focused);
+}
+
 // ---- What tests and scenarios do
 
 void Input::PushKey(std::string_view key, float value) {
@@ -347,11 +352,8 @@ void Input::ReadSystem() {
 	while (SDL_PollEvent(&e)) switch (e.type) {
 			case SDL_QUIT: world_.Quit(); break;
 			case SDL_WINDOWEVENT:
-				if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
-					for (auto& d : devices_) ReleaseAll(*d); // we won't hear of their release
-					world_.SetFocus(false);
-				}
-				if (e.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) world_.SetFocus(true);
+				if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) ChangeFocus(false);
+				if (e.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) ChangeFocus(true);
 				break;
 			case SDL_APP_WILLENTERBACKGROUND: world_.SetPaused(true); break;
 			case SDL_APP_DIDENTERFOREGROUND: world_.SetPaused(false); break;

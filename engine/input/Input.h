@@ -109,6 +109,8 @@ public:
 	void PadStick(int pad, std::string_view stick, Vec2 value);
 	int ConnectPad(std::string_view layout = "Gamepad");
 	void DisconnectPad(int pad);
+	/// The window gained or lost the focus, at once; losing it lets go of everything that is held.
+	void ChangeFocus(bool focused);
 	/// A device that the game drives itself, at once.
 	InputDevice& AddDevice(std::string_view layout);
 	void RemoveDevice(InputDevice& device);

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "engine/core/UsedMemory.h"
 #include "engine/nav/Navigation.h"
 #include "engine/physics/Collider.h"
-#include "tests/UsedMemory.h"
 
 namespace {
 /// Asks for the way while it is being made, as game code does.

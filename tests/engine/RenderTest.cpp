@@ -3,6 +3,7 @@
 #include <array>
 #include <map>
 
+#include "engine/core/UsedMemory.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Gpu.h"
@@ -14,7 +15,6 @@
 #include "engine/render/Screen.h"
 #include "engine/render/Trail.h"
 #include "tests/TempFolder.h"
-#include "tests/UsedMemory.h"
 
 static World::Options Headless(Int2 size) {
 	World::Options o;

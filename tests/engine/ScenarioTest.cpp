@@ -16,7 +16,12 @@ class TestDoor : public Component {
 	FIELDS(state, width, knocks)
 	void Open() { state = DoorState::Open; }
 	void Knock() { knocks++; }
-	OPERATIONS(Open, Knock)
+	void Litter() { world->Create("Litter"); }
+	void Hoard() { hoard_.resize(1'000'000); }
+	OPERATIONS(Open, Knock, Litter, Hoard)
+
+	void OnFocus(bool focused) override { state = focused ? state : DoorState::Closed; }
+	std::string hoard_;
 };
 REGISTER_COMPONENT(TestDoor)
 
@@ -34,10 +39,11 @@ std::string Play(const char* script) {
 	World::Options options = content.Options();
 	options.headless = true;
 	options.picture = false;
+	Scenario scenario(content.Folder() + "/script.txt", content.Folder());
 	World w(options);
 	MakeEngineParts(w);
 	w.LoadScene("Door");
-	w.Run(PlayScenario(w, content.Folder() + "/script.txt"));
+	w.Run(scenario.Play(w));
 	for (int i = 0; i < 3000 && !w.WantsToQuit(); i++) w.Frame(1 / 60.0f);
 	EXPECT_TRUE(w.WantsToQuit());
 	std::string messages;
@@ -64,6 +70,36 @@ TEST(Scenario, PlaysAsAPersonWould) {
 	    "");
 }
 
+TEST(Scenario, KnowsFingersPadsFocusAndLoops) {
+	EXPECT_EQ(Play(R"(repeat 2
+			repeat 3
+				press K
+			end
+			call Door:Knock
+		end
+		expect Door:TestDoor.knocks = 8
+		tap 50%,50%
+		expect Door:TestDoor.state = Open
+		focus lost
+		expect Door:TestDoor.state = Closed
+		finger 2 down Start
+		finger 2 move 5,5 0.2
+		finger 2 up
+		expect Door:TestDoor.state = Closed   # it slid off
+		plug pad
+		press pad DpadDown
+		expect selected "Open it"
+		press pad South
+		unplug pad
+		expect Door:TestDoor.state = Open
+		remember
+		scene Door
+		expect Door:TestDoor.knocks = 0
+		expect remembered
+	)"),
+	    "");
+}
+
 TEST(Scenario, FailsWithItsLineAndWhatWasFoundInstead) {
 	const std::pair<const char*, std::vector<const char*>> cases[] = {
 	    {"\nexpect Door/Window", {":2:", "Door has Hidden"}},
@@ -75,6 +111,18 @@ TEST(Scenario, FailsWithItsLineAndWhatWasFoundInstead) {
 	    {"expect text \"Close it\"", {"Open it"}},
 	    {"click Stop", {"Stop", "Open it"}},
 	    {"jump 3", {":1:", "no step"}},
+	    {"wait long", {"'long' is no number"}},
+	    {"expect scene Hall", {"the scene is Door"}},
+	    {"expect selected Start", {"nothing is selected"}},
+	    {"expect Door:position.y > 1", {"it is 0"}},
+	    {"call Door:Slam", {"Door", "Slam"}},
+	    {"finger 1 move 5,5", {"not on the screen"}},
+	    {"unplug pad", {"no pad"}},
+	    {"repeat 2\nrepeat 2\nend", {":1:", "no end"}},
+	    {"wait 1\nend", {":2:", "ends no repeat"}},
+	    {"wait 1\nlanguage zh_CN", {":2:", "at the top"}},
+	    {"remember\ncall Door:Litter\nexpect remembered", {":3:", "objects in place of"}},
+	    {"remember\ncall Door:Hoard\nexpect remembered", {":3:", "bytes in place of"}},
 	};
 	for (auto& [script, parts] : cases) {
 		std::string message = Play(script);
