@@ -364,6 +364,7 @@ void World::RunRemovals() {
 			RemoveNow(*c);
 	}
 	std::erase_if(endings_, [](auto& e) { return !e.what; });
+	TidyRoots();
 }
 
 void World::RemoveNow(SceneObject& o) {

@@ -166,6 +166,6 @@ TEST(Navigation, RoomsReplaceEachOtherWithoutNewMemory) {
 		return UsedMemory();
 	};
 	size_t before = replace(2), after = replace(200);
-	EXPECT_LT(after, before + 2000);
+	EXPECT_LT(after, before + 1000) << "not even a pointer for each room";
 	EXPECT_TRUE(w.Get<Navigation>().NearestPoint({0, 0, 0}, 1, nullptr));
 }
