@@ -235,6 +235,7 @@ static MoveDirection DirectionOf(Vec2 v) {
 
 void UiSystem::ReadNavigation() {
 	Navigation& n = *navigation_;
+	if (auto& input = world_.Get<Input>(); input.AnyPress() && !input.LastUsed()->IsPointer()) showsFocus_ = true;
 	MoveDirection now = DirectionOf(n.move.Read());
 	bool isNew = now != n.held;
 	if (now != MoveDirection::None && (isNew || world_.time.realNow >= n.nextAt)) {

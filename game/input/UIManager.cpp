@@ -2,13 +2,25 @@
 
 #include <algorithm>
 
+#include "engine/ui/UiSystem.h"
+#include "game/core/TavroUtils.h"
+
 REGISTER_COMPONENT(UISortOrder)
 REGISTER_COMPONENT(UIManager)
+REGISTER_COMPONENT(UINavBind)
+
+// ---- UISortOrder
 
 int UISortOrder::Of(const SceneObject* object) {
 	auto* panel = object->GetInParents<UISortOrder>();
 	return panel ? panel->sortOrder : 0;
 }
+UISortOrder& UISortOrder::Require(SceneObject& object, const std::string& name) {
+	if (auto* panel = object.GetInParents<UISortOrder>()) return *panel;
+	LogError(name + " 需要添加UISortOrder");
+	return *object.AddComponent<UISortOrder>();
+}
+bool UISortOrder::OwnsInput() const { return sortOrder >= UIManager::TopOrder(); }
 void UISortOrder::OnEnable() {
 	if (auto* all = UIManager::Instance()) all->AddSortOrder(this);
 }
@@ -16,26 +28,61 @@ void UISortOrder::OnDisable() {
 	if (auto* all = UIManager::Instance()) all->RemoveSortOrder(this);
 }
 
+// ---- UIManager
+
 int UIManager::TopOrder() {
 	auto* all = Instance();
 	return all ? all->topOrder_ : 0;
 }
+int UIManager::HighestOrder() const {
+	std::optional<int> top;
+	for (auto& panel : sortOrders_)
+		if (panel && (!top || panel->sortOrder > *top)) top = panel->sortOrder;
+	return top.value_or(0);
+}
 void UIManager::AddSortOrder(UISortOrder* panel) {
 	sortOrders_.push_back(panel);
-	Run(ResortLater());
+	Run(ResortOrder());
 }
 void UIManager::RemoveSortOrder(UISortOrder* panel) {
-	auto it = std::find(sortOrders_.begin(), sortOrders_.end(), panel);
-	if (it != sortOrders_.end()) sortOrders_.erase(it);
-	Run(ResortLater());
+	std::erase_if(sortOrders_, [panel](auto& other) { return !other || other == panel; });
+	Run(ResortOrder());
 }
-Task UIManager::ResortLater() {
+Task UIManager::ResortOrder() {
 	co_await NextFrame();
-	ResortOrder();
-}
-void UIManager::ResortOrder() {
-	std::erase_if(sortOrders_, [](auto& s) { return !s; });
-	int top = sortOrders_.empty() ? 0 : sortOrders_.front()->sortOrder;
-	for (auto& s : sortOrders_) top = std::max(top, s->sortOrder);
+	int top = HighestOrder();
 	if (std::exchange(topOrder_, top) != top) OnSortOrderChange();
+}
+
+// ---- UINavBind
+
+void UINavBind::OnCreate() {
+	panel_ = &UISortOrder::Require(*object, object->Name());
+	group_ = TavroUtils::AddMissingComponent<Group>(*object);
+}
+void UINavBind::OnEnable() {
+	focused_ = nullptr;
+	if (auto* all = UIManager::Instance()) all->OnSortOrderChange.Add(this, &UINavBind::OnSortOrderChange);
+}
+void UINavBind::OnDisable() {
+	if (auto* all = UIManager::Instance()) all->OnSortOrderChange.Remove(this);
+	auto& ui = world->Get<UiSystem>();
+	if (ui.Selected() && ui.Selected()->IsChildOf(object)) ui.Select(nullptr);
+}
+void UINavBind::OnSortOrderChange() {
+	if (!group_ || !panel_) return;
+	world->tweens.Kill(group_.Get());
+	bool owns = panel_->OwnsInput();
+	group_->interactable = group_->blocksRays = owns;
+	group_->alpha = owns ? 1 : 0;
+}
+void UINavBind::OnLateUpdate(float) {
+	if (!panel_ || !panel_->OwnsInput()) return;
+	auto& ui = world->Get<UiSystem>();
+	SceneObject* selected = ui.Selected();
+	if (selected && selected->IsActive() && UISortOrder::Of(selected) >= panel_->sortOrder) {
+		if (selected->GetInParents<UINavBind>() == this) focused_ = selected;
+	} else if (SceneObject* wanted = focused_ && focused_->IsActive() ? focused_ : firstSelectUIGo) {
+		ui.Select(wanted);
+	}
 }

@@ -1,16 +1,12 @@
 #include "game/ui/FlyTipPanel.h"
 
 #include "engine/ui/Graphic.h"
-#include "game/core/ResMgr.h"
+#include "game/ui/UiHelpers.h"
 
 REGISTER_COMPONENT(FlyTipPanel)
 
 static void ShowToast(const char* path, const std::string& text) {
-	SceneObject* canvas = World::Current()->FindObject("Common/CanvasTop");
-	if (!canvas) return;
-	ResMgr::InstantiatePrefab(path, canvas, [text](SceneObject* toast) {
-		if (auto* panel = toast ? toast->GetInChildren<FlyTipPanel>(true) : nullptr) panel->SetText(text);
-	});
+	Ui::Spawn<FlyTipPanel>(path, Ui::CanvasTop(), [text](FlyTipPanel& toast) { toast.SetText(text); });
 }
 void FlyTipPanel::ShowFlyTip(const std::string& text) { ShowToast("UI/Prefabs/FlyTextUI", text); }
 void FlyTipPanel::ShowFlyTipSmall(const std::string& text) { ShowToast("UI/Prefabs/InformTextUI", text); }

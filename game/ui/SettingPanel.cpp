@@ -5,10 +5,10 @@
 #include "game/core/EventManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/LoadingScene.h"
-#include "game/core/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/data/SettingData.h"
 #include "game/data/StringTemplate.h"
+#include "game/ui/DialogPanel.h"
 
 using namespace GameConstant;
 
@@ -22,17 +22,6 @@ void SettingPanel::OnCreate() {
 	const std::string& scene = world->ActiveScene();
 	if (backToMainBaseBtn) backToMainBaseBtn->SetActive(scene != SCENE_MAINBASE && scene != SCENE_Title);
 	if (backToTittleBtn) backToTittleBtn->SetActive(scene == SCENE_MAINBASE);
-}
-
-void SettingPanel::OnSettingClick() {
-	if (object->IsActive()) return;
-	GameManager::Instance()->GamePause();
-	object->SetActive(true);
-}
-void SettingPanel::OnCloseClick() {
-	if (!TavroUtils::CanClick("Close", 1)) return;
-	GameManager::Instance()->GameResume();
-	object->SetActive(false);
 }
 
 void SettingPanel::InitSetting() {
@@ -60,9 +49,12 @@ void SettingPanel::OnVSyncChange(bool on) { Change(&SettingData::VSync, on, &Set
 void SettingPanel::OnFloatingNumberChange(bool on) { Change(&SettingData::IsFloatingNumberOn, on); }
 
 void SettingPanel::BackToMainBase() {
-	GameData::SetCurrentGameType(GameType::None);
-	GameManager::Instance()->ChangeGameState(GameState::Prepare);
-	LoadingScene::GotoScene(SCENE_MAINBASE, SCENE_LOADINGSCENE);
+	auto leave = [] {
+		GameData::SetCurrentGameType(GameType::None);
+		GameManager::Instance()->ChangeGameState(GameState::Prepare);
+		LoadingScene::GotoScene(SCENE_MAINBASE, SCENE_LOADINGSCENE);
+	};
+	DialogPanel::ShowDialog(StringTemplate::TextOf("DialogTitle:Home"), StringTemplate::TextOf("DialogDesc:Home"), leave, true);
 }
 void SettingPanel::BackToTitle() { LoadingScene::GotoScene(SCENE_Title, SCENE_LOADINGSCENE); }
 

@@ -1,12 +1,12 @@
 #pragma once
-#include "engine/core/World.h"
+#include "game/ui/PanelBase.h"
 
 class OptionList;
 class Toggle;
 
 /// The player's settings. Every change is applied at once and saved. The game stands still meanwhile.
-class SettingPanel : public Component {
-	COMPONENT(SettingPanel, Component)
+class SettingPanel : public ModalPanel {
+	COMPONENT(SettingPanel, ModalPanel)
 
 public:
 	Ref<Toggle> soundToggle, musicToggle, vibrationToggle, performanceToggle, outlineToggle, floatNumberToggle, ssaoToggle,
@@ -15,8 +15,8 @@ public:
 	FIELDS(soundToggle, musicToggle, vibrationToggle, performanceToggle, outlineToggle, floatNumberToggle, ssaoToggle,
 	    vSyncToggle, backToMainBaseBtn, backToTittleBtn)
 
-	void OnSettingClick();
-	void OnCloseClick();
+	void OnSettingClick() { Show(); }
+	void OnCloseClick() { Close(); }
 	/// Shows the settings as they are.
 	void InitSetting();
 

@@ -1,0 +1,119 @@
+#include "game/input/UIBtnBind.h"
+
+#include <cctype>
+
+#include "engine/input/Input.h"
+#include "engine/ui/Widgets.h"
+#include "game/core/GameManager.h"
+#include "game/core/LoadingScene.h"
+#include "game/core/Sound2D.h"
+#include "game/input/UIManager.h"
+
+REGISTER_COMPONENT(PromptIcon)
+REGISTER_COMPONENT(UIBtnBind)
+
+namespace {
+constexpr int DeafFrames = 5; // after a button appears: the press that brought it up is not meant for it
+constexpr float PressDepth = 5; // units
+constexpr float PressTime = 0.05f; // s
+constexpr float LetterWidth = 15; // units that a key cap grows with each further letter
+
+struct Prompt {
+	std::string picture, name;
+};
+
+/// How a control is shown: "buttonEast", "space".
+Prompt PromptOf(std::string control) {
+	static constexpr std::pair<const char*, const char*> ShortNames[] = {
+	    {"escape", "Esc"}, {"leftShoulder", "LB"}, {"rightShoulder", "RB"}, {"leftTrigger", "LT"}, {"rightTrigger", "RT"}};
+	if (control.starts_with("button")) return {"UI/Icons/Pad" + control.substr(6), ""};
+	for (auto& [full, name] : ShortNames)
+		if (control == full) control = name;
+	bool isArrow = control.starts_with("dpad/");
+	if (isArrow) control.erase(0, 5);
+	control[0] = char(std::toupper(control[0]));
+	return isArrow ? Prompt{"UI/Icons/" + control, ""} : Prompt{"", control};
+}
+
+/// The action's first control on this device; who has the mouse in one hand has the other on the keys.
+std::optional<Prompt> PromptFor(const InputAction& action, const InputDevice& device) {
+	if (device.kind == DeviceKind::Touchscreen) return std::nullopt;
+	std::string_view prefix = device.kind == DeviceKind::Gamepad ? "<Gamepad>/" : "<Keyboard>/";
+	for (const InputBinding& binding : action.bindings)
+		if (binding.path.starts_with(prefix)) return PromptOf(binding.path.substr(prefix.size()));
+	return std::nullopt;
+}
+} // namespace
+
+// ---- PromptIcon
+
+void PromptIcon::OnCreate() {
+	world->Get<Input>().onDeviceChange.Add(this, [this](InputDevice&) { Refresh(); });
+}
+void PromptIcon::SetAvailable(bool available) {
+	available_ = available;
+	Refresh();
+}
+void PromptIcon::Refresh() {
+	if (!icon || !label) return;
+	auto prompt = show && available_ ? PromptFor(action, *world->Get<Input>().LastUsed()) : std::nullopt;
+	SceneObject* cap = label->object->Parent();
+	icon->object->SetActive(prompt && prompt->name.empty());
+	cap->SetActive(prompt && !prompt->name.empty());
+	if (!prompt) return;
+	if (prompt->name.empty()) return icon->SetPicture(prompt->picture);
+	label->SetText(prompt->name);
+	Rect& rect = Rect::Of(*cap);
+	rect.SetWidth(rect.Size().y + LetterWidth * float(prompt->name.size() - 1));
+}
+
+// ---- UIBtnBind
+
+void UIBtnBind::OnCreate() {
+	if (!actionRef.IsSet()) promptIcon_ = GetComponent<PromptIcon>();
+	if (promptIcon_) actionRef = promptIcon_->action;
+	if (!actionRef.IsSet())
+		return LogError("需要添加InputActionReference:" + (object->Parent() ? object->Parent() : object)->Name());
+	if (!bindBtn) bindBtn = object->GetInParents<Button>();
+	panel_ = &UISortOrder::Require(*object, (bindBtn ? bindBtn->object : object)->Name());
+	actionRef.started.Add(this, &UIBtnBind::OnPress);
+	actionRef.canceled.Add(this, &UIBtnBind::OnRelease);
+	SetCanClick(canClick);
+}
+void UIBtnBind::OnEnable() {
+	actionRef.Enable();
+	showFrame_ = world->time.frame;
+}
+void UIBtnBind::SetCanClick(bool can) {
+	canClick = can;
+	if (promptIcon_) promptIcon_->SetAvailable(can);
+}
+
+void UIBtnBind::OnPress(const InputContext& press) {
+	// The left mouse button presses what it points at, or steers.
+	if (press.device && press.device->IsPointer() && world->Get<Input>().Pressed("<Pointer>/press")) return;
+	if (!bindBtn || !canClick || !panel_ || !panel_->OwnsInput()) return;
+	if (LoadingScene::Loading() || GameManager::IsStageLoading()) return;
+	if (withClickAni) {
+		isPress_ = true;
+		bindBtn->Highlight(true);
+		world->tweens.Kill(this, true);
+		savePosY_ = Rect::Of(*bindBtn->object).Position().y;
+		MoveButton(savePosY_ - PressDepth);
+	}
+	if (world->time.frame - showFrame_ >= DeafFrames && bindBtn->interactable) bindBtn->onClick.Raise();
+}
+void UIBtnBind::OnRelease(const InputContext&) {
+	if (!std::exchange(isPress_, false) || !bindBtn) return;
+	Sound2D::PlayEffect("Audio/Button2");
+	world->tweens.Kill(this);
+	MoveButton(savePosY_);
+	bindBtn->Highlight(false);
+}
+void UIBtnBind::MoveButton(float y) {
+	Ref<Rect> rect = &Rect::Of(*bindBtn->object);
+	auto put = [rect](float now) {
+		if (rect) rect->SetPosition({rect->Position().x, now});
+	};
+	world->tweens.To(this, rect->Position().y, y, PressTime, put).Ease(Ease::Linear).Real();
+}

@@ -1,0 +1,62 @@
+#pragma once
+#include "engine/core/World.h"
+#include "engine/input/InputAction.h"
+
+class Button;
+class Image;
+class Text;
+class UISortOrder;
+
+/// Shows which key or pad button does an action, for the device that the player holds. Fingers need no prompt.
+class PromptIcon : public Component {
+	COMPONENT(PromptIcon, Component)
+
+public:
+	InputAction action;
+	bool show = true; // off: the action works, unseen
+	Ref<Image> icon;
+	Ref<Text> label; // the name of a control that has no picture of its own
+	FIELDS(action, show, icon, label)
+
+	/// Whether its action would do anything now.
+	void SetAvailable(bool available);
+
+private:
+	void OnCreate() override;
+	void OnEnable() override { Refresh(); }
+	void Refresh();
+
+	bool available_ = true;
+};
+
+/// Presses the button on or above its object when an action of keys or pad happens, as long as its panel is the topmost.
+class UIBtnBind : public Component {
+	COMPONENT(UIBtnBind, Component)
+
+public:
+	InputAction actionRef; // that of the PromptIcon beside it when not set
+	Ref<Button> bindBtn;
+	bool withClickAni = true; // the button dips and clicks
+
+	bool CanClick() const { return canClick; }
+	/// Also shows or hides the prompt.
+	void SetCanClick(bool can);
+
+private:
+	bool canClick = true;
+	FIELDS(actionRef, bindBtn, withClickAni, canClick)
+	OPERATIONS(SetCanClick)
+
+	void OnCreate() override;
+	void OnEnable() override;
+	void OnDisable() override { actionRef.Disable(); }
+	void OnPress(const InputContext& press);
+	void OnRelease(const InputContext& release);
+	void MoveButton(float y);
+
+	Ref<UISortOrder> panel_;
+	Ref<PromptIcon> promptIcon_;
+	int64_t showFrame_ = 0;
+	float savePosY_ = 0;
+	bool isPress_ = false;
+};

@@ -1,0 +1,60 @@
+#pragma once
+#include "engine/core/World.h"
+#include "game/core/GameConstant.h"
+
+/// A panel that follows the state of the round, also while it is switched off. A PanelManager above it tells it.
+class PanelBase : public Component {
+	COMPONENT(PanelBase, Component)
+
+public:
+	void InitPanel();
+	void DestoryPanel();
+
+protected:
+	virtual void OnGameStateChange(GameState) {}
+};
+
+/// Lets all panels below it follow the state of the round, in the order in which they stand.
+class PanelManager : public Component {
+	COMPONENT(PanelManager, Component)
+	void OnCreate() override;
+	void OnDestroy() override;
+};
+
+/// Hidden until the scene shows it, and again once the play begins.
+class HomePanel : public PanelBase {
+	COMPONENT(HomePanel, PanelBase)
+	void OnCreate() override { object->SetActive(false); }
+	void OnGameStateChange(GameState state) override;
+};
+
+/// A panel that has the player to itself: base of dialogs, shops and results. It waits switched off in its scene, where
+/// `SceneInstance<ShopPanel>()` finds it; "UI/Widgets/Modal" is the template to build it on.
+class ModalPanel : public PanelBase {
+	COMPONENT(ModalPanel, PanelBase)
+
+public:
+	bool pauseGame = true; // the game stands still while it is open
+	FIELDS(pauseGame)
+
+	/// Shows it. Opening an open one changes nothing but adds the action.
+	void Open(std::function<void()> closeAction);
+	void Show() { Open({}); }
+	/// Hides it, lets the game go on, then runs the close action: once, however often it is closed.
+	void Close();
+	bool IsOpen() const { return isOpen_; }
+	OPERATIONS(Show, Close)
+
+protected:
+	/// Fills it; it is switched on by then.
+	virtual void OnOpen() {}
+	virtual void OnClose() {}
+	/// A panel that ends with its scene takes its pause along; its action is dropped.
+	void OnDestroy() override { ReleasePause(); }
+
+private:
+	void ReleasePause();
+
+	std::vector<std::function<void()>> closeActions_;
+	bool isOpen_ = false, holdsPause_ = false;
+};
