@@ -96,7 +96,7 @@ void MovableEnemyBase::SetNavMeshChasing() {
 void MovableEnemyBase::SetNavMeshStop() { agent_->SetEnabled(false); }
 
 void MovableEnemyBase::SetNavMeshDestination(Vec3 dest) {
-	if (dest == lastDest_) {
+	if (dest == lastDest_ && agent_->HasPath()) {
 		if (agent_->IsStopped() && agent_->RemainingDistance() > agent_->stoppingDistance) agent_->Resume();
 		return;
 	}

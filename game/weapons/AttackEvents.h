@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/core/World.h"
 
-/// Sits on the model of a fighter: the clips of its attacks call these operations, and the weapons listen.
-class AttackEvents : public Component {
-	COMPONENT(AttackEvents, Component)
+/// Sits beside a fighter's animator: the clips of its attacks call these operations, and the weapons listen.
+class MeleeAttackAnimationEvent : public Component {
+	COMPONENT(MeleeAttackAnimationEvent, Component)
 
 public:
 	Event<> AttackStart, AttackSecond, AttackEnd, AttackFinish, JumpAttack, ThrowShow, Throw, LeftShot, RightShot;
@@ -20,4 +20,18 @@ private:
 	void ShootRight() { RightShot(); }
 	OPERATIONS(AttackStartEvent, AttackSecondEvent, AttackEndEvent, AttackFinishEvent, JumpAttackEvent, ThrowShowEvent,
 	    ThrowEvent, ShootLeft, ShootRight)
+};
+
+/// The same for the three moments of a throw.
+class ThrowAttackAnimationEvent : public Component {
+	COMPONENT(ThrowAttackAnimationEvent, Component)
+
+public:
+	Event<> AttackStart, AttackThrow, AttackFinish;
+
+private:
+	void AttackStartEvent() { AttackStart(); }
+	void AttackThrowEvent() { AttackThrow(); }
+	void AttackFinishEvent() { AttackFinish(); }
+	OPERATIONS(AttackStartEvent, AttackThrowEvent, AttackFinishEvent)
 };

@@ -39,7 +39,7 @@ void DotBase::OnUpdate(float dt) {
 	sinceTick_ -= dotInterval;
 	DamageInfo tick;
 	tick.dmg = world->random.Inclusive(1, dotDamage);
-	tick.damageType = DamageType::Dot;
+	tick.damageType = ::DamageType::Dot;
 	target_->TakeDamage(tick);
 }
 
@@ -73,7 +73,7 @@ void GroundEffectBase::OnTriggerStay(Collider& other) {
 	d.dmg = damage;
 	d.hitPoint = other.ClosestPoint(object->Position());
 	d.direction = Up;
-	d.damageType = damageType;
+	d.damageType = DamageType;
 	d.damageTags = damageTags;
 	actor->TakeDamage(d);
 }

@@ -43,10 +43,10 @@ public:
 	float fireTime = 5; // s until it goes out
 	bool IsFireForever = false;
 	Ref<SceneObject> indicatorGo;
-	::DamageType damageType = ::DamageType::Fire;
+	::DamageType DamageType = ::DamageType::Fire;
 	float effectTime = 0.5f; // s between two strikes on the same actor
 	std::vector<DamageTag> damageTags;
-	FIELDS(ActiveLayerMask, damage, fireTime, IsFireForever, indicatorGo, damageType, effectTime, damageTags)
+	FIELDS(ActiveLayerMask, damage, fireTime, IsFireForever, indicatorGo, DamageType, effectTime, damageTags)
 
 	/// Takes over what the shot that made it knew.
 	void InitByBulletData(const BulletData& data);

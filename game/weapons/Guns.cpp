@@ -8,7 +8,8 @@
 #include "game/weapons/AttackEvents.h"
 #include "game/weapons/BulletBase.h"
 
-REGISTER_COMPONENT(AttackEvents)
+REGISTER_COMPONENT(MeleeAttackAnimationEvent)
+REGISTER_COMPONENT(ThrowAttackAnimationEvent)
 REGISTER_COMPONENT(WeaponCannon)
 REGISTER_COMPONENT(RangeWeapon)
 REGISTER_COMPONENT(WeaponM1911)
@@ -162,8 +163,8 @@ Task WeaponDoubleGun::AttackRun() {
 
 void WeaponDoubleGunEnemy::OnEnable() {
 	WeaponBase::OnEnable();
-	events_ = object->GetInParents<AttackEvents>();
-	if (!events_) return LogError(object->Path() + ": Need Add AttackEvents");
+	events_ = object->GetInParents<MeleeAttackAnimationEvent>();
+	if (!events_) return LogError(object->Path() + ": Need Add MeleeAttackAnimationEvent");
 	events_->LeftShot.Add(this, [this] { FireFrom(LeftMuzzleGo); });
 	events_->RightShot.Add(this, [this] { FireFrom(RightMuzzleGo); });
 	events_->AttackEnd.Add(this, [this] { isFiring_ = false; });
@@ -195,10 +196,10 @@ void WeaponDoubleGunEnemy::FireFrom(SceneObject* muzzle) {
 
 /// Listens to a swing: it begins, lets go, and is over.
 template <class Weapon>
-static AttackEvents* ListenToSwing(Weapon* weapon, std::function<void()> letGo) {
-	auto* events = weapon->object->template GetInParents<AttackEvents>();
+static MeleeAttackAnimationEvent* ListenToSwing(Weapon* weapon, std::function<void()> letGo) {
+	auto* events = weapon->object->template GetInParents<MeleeAttackAnimationEvent>();
 	if (!events) {
-		LogError(weapon->object->Path() + ": Need Add AttackEvents");
+		LogError(weapon->object->Path() + ": Need Add MeleeAttackAnimationEvent");
 		return nullptr;
 	}
 	events->AttackStart.Add(weapon, [weapon] { weapon->Holder()->IsAttacking = true; });
@@ -206,7 +207,7 @@ static AttackEvents* ListenToSwing(Weapon* weapon, std::function<void()> letGo) 
 	events->AttackFinish.Add(weapon, [weapon] { weapon->Holder()->IsAttacking = false; });
 	return events;
 }
-static void StopListening(AttackEvents* events, Component* weapon) {
+static void StopListening(MeleeAttackAnimationEvent* events, Component* weapon) {
 	if (!events) return;
 	events->AttackStart.Remove(weapon);
 	events->Throw.Remove(weapon);
@@ -270,8 +271,8 @@ Task ThrowRangeWeapon::ThrowRun() {
 }
 
 void ThrowWeaponShow::OnCreate() {
-	auto* events = object->GetInParents<AttackEvents>();
-	if (!events) return LogError(object->Path() + ": Need Add AttackEvents");
+	auto* events = object->GetInParents<MeleeAttackAnimationEvent>();
+	if (!events) return LogError(object->Path() + ": Need Add MeleeAttackAnimationEvent");
 	events->AttackStart.Add(this, [this] { object->SetActive(true); });
 	events->Throw.Add(this, [this] { object->SetActive(false); });
 	events->AttackFinish.Add(this, [this] { object->SetActive(true); });

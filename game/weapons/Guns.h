@@ -1,7 +1,7 @@
 #pragma once
 #include "game/weapons/Weapon.h"
 
-class AttackEvents;
+class MeleeAttackAnimationEvent;
 
 /// The big gun: one shot at a time.
 class WeaponCannon : public WeaponBase {
@@ -119,7 +119,7 @@ private:
 	bool isFiring_ = false;
 	float firingFor_ = 0;
 	void OnUpdate(float dt) override;
-	Ref<AttackEvents> events_;
+	Ref<MeleeAttackAnimationEvent> events_;
 };
 
 /// Throws when the animation of the swing lets go.
@@ -137,7 +137,7 @@ protected:
 	virtual void AttackThrow();
 
 private:
-	Ref<AttackEvents> events_;
+	Ref<MeleeAttackAnimationEvent> events_;
 };
 class ThrowEnemyWeapon : public ThrowWeaponBase {
 	COMPONENT(ThrowEnemyWeapon, ThrowWeaponBase)
@@ -154,7 +154,7 @@ private:
 	void OnEnable() override;
 	void OnDisable() override;
 	Task ThrowRun();
-	Ref<AttackEvents> events_;
+	Ref<MeleeAttackAnimationEvent> events_;
 };
 
 /// The thing in the hand, until it is thrown.

@@ -156,8 +156,8 @@ void MeleeBase::Break(Collider& other) {
 
 void MeleeWeaponBase::OnCreate() {
 	MeleeBase::OnCreate();
-	events_ = object->GetInParents<AttackEvents>();
-	if (!events_) LogError(object->Path() + ": Need Add AttackEvents");
+	events_ = object->GetInParents<MeleeAttackAnimationEvent>();
+	if (!events_) LogError(object->Path() + ": Need Add MeleeAttackAnimationEvent");
 }
 void MeleeWeaponBase::OnEnable() {
 	MeleeBase::OnEnable();
@@ -169,7 +169,7 @@ void MeleeWeaponBase::OnDisable() {
 	for (auto* event : {&events_->AttackStart, &events_->AttackSecond, &events_->AttackEnd, &events_->AttackFinish})
 		event->Remove(this);
 }
-void MeleeWeaponBase::InitEvent(AttackEvents& events) {
+void MeleeWeaponBase::InitEvent(MeleeAttackAnimationEvent& events) {
 	events.AttackStart.Add(this, [this] {
 		OpenHitBox();
 		if (attackFeedback) attackFeedback->Play();
@@ -182,7 +182,7 @@ void MeleeWeaponBase::Attack() {
 	if (TavroUtils::CanClick("MeleeAttack" + std::to_string(holder_->Id()), 0.1f)) BeginAttack();
 }
 
-void MeleeWeaponSecond::InitEvent(AttackEvents& events) {
+void MeleeWeaponSecond::InitEvent(MeleeAttackAnimationEvent& events) {
 	events.AttackSecond.Add(this, [this] { OpenHitBox(); });
 	events.AttackEnd.Add(this, [this] { CloseHitBox(); });
 }
@@ -203,7 +203,7 @@ void MeleeWeaponKeyboard::ThrowKey() {
 	BulletData d;
 	d.attacker = holder_;
 	d.damage = CeilMul(1 + bonus, world->random.Int(keyBoardDamage.x, keyBoardDamage.y));
-	d.startSpeed = world->random.Range(20, 40);
+	d.startSpeed = world->random.Range(keySpeed.x, keySpeed.y);
 	d.PierceTime = 10;
 	d.criticalRate = CriticalRate;
 	d.criticalDamage = CriticalDamage;

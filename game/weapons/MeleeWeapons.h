@@ -2,7 +2,7 @@
 #include "game/weapons/GroundAreas.h"
 #include "game/weapons/Weapon.h"
 
-class AttackEvents;
+class MeleeAttackAnimationEvent;
 class Collider;
 class Trail;
 
@@ -13,10 +13,10 @@ class MeleeBase : public Weapon {
 public:
 	Ref<Collider> mHitBox;
 	Ref<Trail> weaponTrail;
-	std::string mEffectHitBody; // path of a template
+	std::string mEffectHitBody, windUpEffect, swingEffect; // paths of pooled effects
 	bool KillSlowMotion = false;
 	float dmgRatio = 1;
-	FIELDS(mHitBox, weaponTrail, mEffectHitBody, KillSlowMotion, dmgRatio)
+	FIELDS(mHitBox, weaponTrail, mEffectHitBody, windUpEffect, swingEffect, KillSlowMotion, dmgRatio)
 
 	bool IsAttacking = false;
 	bool CheckCanAttack() override;
@@ -57,17 +57,17 @@ protected:
 	void OnDisable() override;
 	void OnCreate() override;
 	/// Binds the box to the moments of the clip.
-	virtual void InitEvent(AttackEvents& events);
+	virtual void InitEvent(MeleeAttackAnimationEvent& events);
 
 private:
-	Ref<AttackEvents> events_;
+	Ref<MeleeAttackAnimationEvent> events_;
 };
 
 /// Strikes with the second half of another weapon's swing.
 class MeleeWeaponSecond : public MeleeWeaponBase {
 	COMPONENT(MeleeWeaponSecond, MeleeWeaponBase)
 	void OnUpdate(float) override {}
-	void InitEvent(AttackEvents& events) override;
+	void InitEvent(MeleeAttackAnimationEvent& events) override;
 };
 
 /// Sprays keys while it swings.
@@ -78,7 +78,8 @@ public:
 	std::string mBulletGo;
 	Int2 keyBoardDamage{1, 4}; // from, up to but not including
 	float keysPerSecond = 60;
-	FIELDS(mBulletGo, keyBoardDamage, keysPerSecond)
+	Vec2 keySpeed{20, 40}; // m/s
+	FIELDS(mBulletGo, keyBoardDamage, keysPerSecond, keySpeed)
 
 private:
 	void OnUpdate(float dt) override;

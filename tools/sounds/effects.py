@@ -62,6 +62,15 @@ def boom(size):
     )
 
 
+def crack(pitch, seconds):
+    """One dry shot."""
+    return mix((0, 1, thump(pitch, 90, seconds, 42)), (0, 0.9, puff(seconds, 600, 5500, 300, 1600, 45)))
+
+
+def volley(count, step, sound):
+    return mix(*[(i * step, 1, sound()) for i in range(count)])
+
+
 def squeak(low, high, seconds=0.14):
     """A small voice."""
     return shape(tone(seconds, low, high, REED, (38, 0.015), 0.6), 0.012, 9, seconds * 0.5)
@@ -152,6 +161,23 @@ EFFECTS = {
     "weapon/shotgun": (0.21, lambda: room(warm(mix((0, 1.1, thump(300, 60, 0.18, 20)), (0, 1.3, puff(0.22, 300, 4500, 150, 900, 20)))), 0.2)),
     "weapon/cannon": (0.23, lambda: room(warm(mix((0, 1.3, thump(200, 42, 0.32, 12)), (0, 0.9, puff(0.2, 120, 2200, 80, 500, 18)))), 0.3)),
     "weapon/throw": (0.13, lambda: whoosh(0.2, 350, 1500)),
+    "weapon/burst": (0.16, lambda: volley(3, 0.07, lambda: crack(460, 0.08))),
+    "weapon/gatling": (0.13, lambda: mix((0, 1, crack(300, 0.06)), (0, 0.3, bell(0.04, 1250, METAL, 70)))),
+    "weapon/gatling_burst": (0.15, lambda: volley(4, 0.16, lambda: mix((0, 1, crack(300, 0.1)), (0, 0.3, bell(0.05, 1250, METAL, 60))))),
+    "weapon/rocket": (0.19, lambda: mix((0, 1, thump(170, 55, 0.16, 20)), (0.02, 1.3, puff(0.5, 300, 1500, 900, 5000, 6)))),
+    "weapon/flame": (0.11, lambda: swell(mix((0, 1, noise(0.24, 120, 900)), (0, 0.25, crackle(0.24))), 0.8)),
+    "weapon/flame_long": (0.13, lambda: s.fade(mix((0, 1, noise(1.1, 120, 1100)), (0, 0.35, crackle(1.1))), 0.06, 0.3)),
+    "weapon/can": (0.16, lambda: volley(3, 0.06, lambda: mix((0, 1, blop(170, 420, 0.07)), (0, 0.45, bell(0.09, 640, METAL, 40))))),
+    "weapon/fizz": (0.14, lambda: mix((0, 1, blop(520, 160, 0.07)), (0.02, 0.7, puff(0.35, 3000, 9000, decay=10)))),
+    "weapon/spit": (0.14, lambda: mix((0, 0.5, bell(0.1, 330, METAL, 35)), (0.01, 1, blop(260, 780, 0.08)))),
+    "weapon/bonk": (0.21, lambda: room(mix((0, 1, knock(420, 0.18, 22)), (0, 0.9, thump(220, 70, 0.14, 24))), 0.2)),
+    "weapon/blade": (0.14, lambda: mix((0, 1, whoosh(0.2, 1200, 4500, 2)), (0.05, 0.12, bell(0.3, 2600, METAL, 12)))),
+    "weapon/slice": (0.16, lambda: mix((0, 1, puff(0.12, 2500, 9000, 900, 3000, 28)), (0, 0.3, bell(0.16, 1900, METAL, 26)))),
+    "weapon/punch": (0.2, lambda: warm(mix((0, 1.2, thump(190, 60, 0.11, 30)), (0, 0.8, puff(0.04, 300, 1800, decay=70))), 2)),
+    "weapon/keys": (0.15, lambda: mix((0, 0.6, whoosh(0.16, 500, 2000)), *[(0.03 + 0.022 * i, 1, knock(1100 + 190 * (i * 3 % 7), 0.03, 110)) for i in range(10)])),
+    "weapon/scratch": (0.14, lambda: volley(3, 0.028, lambda: puff(0.05, 1500, 6000, 700, 2500, 50))),
+    "weapon/slam": (0.25, lambda: room(warm(mix((0, 1.5, thump(130, 34, 0.45, 8)), (0, 0.9, puff(0.35, 90, 1200, 60, 400, 11)), (0, 0.5, knock(180, 0.15, 24))), 2), 0.35)),
+    "weapon/chomp": (0.2, lambda: mix((0, 1, knock(760, 0.04, 80)), (0.015, 1, puff(0.1, 400, 3000, decay=30)), (0.05, 1, blop(340, 130, 0.13)))),
     "weapon/laser": (0.14, lambda: s.endless(mix((0, 1, tone(0.8, 330, None, (0.6, 1, 0.4, 0.3), (31, 0.012))), (0, 0.3, noise(0.8, 2000, 5000))))),
     "weapon/beam": (0.17, lambda: shape(tone(0.25, 1500, 420, (1, 0.4, 0.2), (45, 0.03)), 0.003, 11, 0.05)),
     "weapon/swing": (0.13, lambda: whoosh(0.16, 700, 3200, 2)),
