@@ -93,7 +93,7 @@ struct GameClock {
 	int failures = 0;
 
 	GameClock() : startup(DateUtils::GetTimeByKey(StartupTimeKey)) {
-		if (startup == DateTime()) startup = DateUtils::GetDeviceNow() + -World::Current()->options.uptime();
+		if (startup == DateTime()) startup = DateUtils::GetSystemStartupTime();
 	}
 	static GameClock& Get() { return World::Current()->Get<GameClock>(); }
 
@@ -156,6 +156,7 @@ bool IsGettingTime() { return GameClock::Get().isGettingTime; }
 
 DateTime GetDateTimeNowCheckCheat() { return GameClock::Get().startup + World::Current()->options.uptime(); }
 DateTime GetDeviceNow() { return LocalTime(World::Current()->options.deviceClock()); }
+DateTime GetSystemStartupTime() { return GetDeviceNow() + -World::Current()->options.uptime(); }
 std::string GetDateToday() { return GetDateTimeNowCheckCheat().DateText(); }
 std::string GetDateTodayBeforeOrAfter(int days) { return (GetDateTimeNowCheckCheat() + days * SecondsADay).DateText(); }
 

@@ -46,6 +46,8 @@ bool IsGettingTime();
 DateTime GetDateTimeNowCheckCheat();
 /// Now as the device's clock shows it: for times of the day.
 DateTime GetDeviceNow();
+/// When the device was started, by its own clock.
+DateTime GetSystemStartupTime();
 /// Today as "2024-03-07", or some days from now.
 std::string GetDateToday();
 std::string GetDateTodayBeforeOrAfter(int days);

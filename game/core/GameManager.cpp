@@ -8,9 +8,12 @@
 #include "game/data/EconomyTables.h"
 #include "game/data/GameConfig.h"
 #include "game/data/GameData.h"
+#include "game/flow/DifficultDataControl.h"
 #include "game/missions/DailyTaskManager.h"
 #include "game/missions/TaskManager.h"
+#include "game/run/ItemDataControl.h"
 #include "game/skills/TalentManager.h"
+#include "game/store/AdManager.h"
 #include "game/store/IapManager.h"
 #include "game/ui/ResFlyTip.h"
 
@@ -19,7 +22,9 @@ using namespace GameConstant;
 REGISTER_COMPONENT(GameManager)
 
 void GameManager::OnCreate() {
+	LogTrace("StartInitDate");
 	DateUtils::InitDate();
+	LogTrace("EndInitDate");
 	InitPlayTime();
 	if (auto* iap = IapManager::Instance()) iap->OnIapStatusChanged.Add(this, &GameManager::OnIapStatusChanged);
 	GameApplication::Instance();
@@ -41,30 +46,19 @@ void GameManager::ChangeGameState(GameState next) {
 }
 
 void GameManager::GamePause() {
-	Flow().pauses++;
-	if (Flow().paused) return;
-	Flow().paused = true;
-	TavroUtils::TimePause();
+	if (Flow().pauses++ == 0) TavroUtils::TimePause();
 }
 void GameManager::GameResume() {
-	if (!Flow().paused) return;
-	if (--Flow().pauses > 0) return;
-	Flow().paused = false;
-	Flow().pauses = 0;
-	TavroUtils::ResetTimeScale();
+	if (IsGamePause() && --Flow().pauses == 0) TavroUtils::ResetTimeScale();
 }
 
 // ---- Coins and stage
 
-int GameManager::GetCurrentCoin() {
-	if (currentCoin_ < 0) currentCoin_ = GamePlayerPrefs::GetInt("coin", 0);
-	return currentCoin_;
-}
+int GameManager::GetCurrentCoin() const { return GamePlayerPrefs::GetInt("coin"); }
 std::string GameManager::GetShowCoin(int coin) const { return NumberText(coin, "N0"); }
 
 void GameManager::AddCoin(int addCoin, bool isSmooth) {
-	currentCoin_ = GetCurrentCoin() + addCoin;
-	GamePlayerPrefs::SetInt("coin", currentCoin_, true);
+	GamePlayerPrefs::SetInt("coin", GetCurrentCoin() + addCoin);
 	OnCoinChange(isSmooth);
 }
 bool GameManager::UseCoin(int useCoin) {
@@ -76,42 +70,39 @@ void GameManager::AddCoinDelaySmooth(int addCoin, float delayTime) {
 	world->After(this, delayTime, [=, this] { AddCoin(addCoin, true); });
 }
 
-int GameManager::GetCurrentStageLevel() {
-	if (currentStageLevel_ < 0) currentStageLevel_ = GamePlayerPrefs::GetInt("StageLevel", 1);
-	return currentStageLevel_;
-}
-void GameManager::AddStageLevel() {
-	currentStageLevel_ = GetCurrentStageLevel() + 1;
-	GamePlayerPrefs::SetInt("StageLevel", currentStageLevel_, true);
-}
-std::string GameManager::GetCurrentLevelName() {
+int GameManager::GetCurrentStageLevel() const { return GamePlayerPrefs::GetInt("StageLevel", 1); }
+void GameManager::AddStageLevel() { GamePlayerPrefs::SetInt("StageLevel", GetCurrentStageLevel() + 1); }
+std::string GameManager::GetCurrentLevelName() const {
 	int n = GetCurrentStageLevel() % MAX_LEVEL_NUMBER;
 	return "GameScene" + std::to_string(n ? n : MAX_LEVEL_NUMBER);
 }
 
 // ---- Play time and days
 
-static int64_t StoredLastPlayTime() { return std::atoll(GamePlayerPrefs::GetString("LAST_PLAY_TIME", "0").c_str()); }
+static int64_t StoredLastPlayTime() { return std::strtoll(GamePlayerPrefs::GetString("LAST_PLAY_TIME").c_str(), nullptr, 10); }
 
 void GameManager::InitPlayTime() {
-	playTime_ = GamePlayerPrefs::GetInt("GamePlayTime", 0);
+	playTime_ = GamePlayerPrefs::GetInt("GamePlayTime");
+	playDay_ = GamePlayerPrefs::GetInt("PLAY_DAY");
+	lastPlayTime_ = StoredLastPlayTime();
 	today_ = DateUtils::GetDateToday();
-	int starts = GamePlayerPrefs::GetInt(today_, 0), days = GamePlayerPrefs::GetInt("PLAY_DAY", 0);
-	totalPlayCount_ = starts + 1;
-	GamePlayerPrefs::SetInt(today_, totalPlayCount_, true);
-	if (starts == 0) {
-		if (days == 0) {
+	totalPlayCount_ = GamePlayerPrefs::GetInt(today_) + 1;
+	GamePlayerPrefs::SetInt(today_, totalPlayCount_);
+	if (totalPlayCount_ == 1) {
+		if (playDay_ == 0) {
 			GameData::EngineAnalyticsCustom("Install");
 			for (auto& res : GameConfig::Instance()->DefaultResList)
 				GameData::Instance()->AddResourceByType(res.resType, res.resCount);
 		}
-		playDay_ = ++days;
-		GamePlayerPrefs::SetInt("PLAY_DAY", days, true);
+		CountPlayDay();
 		GameData::EngineAnalyticsCustom("Active");
 	}
 	GameData::EngineAnalyticsCustom("SessionStart");
-	lastPlayTime_ = StoredLastPlayTime();
-	playDay_ = days;
+}
+
+void GameManager::CountPlayDay() {
+	playDay_ = GamePlayerPrefs::GetInt("PLAY_DAY") + 1;
+	GamePlayerPrefs::SetInt("PLAY_DAY", playDay_);
 }
 
 void GameManager::OnUpdate(float) {
@@ -128,17 +119,16 @@ void GameManager::OnFocus(bool focused) {
 	std::string today = DateUtils::GetDateToday();
 	if (!focused || today == today_) return;
 	today_ = today;
-	playTime_ = GamePlayerPrefs::GetInt("GamePlayTime", 0);
-	totalPlayCount_ = GamePlayerPrefs::GetInt(today, 0);
+	playTime_ = GamePlayerPrefs::GetInt("GamePlayTime");
+	totalPlayCount_ = GamePlayerPrefs::GetInt(today);
 	if (totalPlayCount_ != 0) return;
 	totalPlayCount_ = 1;
-	GamePlayerPrefs::SetInt(today, 1, true);
-	playDay_ = GamePlayerPrefs::GetInt("PLAY_DAY", 0) + 1;
-	GamePlayerPrefs::SetInt("PLAY_DAY", playDay_, true);
+	GamePlayerPrefs::SetInt(today, 1);
+	CountPlayDay();
 	lastPlayTime_ = StoredLastPlayTime();
 }
 
-// ---- Purchased packages
+// ---- Grants
 
 void GameManager::OnIapStatusChanged() {
 	const IapManager& iap = *IapManager::Instance();
@@ -146,24 +136,68 @@ void GameManager::OnIapStatusChanged() {
 	         VipType::rewards_wing01, VipType::rewards_wing02, VipType::rewards_wing03, VipType::rewards_vipToken}) {
 		const std::string& name = ToText(package);
 		if (!iap.IsUnlockVip(package) || GamePlayerPrefs::GetInt(name, 0) != 0) continue;
-		AddResByIapRewards(name);
-		GamePlayerPrefs::SetInt(name, 1, true); // only what was granted counts as granted
+		if (AddResByIapRewards(name)) GamePlayerPrefs::SetInt(name, 1);
 	}
 }
 
-void GameManager::AddResByIapRewards(const std::string& packageKey) {
-	auto row = packageKey.empty() ? nullptr : IapTemplate::Tem(packageKey);
-	if (!row) return;
-	for (std::string_view piece : TableField::Cut(row->resInfo, ",")) {
-		std::string part(piece);
-		size_t colon = part.find(':');
-		auto type = FromText<ResType>(part.substr(0, colon));
-		int count = colon == part.npos ? 0 : std::atoi(part.c_str() + colon + 1);
-		if (!type || count <= 0) {
-			LogError("IapTemplate " + packageKey + ": '" + part + "' is no reward");
-			continue;
-		}
-		GameData::Instance()->AddResourceByType(*type, count);
-		ResFlyTipBig::AddResTip(*type, count);
+/// `read` makes an amount of the n-th piece of the package's row.
+template <class Read>
+static bool GrantPackage(const std::string& packageKey, Read read) {
+	if (packageKey.empty()) return false;
+	auto row = IapTemplate::Tem(packageKey);
+	if (!row) {
+		LogError("IapTemplate: there is no package '" + packageKey + "'");
+		return false;
 	}
+	std::vector<GameConfig::DefaultRes> amounts;
+	for (std::string_view piece : TableField::Cut(row->resInfo, ",")) {
+		std::optional<GameConfig::DefaultRes> amount = read(amounts.size(), piece);
+		if (!amount) {
+			LogError("IapTemplate: '" + packageKey + "': '" + std::string(piece) + "' is no reward");
+			return false;
+		}
+		amounts.push_back(*amount);
+	}
+	for (auto& amount : amounts) {
+		GameData::Instance()->AddResourceByType(amount.resType, amount.resCount);
+		if (amount.resCount) ResFlyTipBig::AddResTip(amount.resType, amount.resCount);
+	}
+	return true;
+}
+
+static std::optional<GameConfig::DefaultRes> AmountOf(std::optional<ResType> type, std::string_view count) {
+	auto number = TableField::WholeNumberOf(count);
+	if (!type || !number || *number < 0) return {};
+	return GameConfig::DefaultRes{*type, *number};
+}
+
+bool GameManager::AddResByIapRewards(const std::string& packageKey) {
+	return GrantPackage(packageKey, [](size_t, std::string_view piece) {
+		auto halves = TableField::Cut(piece, ":");
+		return AmountOf(FromText<ResType>(halves[0]), halves.size() == 2 ? halves[1] : "");
+	});
+}
+
+bool GameManager::AddResByIapPackage(const std::string& packageKey) {
+	static constexpr ResType types[] = {ResType::Coin, ResType::Diamond, ResType::Card, ResType::Screw};
+	return GrantPackage(packageKey, [](size_t n, std::string_view piece) {
+		return AmountOf(n < std::size(types) ? std::optional(types[n]) : std::nullopt, piece);
+	});
+}
+
+void GameManager::AddTestRes() {
+	GameData& data = *GameData::Instance();
+	data.AddResourceByType(ResType::Coin, 100'000);
+	for (ResType type : {ResType::Diamond, ResType::Card, ResType::Screw, ResType::Sugar, ResType::Key})
+		data.AddResourceByType(type, 10'000);
+	data.AddResourceByType(ResType::Drug, 1000);
+	data.AddResourceByType(ResType::Token, 10'000);
+	for (int i = 0; i < 1000; i++) AdManager::AddRewardAdCount();
+	data.AddTempRes(ResType::Gold, 1000);
+	data.AddTempRes(ResType::Hammer, 5);
+	using enum DifficultType;
+	for (DifficultType type :
+	    {NoPossess, RoomReduce, ChooseReduce, EnemySpeedBonus, EnemyDmgBonus, EnemyShield, PriceUp, EnemyHpBonus})
+		DifficultDataControl::SetDifficult(type, 0);
+	for (const ItemDataSO* item : ItemDataControl::Instance()->itemDataList) item->Use();
 }

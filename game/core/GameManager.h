@@ -18,8 +18,9 @@ public:
 	Event<GameState> OnGameStateChange;
 
 	/// Time stands still while anybody holds a pause.
-	static bool IsGamePause() { return Flow().paused; }
+	static bool IsGamePause() { return Flow().pauses > 0; }
 	void GamePause();
+	/// Without a pause in force it does nothing.
 	void GameResume();
 	int PauseCount() const { return Flow().pauses; }
 
@@ -29,8 +30,8 @@ public:
 
 	// --- A counter of coins
 	Event<bool> OnCoinChange; // true: the display counts up smoothly
-	int GetCurrentCoin();
-	std::string GetShowCurrentCoin() { return GetShowCoin(GetCurrentCoin()); }
+	int GetCurrentCoin() const;
+	std::string GetShowCurrentCoin() const { return GetShowCoin(GetCurrentCoin()); }
 	std::string GetShowCoin(int coin) const;
 	void AddCoin(int addCoin, bool isSmooth);
 	bool UseCoin(int useCoin);
@@ -38,9 +39,9 @@ public:
 	void AddCoinDelaySmooth(int addCoin, float delayTime);
 
 	// --- The main stage
-	int GetCurrentStageLevel();
+	int GetCurrentStageLevel() const;
 	void AddStageLevel();
-	std::string GetCurrentLevelName();
+	std::string GetCurrentLevelName() const;
 
 	// --- Play time, s, and days
 	int GetGamePlayTime() const { return playTime_; }
@@ -49,13 +50,22 @@ public:
 	int64_t GetLastPlayTime() const { return lastPlayTime_; }
 	int GetTodayPlayCount() const { return totalPlayCount_; }
 
-	/// Grants what a purchased package holds: "Diamond:500,Card:20" in its table row.
-	void AddResByIapRewards(const std::string& packageKey);
+	// --- Grants. A package gives all that it holds or, with a message and false, nothing.
+	/// What comes with a purchased package: "Diamond:500,Card:20" in its table row.
+	bool AddResByIapRewards(const std::string& packageKey);
+	/// A bundle of coins, diamonds, cards and screws: "1000,50,10,0" in its table row.
+	bool AddResByIapPackage(const std::string& packageKey);
+	/// For the developer's buttons: plenty of everything, all items known, the first difficulties open.
+	void AddTestRes();
+
+	// --- Runs say when they begin and end, for devices that film them; none does yet.
+	void StartRecord() {}
+	void EndRecord() {}
 
 private:
 	struct FlowState {
 		GameState state = GameState::Prepare;
-		bool paused = false, stageLoading = false;
+		bool stageLoading = false;
 		int pauses = 0;
 	};
 	static FlowState& Flow() { return World::Current()->Get<FlowState>(); }
@@ -64,11 +74,11 @@ private:
 	void OnUpdate(float dt) override;
 	void OnFocus(bool focused) override;
 	void InitPlayTime();
+	void CountPlayDay();
 	void OnIapStatusChanged();
 
-	int currentCoin_ = -1, currentStageLevel_ = -1; // below 0: not read yet
 	int playTime_ = 0, thisSessionTime_ = 0, playDay_ = 0, totalPlayCount_ = 0;
 	float tempTime_ = 0;
-	int64_t lastPlayTime_ = 0;
+	int64_t lastPlayTime_ = 0; // by the device's clock, in steps of 100 ns since the year 1
 	std::string today_;
 };

@@ -13,15 +13,20 @@ public:
 		auto json = file_.Read();
 		if (json && !Serialize(*json)) file_.KeepAside();
 	}
-	~SaveStore() override { Write(); }
+	~SaveStore() override { Leave(); }
 
 	bool Serialize(std::string_view json) { return values.ReadJson(json, "SerializationException occurred: save store"); }
+	/// The values, for who changes one.
+	KeyValues& Change(bool needSave) {
+		isChanged_ = true;
+		isDirty_ |= needSave;
+		return values;
+	}
 	void Write() {
-		if (isDirty && file_.Write(values.ToJson())) isDirty = false;
+		if (isDirty_ && file_.Write(values.ToJson())) isDirty_ = isChanged_ = false;
 	}
 
 	KeyValues values;
-	bool isDirty = false;
 
 private:
 	void Animate(float, float realDt) override {
@@ -31,14 +36,20 @@ private:
 		Write();
 	}
 	void OnFocus(bool focused) override {
-		if (!focused) Write();
+		if (!focused) Leave();
 	}
 	void OnPause(bool paused) override {
-		if (paused) Write();
+		if (paused) Leave();
+	}
+	/// There may be no later write for what was waiting for one.
+	void Leave() {
+		isDirty_ |= isChanged_;
+		Write();
 	}
 
 	SaveFile file_;
-	double sinceWrite_ = 0;
+	double sinceWrite_ = 0; // s
+	bool isChanged_ = false, isDirty_ = false; // it differs from the file; that is worth a write
 };
 } // namespace
 
@@ -50,18 +61,9 @@ float GetFloat(std::string_view key, float otherwise) { return Store().values.Ge
 std::string GetString(std::string_view key, std::string_view otherwise) { return Store().values.GetString(key, otherwise); }
 bool HasKey(std::string_view key) { return Store().values.HasKey(key); }
 
-void SetInt(std::string_view key, int value, bool needSave) {
-	Store().values.SetInt(key, value);
-	Store().isDirty |= needSave;
-}
-void SetFloat(std::string_view key, float value, bool needSave) {
-	Store().values.SetFloat(key, value);
-	Store().isDirty |= needSave;
-}
-void SetString(std::string_view key, std::string_view value, bool needSave) {
-	Store().values.SetString(key, value);
-	Store().isDirty |= needSave;
-}
+void SetInt(std::string_view key, int value, bool needSave) { Store().Change(needSave).SetInt(key, value); }
+void SetFloat(std::string_view key, float value, bool needSave) { Store().Change(needSave).SetFloat(key, value); }
+void SetString(std::string_view key, std::string_view value, bool needSave) { Store().Change(needSave).SetString(key, value); }
 void Clear() { Store().values.Clear(); }
 void SaveImmediate() { Store().Write(); }
 std::string ToJson() { return Store().values.ToJson(); }

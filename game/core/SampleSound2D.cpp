@@ -4,6 +4,7 @@
 #include "engine/ui/Widgets.h"
 #include "game/core/Sound2D.h"
 #include "game/core/Sound3D.h"
+#include "game/core/VTUtils.h"
 #include "game/data/EconomyTables.h"
 #include "game/data/StringTemplate.h"
 
@@ -60,7 +61,7 @@ void BtnMusic::OnStart() {
 	UpdateBtn();
 }
 void BtnMusic::OnClickBtn() {
-	Sound2D::SetBackgroundMute(!Sound2D::IsBackgroundMute());
+	VTUtils::FlipMusicEffect();
 	UpdateBtn();
 }
 void BtnMusic::UpdateBtn() {
@@ -74,7 +75,7 @@ void BtnSound::OnStart() {
 	UpdateBtn();
 }
 void BtnSound::OnClickBtn() {
-	Sound2D::SetSoundEffectMute(!Sound2D::IsSoundEffectMute());
+	VTUtils::FlipSoundEffect();
 	world->Get<Sound>().SetMasterVolume(Sound2D::IsSoundEffectMute() ? 0 : 1);
 	UpdateBtn();
 }

@@ -1,5 +1,6 @@
 #include "game/core/SceneParts.h"
 
+#include "game/core/GameManager.h"
 #include "game/core/LoadingScene.h"
 #include "game/core/Sound2D.h"
 #include "game/data/GameData.h"
@@ -13,5 +14,6 @@ void SceneDoor::Enter() {
 	if (LoadingScene::Loading()) return;
 	if (!finishes.empty()) GameData::Instance()->FinishGameProcess(finishes);
 	GameData::SetCurrentGameType(gameType);
+	GameManager::Instance()->ChangeGameState(GameState::Prepare);
 	LoadingScene::GotoScene(scene, loadingScene);
 }

@@ -1,6 +1,9 @@
 #pragma once
 #include "engine/core/World.h"
 
+/// What all singletons are, so that one which was placed in a scene can be found out.
+struct AnySingleton {};
+
 /// A manager of which there is one, reached from anywhere through `Instance()`:
 ///
 ///	class GameManager : public Singleton<GameManager> {
@@ -9,7 +12,7 @@
 /// It is made at the first request and outlives scene changes. Don't place one in a scene: it would end with
 /// the scene, and a type that ended once is gone until the program starts anew.
 template <class T>
-class Singleton : public Component {
+class Singleton : public Component, public AnySingleton {
 public:
 	/// Null once it has been destroyed, so at the end of the program too.
 	static T* Instance() {

@@ -15,9 +15,12 @@ public:
 	static bool IsEffectPlaying(int id);
 	static float GetEffectTime(int id); // s
 	static void StopEffect(int id);
+	/// Those that were started here; positional ones and the music go on.
 	static void StopAllEffect();
 
 	/// Fades looping music in; the piece that plays already goes on.
 	static void PlayBackground(const std::string& clipResName, float volume, float fadeInDuration);
+	/// The path of the music that plays; empty when none does.
+	static const std::string& GetBackground();
 	static void StopBackground();
 };

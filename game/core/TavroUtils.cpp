@@ -4,8 +4,10 @@
 #include <random>
 
 #include "engine/ui/Graphic.h"
+#include "game/core/GameApplication.h"
 #include "game/core/GameManager.h"
 #include "game/core/Numbers.h"
+#include "game/core/ResMgr.h"
 #include "game/data/StringTemplate.h"
 
 namespace TavroUtils {
@@ -45,16 +47,16 @@ void DelayActionNoScale(std::function<void()> action, float delay) {
 	World::Current()->Run(DelayActionCoroutineNoScale(std::move(action), delay));
 }
 
-void TimeScale(float scale) { World::Current()->time.scale = scale; }
-void TimePause() { World::Current()->time.scale = 0; }
+Task RunWaitUntilAsync(std::function<bool()> predicate) {
+	while (!predicate()) co_await NextFrame();
+}
+
+void TimeScale(float scale) { World::Current()->time.scale = GameManager::IsGamePause() ? 0 : scale; }
+void TimePause() { TimeScale(0); }
 void ResetTimeScale() { TimeScale(1); }
 void SlowMotion(float scale, float seconds) {
 	TimeScale(scale);
-	DelayActionNoScale(
-	    [] {
-		    if (!GameManager::IsGamePause()) ResetTimeScale();
-	    },
-	    seconds);
+	DelayActionNoScale(ResetTimeScale, seconds);
 }
 
 static Random& Chance() { return World::Current()->random; }
@@ -112,6 +114,43 @@ std::vector<int> RandomSplit(int n, int m) {
 	return parts;
 }
 
+SceneObject* FindGameObjectByName(const SceneObject* parent, std::string_view name) {
+	if (!parent) return nullptr;
+	for (SceneObject* child : parent->Children())
+		if (child->Name() == name) return child;
+	return nullptr;
+}
+SceneObject* FindGameObject(const SceneObject* parent, std::string_view name) {
+	return parent ? parent->FindDeep(name) : nullptr;
+}
+SceneObject* FindGameObject(std::string_view parent, std::string_view name) {
+	SceneObject* above = World::Current()->FindDeep(parent);
+	return above && above->IsActive() ? above->FindDeep(name) : nullptr;
+}
+
+void SetActive(SceneObject* object, bool isActive) {
+	if (object) object->SetActive(isActive);
+}
+void ResetTransform(SceneObject& object) { object.SetLocalPlace(Vec3(0), NoRotation, Vec3(1)); }
+SceneObject* AddChild(SceneObject& parent, SceneObject& child, bool layerFollowParent) {
+	if (layerFollowParent) child.SetLayer(parent.Layer());
+	child.SetParent(&parent);
+	ResetTransform(child);
+	return &child;
+}
+
+static SceneObject* InstantiateOrSay(std::string_view path, const Placement& where, const char* missing) {
+	if (auto* from = ResMgr::Load<Template>(path)) return World::Current()->Instantiate(*from, where);
+	LogError(missing + std::string(path));
+	return nullptr;
+}
+SceneObject* InstantiatePrefab(std::string_view path, SceneObject* parent) {
+	return InstantiateOrSay(path, {parent}, "预制件不存在.请检查:");
+}
+SceneObject* InstantiatePrefab(std::string_view path, const Pose& at, SceneObject* parent) {
+	return InstantiateOrSay(path, {parent, at}, "prefab is missing:");
+}
+
 void DestoryAllChildren(SceneObject& parent) {
 	for (SceneObject* child : parent.Children()) parent.world->Destroy(child);
 }
@@ -125,12 +164,15 @@ float Remap(float value, float inputMin, float inputMax, float outputMin, float 
 }
 Vec2 AngleToVector2(float degrees) { return {std::cos(degrees * DegToRad), std::sin(degrees * DegToRad)}; }
 float Vector2ToAngle(Vec2 direction) {
-	return direction == Vec2(0) ? 0 : AngleTo180Angle(std::atan2(-direction.y, direction.x) / DegToRad);
+	if (direction.y == 0) return direction.x < 0 ? 180 : 0;
+	return -std::atan2(direction.y, direction.x) / DegToRad;
 }
 float AngleTo180Angle(float degrees) {
 	float angle = std::remainder(degrees, 360.0f);
 	return std::abs(angle) == 180 ? std::copysign(angle, degrees) : angle;
 }
+
+std::string GetString(const std::string& key) { return StringTemplate::TextOf(key); }
 
 void AutoSetLabel(SceneObject& object) {
 	for (Text* label : object.GetAllInChildren<Text>(true)) {
@@ -153,5 +195,23 @@ std::string GetNumberString(int number, int decimalLength) {
 	if (number < 1'000'000) return NumberText(double(float(number) / 1000), decimals) + "K";
 	return NumberText(double(float(number) / 1'000'000), decimals) + "M";
 }
+
+using Impact = GameApplication::TapticImpactType;
+struct Pulse {
+	Impact strength;
+	float rest; // s that must have passed since the last pulse of any pattern
+};
+static Task Vibrate(std::array<Pulse, 3> pattern) {
+	for (const Pulse& pulse : pattern) {
+		if (CanClick("Taptic", pulse.rest)) GameApplication::Instance()->TapticImpact(pulse.strength);
+		co_await Seconds(0.21); // a little longer than the rest, which must be over
+	}
+}
+void SuccessTaptic() {
+	World::Current()->Run(Vibrate({{{Impact::Medium, 0.2f}, {Impact::Medium, 0.2f}, {Impact::Heavy, 0.2f}}}));
+}
+void FailTaptic() { World::Current()->Run(Vibrate({{{Impact::Heavy, 0.2f}, {Impact::Light, 0.1f}, {Impact::Light, 0.1f}}})); }
+
+bool IsDebugAds() { return GameApplication::Instance()->GetRemoteValueString("isDebugAds", "true") == "true"; }
 
 } // namespace TavroUtils

@@ -7,7 +7,8 @@
 
 #include "engine/core/World.h"
 
-/// Small helpers that all parts of the game call.
+/// Small helpers that all parts of the game call. Those for the screen and for files are in TavroScreen.h and
+/// TavroFiles.h.
 namespace TavroUtils {
 
 /// True when the action may run now: at most once in `t` real seconds. Whoever uses the same key shares its turn.
@@ -22,7 +23,9 @@ void DelayActionNoScale(std::function<void()> action, float delay);
 /// The same as a routine: a component that runs it drops it when it is switched off.
 Task DelayActionCoroutine(std::function<void()> action, float delay);
 Task DelayActionCoroutineNoScale(std::function<void()> action, float delay);
-/// How fast the game runs.
+/// Ends once the answer is yes, at once if it is so now.
+Task RunWaitUntilAsync(std::function<bool()> predicate);
+/// How fast the game runs, and with it the physics step. A pause that is in force wins.
 void TimeScale(float scale);
 void TimePause();
 void ResetTimeScale();
@@ -80,6 +83,22 @@ void Reshuffle(std::vector<T>& list) {
 
 // ---- Objects
 
+// A search or a switch takes "no object" without harm.
+
+/// A child of that name.
+SceneObject* FindGameObjectByName(const SceneObject* parent, std::string_view name);
+/// At any depth: first among the children, then below each of them in turn.
+SceneObject* FindGameObject(const SceneObject* parent, std::string_view name);
+/// The same below the active object with that name.
+SceneObject* FindGameObject(std::string_view parent, std::string_view name);
+void SetActive(SceneObject* object, bool isActive);
+/// Puts it where its parent is, unturned and at its own size.
+void ResetTransform(SceneObject& object);
+/// Makes it a child at the parent's own place.
+SceneObject* AddChild(SceneObject& parent, SceneObject& child, bool layerFollowParent);
+/// A new object from a template, at once; null, with a message, when there is no such template.
+SceneObject* InstantiatePrefab(std::string_view path, SceneObject* parent = nullptr);
+SceneObject* InstantiatePrefab(std::string_view path, const Pose& at, SceneObject* parent);
 void DestoryAllChildren(SceneObject& parent);
 void DisableAllChildren(SceneObject& parent);
 /// Its T, added first when it has none.
@@ -105,12 +124,23 @@ Vec2 AngleToVector2(float degrees);
 float Vector2ToAngle(Vec2 direction);
 /// The same angle within -180 to 180.
 float AngleTo180Angle(float degrees);
+inline Vec2 AngleTo180Angle(Vec2 degrees) { return {AngleTo180Angle(degrees.x), AngleTo180Angle(degrees.y)}; }
 
 // ---- Text
 
+/// The text in the player's language, or the key itself when there is none.
+std::string GetString(const std::string& key);
 /// Writes the texts that belong to all labels on and below the object whose names begin with "@".
 void AutoSetLabel(SceneObject& object);
 /// 1234 with two decimals is "1.23K".
 std::string GetNumberString(int number, int decimalLength);
+
+// ---- The device
+
+/// Three pulses that grow, or fade. Patterns that overlap share their pulses.
+void SuccessTaptic();
+void FailTaptic();
+/// The makers' switch for test adverts; on until they say otherwise.
+bool IsDebugAds();
 
 } // namespace TavroUtils

@@ -5,26 +5,14 @@
 #include "game/core/GamePlayerPrefs.h"
 #include "game/core/LoadingScene.h"
 #include "game/data/GameData.h"
+#include "game/flow/EndlessProgressData.h"
+#include "game/modes/PotatoManager.h"
+#include "game/modes/PotatoProgressData.h"
 
 using namespace GameConstant;
 
 REGISTER_COMPONENT(TitleScene)
 REGISTER_COMPONENT(AppVersionText)
-
-/// Whether a run that was left waits in this saved record.
-static bool IsRunSaved(const char* record) {
-	bool saved = false;
-	std::string text = GamePlayerPrefs::GetString(record);
-	if (text.empty()) return false;
-	JsonOf::Parse(text, record, [&](const Json& json) {
-		if (!JsonOf::IsObject(json)) return;
-		Loading in(record);
-		JsonOf::Each(json, [&](const std::string& key, const Json& value) {
-			if (key == "haveData") Value<bool>::Read(saved, value, in);
-		});
-	});
-	return saved;
-}
 
 static void Go(GameType type, const char* scene, const char* screen) {
 	GameData::SetCurrentGameType(type);
@@ -39,8 +27,11 @@ void TitleScene::OnStartGameClick() {
 }
 
 void TitleScene::CheckSavedEndlessData() {
-	if (IsRunSaved("EndlessProgressData")) return Go(GameType::EndlessStage, SCENE_ENDLESS, SCENE_LOADINGROCKET);
-	if (IsRunSaved("PotatoProgressData")) return Go(GameType::Potato, SCENE_POTATO, SCENE_LOADINGSCENE);
+	if (EndlessProgressData::LoadData().haveData) return Go(GameType::EndlessStage, SCENE_ENDLESS, SCENE_LOADINGROCKET);
+	if (auto waves = PotatoProgressData::LoadData(); waves.haveData) {
+		PotatoManager::Instance()->IsEasy = waves.IsEasy;
+		return Go(GameType::Potato, SCENE_POTATO, SCENE_LOADINGSCENE);
+	}
 	Go(GameType::None, SCENE_MAINBASE, SCENE_LOADINGSCENE);
 }
 

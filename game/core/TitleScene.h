@@ -8,7 +8,7 @@ class TitleScene : public Component {
 public:
 	/// A new player learns to play first; others go on with a run that waits for them, or home.
 	void OnStartGameClick();
-	void OnSettingClick() {}
+	void OnSettingClick() {} // the button opens the panel by itself
 	void OnQuitGameClick();
 	OPERATIONS(OnStartGameClick, OnSettingClick, OnQuitGameClick)
 

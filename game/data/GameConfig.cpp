@@ -73,6 +73,10 @@ std::pair<DateTime, DateTime> GameConfig::TimeRange::OnDayOf(DateTime moment) co
 	DateTime midnight = moment + -moment.TimeOfDay();
 	return {midnight + ParseTimeString(startTime), midnight + ParseTimeString(endTime)};
 }
+bool GameConfig::TimeRange::IsTimeInRange(DateTime moment) const {
+	auto [start, end] = OnDayOf(moment);
+	return start <= moment && moment <= end;
+}
 int GameConfig::TimeRange::IsDateTimeInRange(DateTime moment) const {
 	auto [start, end] = OnDayOf(DateUtils::GetDeviceNow());
 	return moment > std::max(start, end) ? -1 : moment < std::min(start, end) ? 1 : 0;

@@ -82,7 +82,9 @@ public:
 		/// 0 inside, -1 once the window is over, 1 before it. A window across midnight is a mistake in the data
 		/// and counts as inside. `timeOfDay` in seconds.
 		int IsTimeInRange(double timeOfDay) const;
-		/// The same for a moment against the window of today.
+		/// The moment lies in the window of its own day.
+		bool IsTimeInRange(DateTime moment) const;
+		/// As the first, for a moment against the window of today.
 		int IsDateTimeInRange(DateTime moment) const;
 		/// The day's clock is in it.
 		bool IsCurrentTimeInRange() const;

@@ -1,9 +1,12 @@
 #include "game/data/GameData.h"
 
 #include <algorithm>
+#include <climits>
 
 #include "game/core/EventManager.h"
+#include "game/core/GameApplication.h"
 #include "game/core/GamePlayerPrefs.h"
+#include "game/data/TextTable.h"
 #include "game/farm/MergeGameData.h"
 #include "game/store/AdManager.h"
 
@@ -31,9 +34,7 @@ void GameData::SetCurrentGameType(GameType type) { CurrentProgress().currentGame
 void GameData::EngineAnalyticsCustom(const std::string& eventName, std::map<std::string, std::string> parameters) {
 	parameters["time"] = std::to_string(GamePlayerPrefs::GetInt("GamePlayTime"));
 	parameters["day"] = std::to_string(GamePlayerPrefs::GetInt("PLAY_DAY"));
-	std::string text = eventName;
-	for (auto& [name, value] : parameters) text += " " + name + "=" + value;
-	LogTrace(text);
+	GameApplication::Instance()->AnalyticsCustom(eventName, {parameters.begin(), parameters.end()});
 }
 
 // ---- Resources
@@ -49,7 +50,7 @@ void GameData::SetResourceByType(ResType type, int amount) {
 	EventManager::TriggerEvent(GameConstant::EVENT_RESOURCE_UPDATE_BYTYPE, type);
 }
 void GameData::AddResourceByType(ResType type, int amount) {
-	if (amount) SetResourceByType(type, GetResourceByType(type) + amount);
+	if (amount) SetResourceByType(type, int(std::clamp<int64_t>(int64_t(GetResourceByType(type)) + amount, INT_MIN, INT_MAX)));
 }
 void GameData::UseResourceByType(ResType type, int amount) {
 	if (amount) SetResourceByType(type, std::max(0, GetResourceByType(type) - amount));
@@ -79,13 +80,8 @@ int GameData::GetTempResByType(ResType type) const {
 static std::vector<RoleType> LoadRoles(const char* key) {
 	std::vector<RoleType> roles;
 	std::string text = GamePlayerPrefs::GetString(key);
-	for (const char* at = text.c_str(); *at;) {
-		char* end;
-		long role = std::strtol(at, &end, 10);
-		if (end != at && (*end == ',' || !*end)) roles.push_back(RoleType(role));
-		at = std::find(at, text.c_str() + text.size(), ',');
-		if (*at) at++;
-	}
+	for (std::string_view piece : TableField::Cut(text, ","))
+		if (auto role = TableField::WholeNumberOf(piece)) roles.push_back(RoleType(*role));
 	return roles;
 }
 static void SaveRoles(const char* key, const std::vector<RoleType>& roles) {

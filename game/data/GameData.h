@@ -6,6 +6,7 @@
 
 #include "game/core/DateUtils.h"
 #include "game/core/GameConstant.h"
+#include "game/data/GameConfig.h"
 
 struct MergeGameData;
 
@@ -130,6 +131,8 @@ public:
 	/// One simulated battle is free in each window.
 	bool CheckFreeSimulate() const;
 	void SetNoFreeSimulate();
+	/// The window in which the game's clock stands; one with empty times when there is none.
+	GameConfig::TimeRange GetCurrentTimeRange() const;
 	/// How many windows overlap the time between two moments.
 	int CountPassedTimeRanges(DateTime start, DateTime end) const;
 

@@ -72,6 +72,12 @@ void GameData::SetNoFreeSimulate() {
 	if (std::string key = FreeSimulateKey(); !key.empty()) GamePlayerPrefs::SetInt(key, 1);
 }
 
+GameConfig::TimeRange GameData::GetCurrentTimeRange() const {
+	for (auto& window : GameConfig::Instance()->timeRangeList)
+		if (window.IsTimeInRange(DateUtils::GetDateTimeNowCheckCheat())) return window;
+	return {};
+}
+
 int GameData::CountPassedTimeRanges(DateTime start, DateTime end) const {
 	constexpr double Day = 24 * 3600;
 	int count = 0;

@@ -78,8 +78,7 @@ void SettingData::SetResolution() {
 }
 
 void SettingData::SetLanguage() const {
-	std::string code = ToText(SystemLanguage(Language));
-	VTUtils::SetLanguage(code == "Chinese" || code == "ChineseSimplified" ? "chinese" : code);
+	VTUtils::SetLanguage(VTUtils::CodeOf(SystemLanguage(Language)));
 	ConfigManager::Reset();
 	EventManager::TriggerEvent(GameConstant::EVENT_SYSTEM_LANGUAGECHANGE);
 }

@@ -1,6 +1,16 @@
 #pragma once
 #include "game/core/GameDataBase.h"
 
+/// A size in pixels, as saves keep it.
+struct SavedSize {
+	int x = 0, y = 0;
+	FIELDS(x, y)
+
+	SavedSize() = default;
+	SavedSize(Int2 size) : x(size.x), y(size.y) {}
+	operator Int2() const { return {x, y}; }
+};
+
 /// What the player has set, and how each of it takes effect. Whoever changes a field applies and saves it.
 struct SettingData : GameDataBase<SettingData> {
 	static constexpr const char* Key = "SettingData";
@@ -12,7 +22,7 @@ struct SettingData : GameDataBase<SettingData> {
 	bool IsVibrationOn = true;
 	bool IsPerformanceOn = true; // as smooth as the display allows
 	bool IsOutlineOn = true;
-	Int2 Resolution{0, 0}; // of the window, pixels; 0: not chosen
+	SavedSize Resolution; // of the window; 0: not chosen
 	int FullScreenMode = 0; // the number of a ScreenMode
 	bool VSync = true, SSAO = false;
 	bool IsFloatingNumberOn = true; // damage numbers

@@ -64,7 +64,7 @@ static std::optional<F> NumberOf(std::string_view field) {
 	if (error != std::errc() || end != plain.data() + plain.size()) return {};
 	return negative ? -value : value;
 }
-static std::optional<int> WholeNumberOf(std::string_view field) {
+std::optional<int> TableField::WholeNumberOf(std::string_view field) {
 	auto number = NumberOf<double>(field);
 	if (!number || std::trunc(*number) != *number || std::abs(*number + 0.5) > 2147483648.0) return {};
 	return int(*number);

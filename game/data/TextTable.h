@@ -41,6 +41,8 @@ struct Place {
 /// Cuts at every occurrence; empty pieces stay.
 std::vector<std::string_view> Cut(std::string_view text, std::string_view separator);
 std::string_view Trim(std::string_view text);
+/// Nothing when the field is none.
+std::optional<int> WholeNumberOf(std::string_view field);
 
 void Read(std::string_view field, std::string& value, const Place&);
 /// "1,000", "(5)", "7.0" and "1e3" are numbers; what is none gives 0.

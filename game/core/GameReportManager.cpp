@@ -1,0 +1,3 @@
+#include "game/core/GameReportManager.h"
+
+REGISTER_COMPONENT(GameReportManager)

@@ -1,0 +1,3 @@
+#include "game/modes/PotatoManager.h"
+
+REGISTER_COMPONENT(PotatoManager)
