@@ -61,6 +61,10 @@ public:
 		} else if (verb == "scene" && Has(2)) {
 			world_.LoadScene(Word(1));
 			while (world_.IsLoadingScene()) co_await NextFrame();
+		} else if (verb == "shot" && Has(2)) {
+			co_await EndOfFrame(); // only then is everything in its place
+			Shoot(Word(1));
+			co_await NextFrame();
 		} else if (verb == "expect" && Has(2)) {
 			co_await Expect();
 		} else if (UseDevice(verb) || UseProgram(verb)) {
@@ -139,8 +143,6 @@ private:
 			Keys().ChangeFocus(true);
 		} else if (verb == "size" && ReadScreenSize(Word(1))) {
 			world_.Get<Screen>().Resize(*ReadScreenSize(Word(1)));
-		} else if (verb == "shot" && Has(2)) {
-			Shoot(Word(1));
 		} else if (verb == "call" && Has(2)) {
 			Call(Word(1));
 		} else {

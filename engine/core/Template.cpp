@@ -330,7 +330,8 @@ void World::CheckScene(std::string_view name) {
 }
 
 void Value<LayerSet>::Read(LayerSet& v, const Json& j, Loading& in) {
-	v.bits = 0;
+	v.bits = j == "*" ? ~0u : 0;
+	if (v.bits) return;
 	for (auto& name : j.is_string() ? Json::array({j}) : j) {
 		int n = name.is_string() ? World::Current()->LayerNumber(name.get<std::string>()) : -1;
 		if (n < 0)
@@ -342,5 +343,6 @@ void Value<LayerSet>::Read(LayerSet& v, const Json& j, Loading& in) {
 void Value<LayerSet>::Write(const LayerSet& v, Json& j) {
 	j = Json::array();
 	for (int i = 0; i < 32; i++)
-		if (v.Has(i)) j.push_back(World::Current()->LayerName(i));
+		if (const std::string& name = World::Current()->LayerName(i); v.Has(i) && !name.empty()) j.push_back(name);
+	if (v.bits == ~0u) j = "*";
 }

@@ -14,6 +14,7 @@
 // the shadows, once for themselves and once for their outline.
 
 static constexpr int SunMapSize = 1024; // pixels
+static constexpr float UsualShape = 16 / 9.0f; // on wider screens shadows reach further
 static constexpr float LineWidth = 1.6f; // thousandths of the screen's height, each side
 
 MeshOnGpu& RenderPasses::OnGpu(const Mesh& mesh) {
@@ -74,13 +75,14 @@ void RenderPasses::Gather(Renderer& renderer, const ModelView* shownIn, const Vi
 	seenThrough.clear();
 	Frustum seen(view.Projection() * view.Looking());
 	// The sun's map covers what lies around the middle of the picture.
-	float reach = light.shadowRange / 2;
+	float wider = std::max(1.0f, float(view.screen.x) / float(view.screen.y) / UsualShape);
+	float reach = light.shadowRange * wider / 2;
 	Vec3 ground = View::Ray{view.pose.position, view.pose.rotation * Forward}.AtHeight(0);
 	Vec3 middle =
 	    view.pose.position + (ground - view.pose.position) * std::min(1.0f, 60 / (Distance(ground, view.pose.position) + 1e-3f));
 	Mat4 toSun = glm::mat4_cast(glm::conjugate(light.sunTurn));
 	Vec3 centre = Vec3(toSun * Vec4(middle, 1));
-	float texel = light.shadowRange / float(SunMapSize); // whole steps, or edges would crawl
+	float texel = reach * 2 / float(SunMapSize); // whole steps, or edges would crawl
 	centre = Vec3(std::round(centre.x / texel) * texel, std::round(centre.y / texel) * texel, centre.z);
 	toSunMap =
 	    glm::orthoLH_NO(centre.x - reach, centre.x + reach, centre.y - reach, centre.y + reach, centre.z - 50, centre.z + 50) *
@@ -215,9 +217,12 @@ void RenderPasses::DrawSunMap() {
 	glEnable(GL_POLYGON_OFFSET_FILL);
 	glPolygonOffset(1.5f, 4);
 	glClear(GL_DEPTH_BUFFER_BIT);
+	glEnable(GL_SCISSOR_TEST); // an empty rim, or shadows at the map's edge would run on for ever
+	glScissor(1, 1, SunMapSize - 2, SunMapSize - 2);
 	sunMap.Use();
 	sunMap.Set("toScreen", toSunMap);
 	DrawBatches(Batches(shadows, Order::ByMesh, sunInstances), sunInstances, Pass::Sun);
+	glDisable(GL_SCISSOR_TEST);
 	glDisable(GL_POLYGON_OFFSET_FILL);
 }
 

@@ -1,6 +1,8 @@
 // What the scene "samples/arena" is made of: a crowd hunts a slime through a yard full of crates, while
 // guns shoot at the crowd. It shows how bodies, paths, triggers and shots are used, and is measured by bench/.
 
+#include "engine/anim/Animator.h"
+#include "engine/anim/FloatingText.h"
 #include "engine/input/InputAction.h"
 #include "engine/nav/Navigation.h"
 #include "engine/physics/Physics.h"
@@ -80,6 +82,7 @@ public:
 	void Hit(int damage) {
 		if (state_ == State::Down) return;
 		hp_ -= damage;
+		FloatingText::Show(hp_ > 0 ? hitChannel : fallChannel, object->Position() + Up * 1.8f, std::to_string(damage));
 		Enter(hp_ > 0 ? State::Flinch : State::Down);
 	}
 
@@ -89,7 +92,8 @@ private:
 	int maxHp = 200;
 	float reach = 1.6f; // m
 	Ref<MeshShape> body;
-	FIELDS(maxHp, reach, body)
+	int hitChannel = 1, fallChannel = 4; // of the numbers that rise from it
+	FIELDS(maxHp, reach, body, hitChannel, fallChannel)
 
 	static constexpr int StepsToAsk = 12; // between two ways
 
@@ -115,6 +119,7 @@ private:
 		state_ = next;
 		timer_ = Length[int(next)];
 		agent_->SetStopped(next != State::Hunt);
+		GetComponent<Animator>()->SetBool("Moving", next == State::Hunt);
 		body->emission = next == State::Flinch ? Color{0.9f, 0.5f, 0.4f, 1} : Color{0, 0, 0, 1};
 		if (next == State::Strike) world->tweens.PunchScale(body->object, Vec3(0.25f, -0.2f, 0.25f), 0.4f);
 		if (next == State::Down) body->object->SetLocalRotation(Euler({-90, 0, 0}));

@@ -295,21 +295,37 @@ bool UiSystem::IsReachable(const Selectable& widget, const SceneObject* from) co
 	return ScreenPointOf(widget.object).has_value();
 }
 
+namespace {
+struct ScreenBox {
+	Vec2 middle, half;
+};
+ScreenBox BoxOf(const Rect& rect) {
+	Vec2 low = rect.LocalToScreen(rect.LowerLeft()), high = rect.LocalToScreen(rect.LowerLeft() + rect.Size());
+	return {(low + high) * 0.5f, glm::abs(high - low) * 0.5f};
+}
+/// The gap between the edges counts, sideways more than ahead; the middles only settle ties. Nothing when `to`
+/// doesn't lie that way.
+std::optional<float> CostOfStep(const ScreenBox& from, const ScreenBox& to, Vec2 way) {
+	constexpr float Sideways = 2, OffMiddle = 0.05f;
+	int along = way.y != 0, across = 1 - along;
+	Vec2 apart = to.middle - from.middle, gap = glm::max(glm::abs(apart) - from.half - to.half, Vec2(0));
+	if (glm::dot(apart, way) <= from.half[along] + 1) return std::nullopt;
+	return gap[along] + gap[across] * Sideways + std::abs(apart[across]) * OffMiddle;
+}
+} // namespace
+
 Selectable* UiSystem::Neighbour(const Selectable& from, MoveDirection direction) const {
 	static constexpr Vec2 Ways[] = {{-1, 0}, {0, 1}, {1, 0}, {0, -1}, {0, 0}};
 	Rect* rect = from.GetRect();
 	if (!rect || direction == MoveDirection::None) return nullptr;
 	Vec2 way = Ways[int(direction)];
-	Vec2 start = rect->LocalToScreen(rect->LowerLeft() + rect->Size() * (way * 0.5f + 0.5f));
+	ScreenBox here = BoxOf(*rect);
 	std::vector<std::pair<float, Selectable*>> candidates;
 	for (auto& [w, usable] : widgets_) {
 		Rect* to = w && usable && w.Get() != &from && w->object->IsActive() ? w->GetRect() : nullptr;
-		if (!to) continue;
-		Vec2 gap = to->LocalToScreen(to->LowerLeft() + to->Size() * 0.5f) - start;
-		float ahead = glm::dot(gap, way);
-		if (ahead > 1) candidates.push_back({ahead / glm::dot(gap, gap), w}); // near and straight ahead wins
+		if (auto cost = to ? CostOfStep(here, BoxOf(*to), way) : std::nullopt) candidates.push_back({*cost, w});
 	}
-	std::sort(candidates.begin(), candidates.end(), [](auto& a, auto& b) { return a.first > b.first; });
+	std::stable_sort(candidates.begin(), candidates.end(), [](auto& a, auto& b) { return a.first < b.first; });
 	for (auto& c : candidates)
 		if (IsReachable(*c.second, from.object)) return c.second;
 	return nullptr;

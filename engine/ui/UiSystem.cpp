@@ -214,7 +214,7 @@ std::vector<std::string> UiSystem::VisibleTexts() const {
 		if (!text || text->text.empty() || g->color.a * d.around.alpha < 0.05f || !d.inFront) continue;
 		Vec2 low = glm::max(d.low, Vec2(d.around.clip)), high = glm::min(d.high, Vec2(d.around.clip.z, d.around.clip.w));
 		low = glm::max(low, Vec2(0)), high = glm::min(high, screen);
-		if (low.x < high.x && low.y < high.y) texts.push_back(text->Plain());
+		if (low.x <= high.x && low.y <= high.y) texts.push_back(text->Plain());
 	}
 	return texts;
 }

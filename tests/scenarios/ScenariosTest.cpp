@@ -4,6 +4,7 @@
 
 #include "engine/app/App.h"
 #include "engine/core/TempFolder.h"
+#include "tests/Names.h"
 
 namespace {
 std::filesystem::path ScenarioFolder() { return std::filesystem::path(AssetsFolder()).parent_path() / "tests/scenarios"; }
@@ -24,9 +25,4 @@ TEST_P(Scenarios, Plays) {
 	std::string file = ScenarioFolder() / (GetParam() + ".txt");
 	EXPECT_EQ(RunApp({"--headless", "--scenario", file, "--shots", shots.path}, "Application"), 0);
 }
-INSTANTIATE_TEST_SUITE_P(Written, Scenarios, testing::ValuesIn(ScenarioNames()), [](auto& info) {
-	std::string name = info.param;
-	std::replace_if(
-	    name.begin(), name.end(), [](unsigned char c) { return !std::isalnum(c); }, '_');
-	return name;
-});
+INSTANTIATE_TEST_SUITE_P(Written, Scenarios, testing::ValuesIn(ScenarioNames()), AsTestName);
