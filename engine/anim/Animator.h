@@ -148,7 +148,9 @@ private:
 	// For data: buttons, trigger volumes and clips call them by name.
 	void Trigger(std::string name) { SetTrigger(name); }
 	void PlayState(std::string name) { Play(name); }
-	OPERATIONS(Trigger, PlayState, SetSpeed)
+	void SwitchOn(std::string name) { SetBool(name, true); }
+	void SwitchOff(std::string name) { SetBool(name, false); }
+	OPERATIONS(Trigger, PlayState, SwitchOn, SwitchOff, SetSpeed)
 
 	void OnEnable() override;
 	void OnDisable() override;
