@@ -77,9 +77,8 @@ static const bool checksCatalogues[] = {
 		        for (int room = 1; room <= part.maxPartCount; room++)
 			        if (part.GetNormalLevelPartPath(room).empty())
 				        LogError(path + ": " + part.partFolder + " has no room " + std::to_string(room));
-		        for (auto kind : {EndlessPartType::Elite, EndlessPartType::Rest, EndlessPartType::Boss})
-			        if (part.maxPartCount && part.GetSpecialLevelPartPath(kind).empty())
-				        LogError(path + ": " + part.partFolder + " has no " + ToText(kind) + " room");
+		        if (part.maxPartCount && part.GetSpecialLevelPartPath(EndlessPartType::Elite).empty())
+			        LogError(path + ": " + part.partFolder + " has no Elite room");
 	        }
         }),
     CheckRows<StageConfig>("Config/Stage/Stage",

@@ -1,112 +1,181 @@
 #include "tests/play/Autopilot.h"
 
 #include "engine/nav/Navigation.h"
+#include "engine/physics/Physics.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
+#include "game/actors/RoleTypeSO.h"
+#include "game/core/GameManager.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/LevelPart.h"
-#include "game/flow/StageControl.h"
 #include "game/input/JoystickControl.h"
+#include "game/weapons/BulletBase.h"
+#include "game/weapons/GroundAreas.h"
 
-void Autopilot::LetGo() {
-	if (std::exchange(pushing_, false))
-		if (auto* stick = JoystickControl::Instance()) stick->MoveEnd();
+namespace {
+constexpr float ReactionTime = 0.25f; // s
+constexpr float Patience = 120; // s without a kill or a door: then something is wrong with the room
+constexpr float Wary = 4; // m: shots that are further away don't trouble it
+constexpr float MeleeReach = 4; // m: a weapon that reaches no further is one for close quarters
+
+float Apart(Vec3 a, Vec3 b) { return Distance(Flat(a), Flat(b)); }
+Vec3 Towards(Vec3 from, Vec3 to) { return Normalized(Flat(to - from)); }
+Vec3 RightOf(Vec3 way) { return {way.z, 0, -way.x}; }
+
+template <class Fits>
+EnemyBase* Nearest(EnemyContainer& room, Vec3 from, Fits fits) {
+	EnemyBase* best = nullptr;
+	for (EnemyBase* e : room.aliveEnemyList)
+		if (e && e->object->IsActive() && e->IsActive && fits(*e))
+			if (!best || Apart(e->object->Position(), from) < Apart(best->object->Position(), from)) best = e;
+	return best;
 }
+} // namespace
+
+// ---- Walking
+
 void Autopilot::Push(Vec3 way) {
-	auto* stick = JoystickControl::Instance();
-	if (!stick) return;
-	if (way == Vec3(0)) return LetGo();
-	if (!stick->IsDrag()) {
-		stick->MoveStart();
-		pushing_ = true;
+	JoystickControl* stick = JoystickControl::Instance();
+	if (way == Vec3(0)) {
+		if (std::exchange(pushing_, false)) stick->MoveEnd();
+		return;
 	}
+	if (!std::exchange(pushing_, true) || !stick->IsDrag()) stick->MoveStart();
 	way = Normalized(Flat(way));
 	stick->Moving({way.x, way.z});
 }
 
+bool Autopilot::Sees(Vec3 from, Vec3 to) {
+	return !world_.Get<Physics>().SphereCast(
+	    Flat(from) + Up * 0.6f, 0.2f, Towards(from, to), Apart(from, to), world_.LayerMask("Wall"), nullptr, Triggers::Ignored);
+}
+
 /// The first step of the way around what stands between.
-Vec3 Autopilot::WayTo(Vec3 goal) {
-	Vec3 from = PlayerContainer::Instance()->ControlledPlayerTrans()->Position();
+Vec3 Autopilot::WayTo(Vec3 from, Vec3 goal) {
 	std::vector<Vec3> corners;
-	if (world_.Get<Navigation>().FindPath(from, goal, corners) || corners.size() > 1)
-		for (Vec3 corner : corners)
-			if (Distance(Flat(corner), Flat(from)) > 0.4f) return Flat(corner - from);
-	return Flat(goal - from);
+	world_.Get<Navigation>().FindPath(from, goal, corners);
+	for (Vec3 corner : corners)
+		if (Apart(corner, from) > 0.7f) return Towards(from, corner);
+	return Towards(from, goal);
 }
 
-Vec3 Autopilot::Fight(PlayerBase& body) {
-	auto* room = EnemyContainer::Instance();
+/// To the next gate and through it.
+Vec3 Autopilot::WayOn(Vec3 from) {
+	for (LogicWallTrigger* next : world_.FindAll<LogicWallTrigger>()) {
+		Vec3 beyond = next->object->Position() + Forward * 1.5f;
+		return Sees(from, beyond) ? Towards(from, beyond) : WayTo(from, beyond - Forward * 3.5f);
+	}
+	return Vec3(0);
+}
+
+/// The free direction that is nearest to the wanted one.
+Vec3 Autopilot::AroundWalls(Vec3 from, Vec3 way) {
+	for (float turn : {0.f, 40.f, -40.f, 80.f, -80.f, 130.f, -130.f}) {
+		Vec3 turned = Euler({0, turn * side_, 0}) * Normalized(way);
+		if (Sees(from, from + turned * 1.8f)) return turned;
+	}
+	return -way;
+}
+
+// ---- Fighting
+
+/// Where shots that come its way and burning ground drive it.
+Vec3 Autopilot::Danger(Vec3 from) {
+	Vec3 away(0);
+	for (BulletBase* shot : world_.FindAll<BulletBase>()) {
+		Vec3 to = Flat(from - shot->object->Position()), flight = Normalized(Flat(shot->object->Forward()));
+		float ahead = glm::dot(to, flight), beside = glm::dot(to, RightOf(flight));
+		if (!shot->IsPlayerWeapon && ahead > 0 && ahead < Wary && std::abs(beside) < 1)
+			away += RightOf(flight) * (beside < 0 ? -1.0f : 1.0f);
+	}
+	for (GroundEffectBase* patch : world_.FindAll<GroundEffectBase>())
+		if (patch->ActiveLayerMask.Has(GameConstant::LayerMask_Player) && Apart(patch->object->Position(), from) < 2.5f)
+			away += Towards(patch->object->Position(), from);
+	return away;
+}
+
+Vec3 Autopilot::Fight(PlayerBase& body, EnemyContainer& room) {
 	Vec3 from = body.object->Position();
-	EnemyBase* nearest = nullptr;
-	EnemyBase* prey = nullptr;
-	auto isNearer = [&](EnemyBase* e, EnemyBase* than) {
-		return !than || Distance(e->object->Position(), from) < Distance(than->object->Position(), from);
-	};
-	for (auto& enemy : room->aliveEnemyList) {
-		if (!enemy || !enemy->object->IsActive()) continue;
-		if (enemy->CanBeTarget() && isNearer(enemy, nearest)) nearest = enemy;
-		if (enemy->CanBeTarget() && !enemy->IsBoss() && isNearer(enemy, prey)) prey = enemy;
-	}
-	if (!nearest) return Vec3(0);
-	float distance = Distance(Flat(nearest->object->Position()), Flat(from));
-	if (body.IsMaster() && prey && body.CurrentHp > 0) {
+	if (body.IsMaster()) {
 		auto& slime = static_cast<QuibPlayer&>(body);
-		if (Distance(Flat(prey->object->Position()), Flat(from)) < slime.AttachRange * 0.85f) {
-			LetGo(); // lifting the thumb swallows
-			restFor_ = 0.3f;
-			return Vec3(0);
-		}
-		return WayTo(prey->object->Position());
+		if (!room.GetAllCanControlEnemy(body.object, slime.AttachRange).empty())
+			return pushing_ ? Vec3(0) : Forward; // lifting the thumb swallows
+		auto isPrey = [](EnemyBase& e) { return !e.IsBoss() && RoleTypeSO::Instance()->CanPossess(e.roleType); };
+		if (EnemyBase* prey = Nearest(room, from, isPrey)) return WayTo(from, prey->object->Position());
 	}
-	Vec3 away = Normalized(Flat(from - nearest->object->Position()));
-	Vec3 aside = Vec3(away.z, 0, -away.x) * side_;
-	float wanted = std::max(body.AttackRange * 0.75f, 1.2f);
-	if (distance > wanted) return WayTo(nearest->object->Position());
-	if (distance < wanted * 0.6f) return away + aside;
-	return aside;
+	EnemyBase* foe = Nearest(room, from, [](EnemyBase& e) { return e.CanBeTarget() && !e.IsFriend; });
+	if (!foe) return WayOn(from); // more may wait further on
+	Vec3 at = foe->object->Position(), away = Towards(at, from);
+	if (Vec3 danger = Danger(from); glm::length(danger) > 0.1f) return AroundWalls(from, danger);
+	if (foe->IsBoss() && foe->IsAttacking && Apart(from, at) < MeleeReach + 1) return AroundWalls(from, away);
+	if (Apart(from, at) > body.AttackRange * 0.85f || !Sees(from, at)) return WayTo(from, at);
+	if (body.AttackRange <= MeleeReach) return Vec3(0);
+	return AroundWalls(from, RightOf(away) * side_ + away * (Apart(from, at) < body.AttackRange * 0.6f ? 1.5f : 0));
 }
 
-void Autopilot::Count(PlayerBase& body) {
-	bool inBody = !body.IsMaster(), dead = body.CurrentHp <= 0;
-	swallowed += inBody && !inBody_;
-	deaths += dead && !dead_;
-	inBody_ = inBody, dead_ = dead;
-	auto* room = EnemyContainer::Instance();
-	bool inRoom = room && room->IsActive;
-	roomsWon += inRoom_ && !inRoom && room && room->IsClear;
-	inRoom_ = inRoom;
-	if (Distance(body.object->Position(), lastPlace_) > 1) {
-		lastPlace_ = body.object->Position();
-		stuck = 0;
-	}
-	stuck += world_.time.realDelta;
+Vec3 Autopilot::Decide(PlayerBase& body) {
+	if (random_.Chance(0.15f)) side_ = -side_;
+	return room_ && !room_->IsClear ? Fight(body, *room_) : WayOn(body.object->Position());
 }
 
 void Autopilot::Steer() {
-	auto* party = PlayerContainer::Instance();
+	PlayerContainer* party = PlayerContainer::Instance();
 	PlayerBase* body = party ? party->ControlledPlayerBase.Get() : nullptr;
-	if (!body || !party->ControlledPlayerTrans()) return;
+	if (!body) return;
 	Count(*body);
-	sideFor_ -= world_.time.delta;
-	if (sideFor_ <= 0) {
-		side_ = -side_;
-		sideFor_ = world_.random.Range(0.6f, 1.6f);
+	if (GameManager::State() == GameState::Fail) {
+		visits.back().deaths++;
+		GameManager::Instance()->ChangeGameState(GameState::Playing);
+		party->MasterPlayer->Reborn("");
+		party->MasterPlayer->RestoreFullHp();
+	} else if (world_.time.now >= decideAt_) {
+		decideAt_ = world_.time.now + ReactionTime;
+		Push(Decide(*body));
 	}
-	restFor_ -= world_.time.delta;
-	if (restFor_ > 0) return;
-	auto* room = EnemyContainer::Instance();
-	if (room && room->IsActive && !room->IsClear) return Push(Fight(*body));
-	// On to the next door, which always lies in the direction of the walk.
-	Vec3 from = party->ControlledPlayerTrans()->Position();
-	Vec3 goal = from + Forward * 6.0f;
-	float nearest = 1000;
-	for (LogicWall* wall : world_.FindAll<LogicWall>()) {
-		float ahead = wall->object->Position().z + 2.5f - from.z;
-		if (ahead > 0.5f && ahead < nearest) {
-			nearest = ahead;
-			goal = wall->object->Position() + Forward * 2.5f;
-		}
+}
+
+// ---- Keeping book
+
+void Autopilot::Count(PlayerBase& body) {
+	if (room_ && !visits.back().won && room_->IsClear) visits.back().won = true;
+	if (EnemyContainer* room = EnemyContainer::Instance(); room && room != room_.Get()) {
+		room_ = room;
+		visits.push_back({room->levelPart->object->Name()});
+		kills_ = -1;
 	}
-	Push(WayTo(goal));
+	if (room_ && !room_->IsClear) {
+		Visit& visit = visits.back();
+		visit.seconds += world_.time.delta;
+		visit.bodies += !body.IsMaster() && !inBody_;
+		visit.damage += std::max(0, hp_ - body.CurrentHp);
+		if (std::exchange(kills_, room_->KillEnemyCount) != room_->KillEnemyCount) progressAt_ = world_.time.realNow;
+	}
+	inBody_ = !body.IsMaster();
+	hp_ = body.CurrentHp;
+}
+
+std::string Autopilot::Fault() {
+	if (world_.errorCount) return world_.errors.front();
+	if (world_.time.realNow - progressAt_ > Patience) return "it gets nowhere";
+	if (!room_ || room_->IsClear || world_.time.frame % 60) return "";
+	Vec3 entrance = room_->levelPart->object->Position();
+	std::vector<Vec3> way;
+	auto isCutOff = [&](EnemyBase& e) {
+		world_.Get<Navigation>().FindPath(entrance, e.object->Position(), way);
+		return way.empty() || Apart(way.back(), e.object->Position()) > 1 || e.object->Position().y > 1;
+	};
+	EnemyBase* cutOff = Nearest(*room_, entrance, isCutOff);
+	return cutOff ? "no way leads to " + cutOff->object->Path() : "";
+}
+
+std::string Autopilot::PlayRun(const std::function<void()>& afterFrame) {
+	progressAt_ = world_.time.realNow;
+	while (GameManager::State() != GameState::Success) {
+		world_.Frame(1 / 60.0f);
+		Steer();
+		if (afterFrame) afterFrame();
+		if (std::string fault = Fault(); !fault.empty()) return fault;
+	}
+	return "";
 }

@@ -2,29 +2,48 @@
 #include "engine/core/World.h"
 
 class EnemyBase;
+class EnemyContainer;
 class PlayerBase;
 
-/// Plays like a careful beginner: walks up to somebody and swallows him, fights from a distance, steps aside while
-/// he shoots, and goes on through the door when the room is won. It has nothing but the stick.
+/// Plays like a careful beginner: walks up to somebody and swallows him, keeps its distance where its weapon allows it,
+/// steps out of the way of shots and fire, and goes on through the door when the room is won. It has nothing but the
+/// stick, never dashes, and makes up its mind four times a second.
 class Autopilot {
 public:
-	explicit Autopilot(World& world) : world_(world) {}
+	/// How it fared in one room.
+	struct Visit {
+		std::string room;
+		float seconds = 0;
+		int bodies = 0, damage = 0, deaths = 0;
+		bool won = false;
+	};
 
-	/// Call it before each frame.
+	explicit Autopilot(World& world) : world_(world), random_(world.options.seed) {}
+
+	/// Call it before each frame. After a death it gets up where it fell, so that all rooms are seen.
 	void Steer();
+	/// Plays until the run is won. Returns what kept it from that: nothing, when all went well.
+	std::string PlayRun(const std::function<void()>& afterFrame = {});
 
-	int swallowed = 0, deaths = 0, roomsWon = 0;
-	float stuck = 0; // s without getting anywhere in a running room
+	std::vector<Visit> visits;
 
 private:
-	void Push(Vec3 way);
-	void LetGo();
-	Vec3 WayTo(Vec3 goal);
-	Vec3 Fight(PlayerBase& body);
 	void Count(PlayerBase& body);
+	Vec3 Decide(PlayerBase& body);
+	Vec3 Fight(PlayerBase& body, EnemyContainer& room);
+	Vec3 Danger(Vec3 from);
+	Vec3 WayTo(Vec3 from, Vec3 goal);
+	Vec3 WayOn(Vec3 from);
+	Vec3 AroundWalls(Vec3 from, Vec3 way);
+	bool Sees(Vec3 from, Vec3 to);
+	void Push(Vec3 way);
+	std::string Fault();
 
 	World& world_;
-	bool pushing_ = false, inBody_ = false, dead_ = false, inRoom_ = false;
-	float side_ = 1, sideFor_ = 0, restFor_ = 0;
-	Vec3 lastPlace_{0, 0, 0};
+	Random random_; // its own: its whims don't use up the game's chance
+	Ref<EnemyContainer> room_;
+	bool pushing_ = false, inBody_ = false;
+	int hp_ = 0, kills_ = 0;
+	float side_ = 1;
+	double decideAt_ = 0, progressAt_ = 0; // s of game time
 };
