@@ -156,7 +156,6 @@ void Autopilot::Count(PlayerBase& body) {
 }
 
 std::string Autopilot::Fault() {
-	if (world_.errorCount) return world_.errors.front();
 	if (world_.time.realNow - progressAt_ > Patience) return "it gets nowhere";
 	if (!room_ || room_->IsClear || world_.time.frame % 60) return "";
 	Vec3 entrance = room_->levelPart->object->Position();
@@ -177,5 +176,5 @@ std::string Autopilot::PlayRun(const std::function<void()>& afterFrame) {
 		if (afterFrame) afterFrame();
 		if (std::string fault = Fault(); !fault.empty()) return fault;
 	}
-	return "";
+	return world_.errorCount ? world_.errors.front() : "";
 }
