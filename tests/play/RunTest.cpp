@@ -1,0 +1,48 @@
+#include "game/actors/PlayerContainer.h"
+#include "game/actors/QuibPlayer.h"
+#include "game/core/GameManager.h"
+#include "game/enemies/EnemyContainer.h"
+#include "game/flow/RunResultPanel.h"
+#include "tests/Started.h"
+#include "tests/play/Autopilot.h"
+
+namespace {
+void Play(World& world, int frames) {
+	while (frames--) world.Frame(1 / 60.0f);
+}
+} // namespace
+
+TEST(WholeRun, TheAutopilotWinsFiveRoomsAndGoesHome) {
+	TempFolder saves;
+	Started game(saves, "Endless");
+	Autopilot player(game.world);
+	ASSERT_EQ(player.PlayRun(), "");
+	ASSERT_EQ(player.visits.size(), 5u);
+	for (auto& visit : player.visits) EXPECT_TRUE(visit.won) << visit.room;
+
+	Play(game.world, 150);
+	ASSERT_TRUE(game.world.Find<RunResultPanel>());
+	game.Click("Buttons/Home");
+	EXPECT_TRUE(game.Reaches("Mainbase"));
+	EXPECT_EQ(game.world.time.scale, 1);
+	EXPECT_EQ(game.world.errorCount, 0);
+}
+
+TEST(WholeRun, WhoFallsCanBeginAgain) {
+	TempFolder saves;
+	Started game(saves, "Endless");
+	Autopilot player(game.world);
+	for (int frame = 0; frame < 600; frame++) Play(game.world, 1), player.Steer();
+	DamageInfo blow;
+	blow.dmg = 9999;
+	for (int second = 0; second < 30 && !game.world.Find<RunResultPanel>(); second++) {
+		PlayerContainer::Instance()->ControlledPlayerBase->TakeDamage(blow);
+		Play(game.world, 60);
+	}
+	ASSERT_EQ(GameManager::State(), GameState::Fail);
+
+	game.Click("Buttons/Again");
+	ASSERT_TRUE(game.Reaches("Endless"));
+	EXPECT_EQ(GameManager::State(), GameState::Prepare);
+	EXPECT_EQ(Autopilot(game.world).PlayRun(), "");
+}
