@@ -147,7 +147,7 @@ void FollowCamera::Place(float dt) {
 	if (!placed_) centre_ = eased_ = at;
 	placed_ = true;
 	centre_.x = std::clamp(centre_.x, at.x - deadZone.x, at.x + deadZone.x);
-	centre_.y = at.y;
+	centre_.y = at.y * rise;
 	centre_.z = std::clamp(centre_.z, at.z - deadZone.y, at.z + deadZone.y);
 	if (highest.x > lowest.x) centre_.x = std::clamp(centre_.x, lowest.x, highest.x);
 	if (highest.y > lowest.y) centre_.z = std::clamp(centre_.z, lowest.y, highest.y);

@@ -85,6 +85,7 @@ public:
 	Vec3 lookAt{0, 0.5f, 0}; // m above the target
 	float damping = 0.25f; // s to close most of a gap
 	Vec2 deadZone{0.3f, 0.3f}; // m to the sides and in depth that the target moves before the camera follows
+	float rise = 1; // share of the target's height that it follows: little of it keeps leaps calm
 	float zoom = 1; // times the offset
 	Vec2 lowest{0, 0}, highest{0, 0}; // m: x and z that the camera looks at stay between them; equal: anywhere
 	/// Goes there at once.
@@ -95,7 +96,7 @@ private:
 	void OnStart() override;
 	void OnLateUpdate(float dt) override;
 	void Place(float dt);
-	FIELDS(target, offset, lookAt, damping, deadZone, zoom, lowest, highest)
+	FIELDS(target, offset, lookAt, damping, deadZone, rise, zoom, lowest, highest)
 	OPERATIONS(Snap, Follow)
 	Vec3 centre_{0, 0, 0}, eased_{0, 0, 0};
 	bool placed_ = false;

@@ -4,6 +4,7 @@
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/PlayerFollowGroup.h"
 #include "game/core/ResMgr.h"
+#include "game/effects/PlaceEffect.h"
 #include "game/enemies/PatrolPath.h"
 
 REGISTER_COMPONENT(HostageBase)
@@ -52,8 +53,6 @@ void HostageBase::MoveWithPatrol(PatrolPath* path, float delay) {
 }
 
 void HostageSlime::PartnerShield() {
-	ResMgr::InstantiatePrefab("Effect/Prefabs/SlimeDeadBlood", nullptr, [at = object->Position()](SceneObject* splash) {
-		if (splash) splash->SetPosition(at);
-	});
+	PlaceEffect("Effect/Prefabs/SlimeDeadBlood", object->Position());
 	world->Destroy(object);
 }

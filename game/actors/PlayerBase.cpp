@@ -7,7 +7,6 @@
 #include "engine/anim/Feedback.h"
 #include "engine/nav/Navigation.h"
 #include "engine/physics/Body.h"
-#include "engine/render/Camera.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/PlayerPropManager.h"
 #include "game/actors/PropHolder.h"
@@ -125,19 +124,15 @@ void PlayerBase::OnUpdate(float dt) {
 		IsReborning = false;
 		currentRebornImmuneTime_ = 0;
 	}
-	if (!IsMaster() && canPossessAnytime && EnemyContainer::Instance()) SwallowCheckNew();
+	if (!IsMaster() && canPossessAnytime && EnemyContainer::Instance()) FindSwallowTargets(AttackRange);
 	CheckItemConditions(dt);
 }
 
-void PlayerBase::SwallowCheckNew() {
-	lastSwallowTargets_ = currentSwallowTargets_;
-	auto near = EnemyContainer::Instance()->GetAllCanControlEnemy(object, AttackRange);
-	currentSwallowTargets_.assign(near.begin(), near.end());
-	ClearLastFrameTarget();
-}
-void PlayerBase::ClearLastFrameTarget() {
-	lastSwallowTargets_.clear();
+void PlayerBase::FindSwallowTargets(float range) {
+	currentSwallowTargets_.clear();
 	mCurrentSwallowTarget = nullptr;
+	if (auto* room = EnemyContainer::Instance())
+		for (EnemyBase* enemy : room->GetAllCanControlEnemy(object, range)) currentSwallowTargets_.push_back(enemy);
 }
 
 // ---- Moving
@@ -149,6 +144,14 @@ void PlayerBase::StartMoving() {
 void PlayerBase::EndMoving() {
 	IsMoving = false;
 	mTargetEnemy = nullptr;
+}
+
+void PlayerBase::TakeUpStick() {
+	LastRotate = TargetRotate = object->LocalRotation();
+	if (joystick_ && joystick_->IsDrag())
+		StartMoving();
+	else
+		EndMoving();
 }
 
 void PlayerBase::OnPhysicsStep(float dt) {
@@ -192,7 +195,7 @@ void PlayerBase::HitBack(Vec3 hitForce) {
 }
 void PlayerBase::ClearHitBack() { leftHitBackTime_ = 0; }
 void PlayerBase::UpdateHitBack(float dt) {
-	if (leftHitBackTime_ <= 0) return;
+	if (leftHitBackTime_ < 1e-4f) return; // what rounding leaves is no further step
 	leftHitBackTime_ -= dt;
 	mMoveRb->SetVelocity(mMoveRb->Velocity() + thisHitbackForce_ / hitbackTime);
 }
@@ -244,7 +247,6 @@ void PlayerBase::OnAttack(bool isAttack) {
 void PlayerBase::StartControl(EnemyBase* enemy) {
 	if (enemy) {
 		object->SetPose({Flat(enemy->object->Position()), enemy->object->Rotation()});
-		LastRotate = TargetRotate = object->LocalRotation();
 		if (auto* room = EnemyContainer::Instance()) room->RemoveEnemy(enemy);
 		if (auto* root = enemy->Root()) root->SetActive(false);
 		bool isAd = enemy->IsAdEnemy;
@@ -263,7 +265,7 @@ void PlayerBase::StartControl(EnemyBase* enemy) {
 
 void PlayerBase::StartControlEnd() {
 	IsControl = true;
-	IsMoving = joystick_ && joystick_->IsDrag();
+	TakeUpStick();
 	IsLearning = world->ActiveScene() == SCENE_LEARNING;
 	if (hudUI) hudUI->Show();
 	UpdateProperty();
@@ -272,7 +274,9 @@ void PlayerBase::StartControlEnd() {
 }
 
 void PlayerBase::ChangeControlSlave(EnemyBase* newEnemy) {
-	if (!newEnemy) return;
+	if (!newEnemy || !IsControl) return;
+	if (std::string path = BodyPath(ToText(newEnemy->roleType)); !world->assets.Exists(path))
+		return LogError("请检查玩家预制资源:" + path); // the player keeps this body
 	IsControl = false;
 	LeaveSlave();
 	if (hudUI) hudUI->Hide();
@@ -303,9 +307,9 @@ void PlayerBase::UpdateAttachDuration(float dt) {
 }
 
 void PlayerBase::StopLeaveWarning() {
-	if (!isLeavingWarning_ || !hurtEffect_) return;
+	if (!isLeavingWarning_) return;
 	isLeavingWarning_ = false;
-	hurtEffect_->StopLevelWarning();
+	if (hurtEffect_) hurtEffect_->StopLevelWarning();
 	if (hudUI) hudUI->HideTime();
 }
 
@@ -344,30 +348,26 @@ void PlayerBase::OnLevelPartActive() {
 	if (IsLearning) return;
 	LevelPart* room = StageControl::CurrentLevelPart();
 	isInRest = room && room->IsRestPart;
-	if (!isInRest) return;
-	StopLeaveWarning();
-	isLeavingWarning_ = false;
+	if (isInRest) StopLeaveWarning();
 }
 
 // ---- Showing and hiding
 
-static std::string ScaleTween(const SceneObject& body) { return body.Name() + "scale"; }
-
 void PlayerBase::HideScale(bool withAni) {
-	world->tweens.Kill(ScaleTween(*object));
+	scaleTween_.Kill();
 	IsScaleHide = true;
 	if (withAni)
-		world->tweens.Scale(object, 0.0f, 0.3f).Id(ScaleTween(*object));
+		scaleTween_ = world->tweens.Scale(object, 0.0f, 0.3f);
 	else
 		object->SetLocalScale(Vec3(0));
 	if (hudUI) hudUI->Hide();
 }
 
 void PlayerBase::ShowScale(bool withAni) {
-	world->tweens.Kill(ScaleTween(*object));
+	scaleTween_.Kill();
 	auto shown = [this] { IsScaleHide = IsDashing = IsDashCoolDown = false; };
 	if (withAni) {
-		world->tweens.Scale(object, 1.0f, 0.5f).Ease(Ease::OutBack).Id(ScaleTween(*object)).OnComplete(shown);
+		scaleTween_ = world->tweens.Scale(object, 1.0f, 0.5f).Ease(Ease::OutBack).OnComplete(shown);
 	} else {
 		shown();
 		object->SetLocalScale(Vec3(1));
@@ -388,9 +388,10 @@ void PlayerBase::InitProperty() {
 		LeftAttachDuration = AttachDuration;
 		if (auto* panel = ControlPanel::Instance()) panel->InitTime(LeftAttachDuration);
 	}
-	MaxHp = FullHp();
-	auto* slime = playerContainer_ ? playerContainer_->MasterPlayer.Get() : nullptr;
-	CurrentHp = IsMaster() || !slime ? MaxHp : slime->CurrentHp;
+	// One pool: a body begins with what the slime has.
+	QuibPlayer* slime = !IsMaster() && playerContainer_ ? playerContainer_->MasterPlayer.Get() : nullptr;
+	MaxHp = slime ? slime->MaxHp : FullHp();
+	CurrentHp = slime ? slime->CurrentHp : MaxHp;
 }
 
 float PlayerBase::FullAttachDuration() const {
@@ -410,30 +411,26 @@ void PlayerBase::UpdateProperty() {
 
 void PlayerBase::ShowHealth(bool withAni) {
 	if (hudUI) hudUI->UpdateHealth(withAni);
-	if (auto* panel = ControlPanel::Instance()) panel->UpdateHealth(this, withAni);
+	// Healing also reaches the hidden slime and a body just left; the panel is not theirs.
+	bool isSteered = !playerContainer_ || playerContainer_->ControlledPlayerBase == this;
+	if (auto* panel = ControlPanel::Instance(); panel && isSteered) panel->UpdateHealth(this, withAni);
 }
 
 /// The slime's new maximum, with which its hit points rise or fall; the body it fights in follows.
-void PlayerBase::ChangeMaxHp(int maxHp, bool capped) {
-	int old = MaxHp;
+void PlayerBase::ChangeMaxHp(int maxHp) {
+	if (maxHp == MaxHp) return;
+	PlayerBase* body = playerContainer_ ? playerContainer_->SlavePlayer.Get() : nullptr;
+	if (CurrentHp > 0) CurrentHp = std::clamp(CurrentHp + maxHp - MaxHp, 1, std::max(1, maxHp));
 	MaxHp = maxHp;
-	CurrentHp = MaxHp + CurrentHp - old;
-	if (capped) CurrentHp = std::min(CurrentHp, MaxHp);
 	ShowHealth(false);
+	if (!body) return;
+	body->MaxHp = MaxHp;
+	body->CurrentHp = CurrentHp;
+	body->ShowHealth(false);
 }
 
 void PlayerBase::StatUpdate() {
-	if (IsMaster()) {
-		int maxHp = CeilMul(Buff(LootObject::BuffMaxHp), FullHp());
-		if (maxHp != MaxHp) {
-			ChangeMaxHp(maxHp, true);
-			if (PlayerBase* body = playerContainer_ ? playerContainer_->SlavePlayer.Get() : nullptr) {
-				body->MaxHp = MaxHp;
-				body->CurrentHp = CurrentHp;
-				if (body->hudUI) body->hudUI->UpdateHealth(false);
-			}
-		}
-	}
+	if (IsMaster()) ChangeMaxHp(CeilMul(Buff(LootObject::BuffMaxHp), FullHp()));
 	auto prop = [this](PropType type, float otherwise) { return propHolder->GetPropValueF(type, level, otherwise); };
 	Dodge = Effect(ItemEffectType::StatDodge) + TalentManager::GetValue(TalentType::Dodge) + prop(PropType::Dodge, 0);
 	Defense = std::clamp(
@@ -452,7 +449,7 @@ void PlayerBase::OnBuffUpdate(LootObject buff) {
 	} else if (buff == LootObject::BuffShootRange) {
 		AttackRange = propHolder->GetPropValueF(PropType::AttackRange, level, 0) * Buff(buff);
 	} else if (buff == LootObject::BuffMaxHp && IsMaster()) {
-		ChangeMaxHp(CeilMul(PlayerProp(PropType::Hp), Buff(buff)), false);
+		ChangeMaxHp(CeilMul(PlayerProp(PropType::Hp), Buff(buff)));
 		if (playerContainer_->SlavePlayer) playerContainer_->SlavePlayer->UpdateProperty();
 	}
 }

@@ -68,6 +68,8 @@ public:
 	/// The party's slime, not a possessed body.
 	virtual bool IsMaster() const { return false; }
 	bool IsDead() const { return CurrentHp <= 0; }
+	/// Its time is about to run out.
+	bool IsLeavingWarning() const { return isLeavingWarning_; }
 
 	// --- Attributes
 	void InitProperty() override;
@@ -93,6 +95,8 @@ public:
 	void OnRun(bool isRun);
 
 	// --- Possession
+	/// The template of a role's body.
+	static std::string BodyPath(const std::string& role) { return "Prefabs/AllItem/Player/Player_" + role; }
 	/// Completes a take-over: `enemy` is the one whose body this is, or null.
 	virtual void StartControl(EnemyBase* enemy);
 	/// Leaves the body; the slime comes back where it stood.
@@ -104,6 +108,7 @@ public:
 	/// Adds possession time as pickups do.
 	void AddAttachDuration(float seconds);
 	void UpdateAttachDurationForLearning(float attachDuration);
+	/// Knocks the enemies around it back; after a revival twice as far around.
 	void ControlShakeAttack(bool isReborn);
 
 	// --- Damage and healing
@@ -114,7 +119,9 @@ public:
 	void RestoreFullHp();
 	void RestoreHp(float restoreRatio, bool forceRestore = false);
 	void RestoreHpValue(int restoreHp);
+	/// It is being eaten: it shrinks, and neither moves nor loses time.
 	void Eating();
+	/// Spat out in a high arc; the hit comes with the landing.
 	void ThrowOut(DamageInfo hit);
 
 	virtual void HideScale(bool withAni);
@@ -135,8 +142,11 @@ protected:
 	virtual void UpdateHitBack(float dt);
 	void StartControlEnd();
 	void LeaveSlave();
-	void SwallowCheckNew();
-	void ClearLastFrameTarget();
+	/// Looks anew for whom it could take over within that range.
+	void FindSwallowTargets(float range);
+	/// Takes up the stick as it is held now: a body hears nothing of it while it is away.
+	void TakeUpStick();
+	void ShowHealth(bool withAni);
 	/// The object that holds the body and its bar.
 	SceneObject* BodyRoot() const { return object->Parent() ? object->Parent() : object; }
 
@@ -145,7 +155,7 @@ protected:
 	Ref<HurtEffect> hurtEffect_;
 	Ref<Feedback> hitFeedback_;
 	Ref<SceneObject> weaponAim_; // the first weapon's muzzle, else the body
-	std::vector<Ref<EnemyBase>> currentSwallowTargets_, lastSwallowTargets_;
+	std::vector<Ref<EnemyBase>> currentSwallowTargets_; // the first is the one it takes
 	float currentRebornImmuneTime_ = 0;
 
 private:
@@ -153,8 +163,7 @@ private:
 	void InitDash();
 	void InitDoorIndicator();
 	void ShowHeal();
-	void ShowHealth(bool withAni);
-	void ChangeMaxHp(int maxHp, bool capped);
+	void ChangeMaxHp(int maxHp);
 	float FullAttachDuration() const;
 	int FullHp() const;
 	void StopLeaveWarning();
@@ -162,8 +171,11 @@ private:
 	void CheckCreateSlimeFort(float dt);
 	bool Dodges(const DamageInfo& hit);
 	void CounterHit(const DamageInfo& hit);
+	bool IsShielded(DamageInfo& hit);
+	void LoseHp(const DamageInfo& hit);
 
 	bool isLeavingWarning_ = false;
+	TweenRef scaleTween_;
 	float fortCreateTime_ = 0, leftHitBackTime_ = 0;
 	Vec3 thisHitbackForce_{0, 0, 0}, aimTargetSavePos_{0, 0, 0};
 	Ref<ParticleEffect> dashParticle_, dashShieldParticle_;

@@ -1,8 +1,8 @@
 #include "game/actors/PlayerContainer.h"
 
-#include "engine/anim/Animator.h"
 #include <algorithm>
 
+#include "engine/anim/Animator.h"
 #include "engine/render/Camera.h"
 #include "engine/sound/Sound.h"
 #include "game/actors/HostageSlime.h"
@@ -38,7 +38,10 @@ void PlayerContainer::OnCreate() {
 	audioListener_ = world->Create("AudioListener", object);
 	audioListener_->AddComponent<AudioListener>();
 	followPos_.assign(size_t(separeteTime * maxFollowerCount + 1), Vec3(0));
-	PlayerGameState::Instance()->ClearItem();
+	TheRun().ClearItem();
+	TheRun().OnPossessionTime.Add(this, [this](float seconds) {
+		if (SlavePlayer) SlavePlayer->AddAttachDuration(seconds);
+	});
 	FollowGroup = world->Find<PlayerFollowGroup>(true);
 }
 
@@ -55,8 +58,8 @@ void PlayerContainer::SetControlledPlayerTrans(SceneObject* body) {
 
 void PlayerContainer::OnUpdate(float) {
 	if (GameManager::IsGamePause()) return;
-	PlayerGameState::Instance()->SetWhenConditionState(ConditionType::WhenPossess, IsControlled());
-	PlayerGameState::Instance()->SetWhenConditionState(ConditionType::WhenNoPossess, !IsControlled());
+	TheRun().SetWhenConditionState(ConditionType::WhenPossess, IsControlled());
+	TheRun().SetWhenConditionState(ConditionType::WhenNoPossess, !IsControlled());
 }
 
 // ---- The trail
@@ -115,7 +118,7 @@ void PlayerContainer::RemoveFollowerByChange(int index) {
 	Ref<HostageSlime> follower = m_followItems[size_t(index)];
 	m_followItems.erase(m_followItems.begin() + index);
 	if (!follower) return;
-	PlayerGameState::Instance()->RemoveHostageSlime(follower);
+	TheRun().RemoveHostageSlime(follower);
 	world->Destroy(follower->object);
 }
 bool PlayerContainer::PartnerShield() {
@@ -212,8 +215,8 @@ Task PlayerContainer::SendAlongPaths(Ref<PlayerContainer> self, std::vector<Ref<
 float PlayerContainer::CalculateDistanceDmg(const SceneObject* target) {
 	if (calculationFrame_ != world->time.frame) {
 		calculationFrame_ = world->time.frame;
-		haveNear_ = PlayerGameState::Instance()->HaveEffect(ItemEffectType::EffectNear);
-		haveFar_ = PlayerGameState::Instance()->HaveEffect(ItemEffectType::EffectFar);
+		haveNear_ = TheRun().HaveEffect(ItemEffectType::EffectNear);
+		haveFar_ = TheRun().HaveEffect(ItemEffectType::EffectFar);
 	}
 	if ((!haveNear_ && !haveFar_) || !controlledPlayerTrans_) return 0;
 	float d = Distance(controlledPlayerTrans_->Position(), target->Position()), bonus = 0;
@@ -224,14 +227,14 @@ float PlayerContainer::CalculateDistanceDmg(const SceneObject* target) {
 
 float PlayerContainer::PossessBonus(bool bySlime) const {
 	if (!bySlime)
-		return defaultPossessBonusDamage + PlayerGameState::Instance()->GetEffectValue(ItemEffectType::EffectPossessDamageBonus);
+		return defaultPossessBonusDamage + TheRun().GetEffectValue(ItemEffectType::EffectPossessDamageBonus);
 	return DifficultDataControl::HaveInsure(InsuranceType::NoPossessBonus)
 	    ? DifficultDataControl::GetInsureValue(InsuranceType::NoPossessBonus)
 	    : 0;
 }
 
 int PlayerContainer::MasterDamage(float baseDamage, float ratio, bool bySlime) const {
-	PlayerGameState& run = *PlayerGameState::Instance();
+	PlayerGameState& run = TheRun();
 	double bonus = MasterPlayer ? MasterPlayer->DamageBonus : 0;
 	return CeilMul((bonus * baseDamage + baseDamage) * ratio *
 	        (1 + run.GetEffectValue(ItemEffectType::StatDamageBonus) + run.SkinDamageBonus),

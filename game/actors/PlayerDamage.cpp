@@ -12,7 +12,9 @@
 #include "engine/sound/Sound.h"
 #include "game/actors/PlayerBase.h"
 #include "game/actors/PlayerContainer.h"
+#include "game/actors/PossessedLook.h"
 #include "game/actors/QuibPlayer.h"
+#include "game/core/GameApplication.h"
 #include "game/core/GameManager.h"
 #include "game/core/Numbers.h"
 #include "game/core/PoolManager.h"
@@ -22,6 +24,7 @@
 #include "game/data/StringTemplate.h"
 #include "game/effects/DeadRagdoll.h"
 #include "game/effects/HurtEffect.h"
+#include "game/effects/PlaceEffect.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/DifficultDataControl.h"
@@ -46,9 +49,13 @@ constexpr int DamageChannel = 0, DodgeChannel = 6, ImmuneChannel = 7, Invincible
 bool Holds(ItemEffectType type) { return TheRun().GetEffectCount(type) > 0; }
 
 void ShowText(const PlayerBase& body, int channel, const std::string& text) {
-	FloatingText::Show(channel, body.object->Position(), text);
+	FloatingText::Show(channel, body.object->Position() + Up, text);
 }
 void ShowKey(const PlayerBase& body, int channel, const char* key) { ShowText(body, channel, StringTemplate::TextOf(key)); }
+
+void Vibrate() {
+	if (auto* device = GameApplication::Instance()) device->TapticImpact(VTApplication::TapticImpactType::Heavy);
+}
 
 /// Sends a pooled skill shot off once it is there.
 void Shoot(const std::string& name, Vec3 at, Vec3 direction, const BulletData& data) {
@@ -71,7 +78,8 @@ bool PlayerBase::Dodges(const DamageInfo& hit) {
 	if (Holds(ItemEffectType::EffectArcaneBlast))
 		Shoot("bullet_arcaneblast", here, Forward, {.damageType = DamageType::Explosion});
 	if (Holds(ItemEffectType::EffectFlashCounter)) {
-		auto* enemy = EnemyContainer::Instance()->GetNearestTarget(here, 20);
+		auto* room = EnemyContainer::Instance();
+		auto* enemy = room ? room->GetNearestTarget(here, 20) : nullptr;
 		Vec3 from = here + Up;
 		Shoot("bullet_flashcounter", from, enemy ? Normalized(enemy->object->Position() - from) : Forward,
 		    {.damageType = DamageType::Bullet,
@@ -112,15 +120,23 @@ void PlayerBase::TakeDamage(DamageInfo hit) {
 		hit.dmg = CeilMul(1 + DifficultDataControl::GetDifficultValue(DifficultType::EnemyDmgBonus), hit.dmg);
 	if (float reflect = TheRun().GetEffectValue(ItemEffectType::EffectReflect); reflect > 0 && hit.attacker)
 		hit.attacker->TakeDamage({.dmg = CeilMul(reflect, hit.dmg)});
-	if (SkillControl::UseShield()) return;
+	if (!IsShielded(hit)) LoseHp(hit);
+}
+
+/// Defence and shields lessen the hit; true when one of them takes all of it.
+bool PlayerBase::IsShielded(DamageInfo& hit) {
+	if (SkillControl::UseShield()) return true;
 	if (hit.attacker && hit.attacker->IsHypnotized)
 		hit.dmg = CeilMul(1 + TheRun().GetEffectValue(ItemEffectType::HypnotizedDamageUp), hit.dmg);
 	hit.dmg = std::max(1, CeilMul(1 - Defense, hit.dmg));
-	if (TheRun().HaveEffect(ItemEffectType::EffectPartnerShield) && playerContainer_->PartnerShield()) return;
-	if (ItemSkillControl::UseSkill(ItemEffectType::ItemSkillChargeShield, hit.dmg)) return;
-	if (ItemSkillControl::UseSkill(ItemEffectType::EnergyShield, hit.dmg)) return;
+	if (TheRun().HaveEffect(ItemEffectType::EffectPartnerShield) && playerContainer_->PartnerShield()) return true;
+	if (ItemSkillControl::UseSkill(ItemEffectType::ItemSkillChargeShield, hit.dmg)) return true;
+	if (ItemSkillControl::UseSkill(ItemEffectType::EnergyShield, hit.dmg)) return true;
 	hit.dmg = UpgradeSkills::PylonShield(hit.dmg);
+	return false;
+}
 
+void PlayerBase::LoseHp(const DamageInfo& hit) {
 	if (auto* bars = HpBarControl::Instance()) bars->PlayerHurtAni();
 	if (IsMaster() && TheRun().HaveEffect(ItemEffectType::EffectNoPossessFragile)) CurrentHp = 0;
 	if (!playerContainer_->IsPlayerDebug) CurrentHp = std::max(0, CurrentHp - hit.dmg);
@@ -152,14 +168,17 @@ void PlayerBase::Dead() {
 void PlayerBase::LeaveSlave() {
 	if (CurrentHp > 0) TheRun().TriggerCondition(ConditionType::OnLeave, 0);
 	DeadRagdoll::CreateDeadShit(object, Up * 3.0f, Vec3(1));
+	if (auto* look = GetComponent<PossessedLook>()) look->Shed();
 }
 
 void PlayerBase::EndControl(bool isDeadEnd, bool needJump) {
 	if (!IsControl) return; // leaving once is enough
 	IsControl = false;
 	LeaveSlave();
-	if (isDeadEnd)
+	if (isDeadEnd) {
 		if (auto* room = EnemyContainer::Instance()) room->deadRoleType = int(roleType);
+		Vibrate();
+	}
 	playerContainer_->SlavePlayer = nullptr;
 	world->Destroy(BodyRoot(), 2);
 	if (QuibPlayer* slime = playerContainer_->MasterPlayer) {
@@ -177,6 +196,7 @@ void PlayerBase::ControlShakeAttack(bool isReborn) {
 	Vec3 centre = Flat(object->Position()) + Up * 0.01f;
 	std::vector<Collider*> near;
 	world->Get<Physics>().OverlapSphere(centre, isReborn ? 8 : 4, 1u << LayerMask_Enemy, near);
+	Vibrate();
 	std::vector<Ref<ActorBase>> struck; // a blow may end others in the list
 	for (Collider* c : near)
 		if (ActorBase* actor = FindReceiver(*c)) struck.push_back(actor);
@@ -187,9 +207,7 @@ void PlayerBase::ControlShakeAttack(bool isReborn) {
 			    .hitPoint = centre,
 			    .direction = Normalized(actor->object->Position() - centre),
 			    .hitBackDistance = isReborn ? 5.0f : 2.0f});
-	ResMgr::InstantiatePrefab("Effect/Prefabs/qiliu_once", nullptr, [centre](SceneObject* effect) {
-		if (effect) effect->SetPosition(centre);
-	});
+	PlaceEffect("Effect/Prefabs/qiliu_once", centre);
 	ItemSkillControl::UseSkill(ItemEffectType::EffectWeaponDilei, 0);
 }
 
@@ -276,7 +294,7 @@ void PlayerBase::OnRun(bool isRun) {
 	if (isRun && CanDash()) Dash();
 }
 bool PlayerBase::CanDash() const {
-	if (!HaveDashSkill() || IsDashing || IsScaleHide || GameManager::IsStageLoading()) return false;
+	if (!IsControl || !HaveDashSkill() || IsDashing || IsScaleHide || GameManager::IsStageLoading()) return false;
 	return !IsDashCoolDown || currentDashCount < MaxDashCount;
 }
 void PlayerBase::Dash() { world->Run(DashRun(this)); }
@@ -297,7 +315,7 @@ Task PlayerBase::DashRun(Ref<PlayerBase> self) {
 	if (self->dashSound_) self->dashSound_->Play();
 	for (float elapsed = 0; elapsed < self->dashTime - 1e-4f;) {
 		elapsed += self->world->time.physicsStep;
-		self->mMoveRb->SetVelocity(GameManager::IsStageLoading() ? Vec3(0) : direction * speed);
+		self->mMoveRb->SetVelocity(GameManager::IsStageLoading() || !self->IsControl ? Vec3(0) : direction * speed);
 		co_await NextPhysicsStep();
 		if (!self) co_return;
 	}

@@ -5,6 +5,7 @@
 #include "engine/anim/Animator.h"
 #include "engine/anim/Feedback.h"
 #include "engine/physics/Body.h"
+#include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
 #include "engine/sound/Sound.h"
 #include "game/actors/PlayerContainer.h"
@@ -16,6 +17,7 @@
 #include "game/core/ResMgr.h"
 #include "game/core/TavroUtils.h"
 #include "game/data/GameData.h"
+#include "game/effects/PlaceEffect.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/DifficultDataControl.h"
@@ -23,7 +25,6 @@
 #include "game/run/PlayerGameState.h"
 #include "game/skills/ReleaseSkillControl.h"
 #include "game/skills/UpgradeSkill.h"
-#include "game/ui/ControlPanel.h"
 #include "game/ui/FlyTipPanel.h"
 #include "game/ui/HudUI.h"
 
@@ -31,40 +32,49 @@ using namespace GameConstant;
 
 REGISTER_COMPONENT(QuibPlayer)
 
+namespace {
+constexpr float LeapHeight = 5, LeapHalfTime = 0.2f; // m, s: out of a body
+constexpr float WallGap = 0.5f; // m that a leap keeps from walls
+constexpr float BodyPatience = 2; // s that a swallow waits for a body that is still loading
+constexpr float DeathTimeScale = 0.2f, DeathTime = 2; // real s until a revival
+
 /// In wave survival nobody is swallowed once the wave is won.
-static bool IsWaveOver() {
+bool IsWaveOver() {
 	auto* room = EnemyContainer::Instance();
 	return GameData::CurrentGameType() == GameType::Potato && room && (room->IsPrepareClear || room->IsClear);
 }
-static void PlayAt(World* world, const char* path) {
+void PlayFeedback(World* world, const char* path) {
 	if (SceneObject* o = world->FindObject(path))
 		if (auto* feedback = o->GetComponent<Feedback>()) feedback->Play();
 }
-static void PlaceEffect(const char* path, Vec3 at) {
-	ResMgr::InstantiatePrefab(path, nullptr, [at](SceneObject* effect) {
-		if (effect) effect->SetPosition(at);
-	});
+bool CanBeSteered(const SceneObject* body) { return body && body->GetInChildren<PlayerBase>(true); }
+
+/// The enemy is gone and counts as killed; nobody gets its body.
+void Digest(EnemyBase& enemy) {
+	if (enemy.instancePlayerGo) enemy.world->Destroy(enemy.instancePlayerGo);
+	if (auto* room = EnemyContainer::Instance()) room->RemoveEnemy(&enemy);
+	enemy.DestroyOnly();
 }
+} // namespace
 
 void QuibPlayer::OnCreate() {
 	PlayerBase::OnCreate();
 	IsControl = true;
 	if (playerContainer_) playerContainer_->MasterPlayer = this;
-	if (joystick_) joystick_->OnTouchUp.Add(this, &QuibPlayer::OnTouchUp);
 	if (world->ActiveScene() == SCENE_ENDLESS)
 		canPosseseByDifficult = !DifficultDataControl::HaveDifficult(DifficultType::NoPossess);
-	if (swallowTip) swallowTip->ShowTip(AttachRange);
+	ShowReach();
 }
 
-void QuibPlayer::OnDisable() {
-	PlayerBase::OnDisable();
-	// The slime hears the finger leave the stick as long as it lives; it acts on it only while it is steered.
+void QuibPlayer::OnEnable() {
 	if (joystick_) joystick_->OnTouchUp.Add(this, &QuibPlayer::OnTouchUp);
+	PlayerBase::OnEnable();
 }
 
 void QuibPlayer::OnUpdate(float dt) {
 	PlayerBase::OnUpdate(dt);
 	if (IsWeak) UpdateWeak(dt);
+	if (rebornShieldGo) rebornShieldGo->SetActive(IsReborning);
 	if (GameManager::IsGamePause() || !GameManager::IsPlaying()) return;
 	SearchTarget();
 	if (IsFightingScene && TargetTrans && CanFireByReleaseConfig()) {
@@ -73,60 +83,78 @@ void QuibPlayer::OnUpdate(float dt) {
 	}
 	if (IsControl && !IsWeak && !IsReturning && !isDead && canPosseseByDifficult && EnemyContainer::Instance() &&
 	    GameData::CurrentGameType() != GameType::CrazyStage)
-		SwallowCheck();
+		SwallowCheckNew();
 	if (mAnimator && GameData::CurrentGameType() != GameType::None)
 		mAnimator->SetBool(AniHashHaveTarget, HaveTarget || (joystick_ && joystick_->IsAttackPress) || IsAttacking);
 }
 
 // ---- Swallowing
 
-void QuibPlayer::SwallowCheck() {
-	lastSwallowTargets_ = currentSwallowTargets_;
+void QuibPlayer::SwallowCheckNew() {
+	if (IsWaveOver()) return ForgetSwallowTargets();
+	FindSwallowTargets(AttachRange);
+	MarkSwallowTarget();
+}
+void QuibPlayer::ForgetSwallowTargets() {
 	currentSwallowTargets_.clear();
-	auto* room = EnemyContainer::Instance();
-	if (IsWaveOver())
-		lastSwallowTargets_.clear();
-	else if (room)
-		for (EnemyBase* e : room->GetAllCanControlEnemy(object, AttachRange)) currentSwallowTargets_.push_back(e);
-	CheckSwallowTip();
-	if (swallowTip) swallowTip->ShowLine(currentSwallowTargets_);
-	ClearLastFrameTarget();
+	MarkSwallowTarget();
 }
 
-void QuibPlayer::CheckSwallowTip() {
-	EnemyBase* last = lastSwallowTargets_.empty() ? nullptr : lastSwallowTargets_.front().Get();
-	EnemyBase* now = currentSwallowTargets_.empty() ? nullptr : currentSwallowTargets_.front().Get();
-	if (last == now) return;
-	if (last && last->hudUI) last->hudUI->HideControlTip();
-	if (now && now->hudUI) now->hudUI->ShowControlTip();
+void QuibPlayer::MarkSwallowTarget() {
+	EnemyBase* first = currentSwallowTargets_.empty() ? nullptr : currentSwallowTargets_.front().Get();
+	if (marked_ && marked_ != first && marked_->hudUI) marked_->hudUI->HideControlTip();
+	marked_ = first;
+	if (first && first->hudUI) first->hudUI->ShowControlTip(); // each time: a bar that appears takes the hint down
+	if (swallowTip) swallowTip->ShowLine(currentSwallowTargets_);
 }
 
 void QuibPlayer::OnTouchUp() {
 	if (!IsControl || !canPosseseByDifficult || currentSwallowTargets_.empty()) return;
 	EnemyBase* first = currentSwallowTargets_.front();
-	currentSwallowTargets_.clear();
-	if (!first || (!first->object->IsActive() && !first->IsAdEnemy)) return;
+	ForgetSwallowTargets();
+	if (!first || (!first->IsActive && !first->IsAdEnemy)) return;
 	mCurrentSwallowTarget = first;
 	Swallow();
+}
+
+/// The player steers the slime from now on.
+void QuibPlayer::BeFree() {
+	IsControl = true;
+	mCurrentSwallowTarget = nullptr;
+	if (mMoveRb) {
+		mMoveRb->SetKinematic(false);
+		mMoveRb->SetVelocity(Vec3(0));
+	}
+	TakeUpStick();
+	if (hudUI) hudUI->Show();
+	if (swallowTip) swallowTip->object->SetActive(true);
+	ShowReach();
+}
+
+/// The player steers it no longer: it swallows, lies dead, or waits for a body.
+void QuibPlayer::LetGo() {
+	IsControl = false;
+	EndMoving();
+	ClearHitBack();
+	ForgetSwallowTargets();
+	if (mMoveRb) mMoveRb->SetKinematic(true);
 	if (hudUI) hudUI->Hide();
+	if (swallowTip) swallowTip->object->SetActive(false);
 }
 
 void QuibPlayer::Swallow() {
-	EnemyBase* target = mCurrentSwallowTarget;
-	if (!target || !IsControl || isDead || IsWaveOver()) return;
-	if (!target->PrepareControl(this)) return; // the player could not steer that body
-	tempAttachTime_ = AttachRatio = 0;
-	IsMoving = IsControl = false;
-	if (mMoveRb) mMoveRb->SetKinematic(true);
+	Ref<EnemyBase> target = mCurrentSwallowTarget;
+	if (!target || !IsControl || IsWaveOver()) return;
+	if (!target->PrepareControl(this)) return; // there is no such body for the player
+	leap_.Kill(true);
+	AttachRatio = 0;
+	LetGo();
 	if (mAnimator) {
-		mAnimator->SetBool(AniHashMoving, false);
 		mAnimator->SetInt("ChangeType", int(target->roleType));
 		mAnimator->SetTrigger("Swallow");
 		mAnimator->SetTrigger("Change");
 	}
-	if (swallowTip) swallowTip->object->SetActive(false);
 	if (swallowAudioSource) swallowAudioSource->Play();
-	if (moveAudioSource) moveAudioSource->Stop();
 	world->Run(SwallowRun(this, target));
 }
 
@@ -136,53 +164,52 @@ Task QuibPlayer::SwallowRun(Ref<QuibPlayer> self, Ref<EnemyBase> target) {
 	world->tweens.Jump(self->object, target->object->Position(), 3, 1, 0.3f).Ease(Ease::OutBounce);
 	co_await Seconds(0.45);
 	if (!self) co_return;
-	world->Get<Cameras>().Push(-Up);
+	world->Get<Cameras>().Push(Up * -0.3f);
 	co_await Seconds(0.05);
 	if (!self) co_return;
 	self->ControlShakeAttack(false);
 	co_await Seconds(0.2);
-	if (!self) co_return;
-	self->SwallowFinish(target);
-	if (self->hudUI) self->hudUI->Hide();
-	self->currentSwallowTargets_.clear();
+	for (double until = world->time.now + BodyPatience; target && !target->instancePlayerGo && world->time.now < until;)
+		co_await NextFrame();
+	if (self) self->SwallowFinish(target);
 }
 
 void QuibPlayer::SwallowFinish(EnemyBase* target) {
-	if (!target) {
+	if (!target || !target->object->IsActive()) { // it went with its room
 		LogWarning("Swallow TargetEnemy is null");
-		return ReturnControl(false, false);
-	}
-	if (isDead) {
-		if (SceneObject* body = target->instancePlayerGo) world->Destroy(body);
-		return target->CancelControl();
-	}
-	if (PlayerGameState::Instance()->HaveEffect(ItemEffectType::EffectTransformer)) {
-		if (auto* room = EnemyContainer::Instance()) room->RemoveEnemy(target);
-		target->DestroyOnly();
+		if (target && target->instancePlayerGo) world->Destroy(target->instancePlayerGo);
+		if (!isDead) ReturnControl(false, false);
+	} else if (isDead) {
+		if (target->instancePlayerGo) world->Destroy(target->instancePlayerGo);
+		target->CancelControl();
+	} else if (TheRun().HaveEffect(ItemEffectType::EffectTransformer)) {
+		Digest(*target);
 		ChangeToSlaveDirect(ToText(RoleTypeSO::Instance()->GetRandomUnlockPossessRoleType()));
-	} else {
+	} else if (CanBeSteered(target->instancePlayerGo)) {
 		target->Control();
+		object->SetActive(false);
+	} else {
+		LogError("请检查玩家预制资源:" + BodyPath(ToText(target->roleType)));
+		Digest(*target);
+		ReturnControl(false, false);
 	}
-	object->SetActive(false);
 }
 
 void QuibPlayer::ChangeToSlaveDirect(const std::string& role) {
-	IsControl = false;
-	if (hudUI) hudUI->UpdateHealth(false);
-	std::string path = "Prefabs/AllItem/Player/Player_" + role;
-	if (!world->assets.Exists(path)) {
-		LogError("请检查玩家预制资源:" + path);
-		return ReturnControl(false, false); // without a body the player goes on as the slime
-	}
-	ResMgr::InstantiatePrefab(path, playerContainer_->object, [self = Ref(this)](SceneObject* body) {
-		if (!self) return;
-		if (!body) return self->ReturnControl(false, false);
-		body->SetPose({self->object->Position(), NoRotation});
-		body->SetActive(true);
-		self->object->SetActive(false);
-		GameManager::Instance()->ChangeGameState(GameState::Playing);
-		if (auto* player = body->GetInChildren<PlayerBase>(true)) player->StartControl(nullptr);
-	});
+	LetGo();
+	std::string path = BodyPath(role);
+	ResMgr::InstantiatePrefab(
+	    path, Pose{object->Position()}, playerContainer_->object, [self = Ref(this), path](SceneObject* body) {
+		    if (!self) return;
+		    GameManager::Instance()->ChangeGameState(GameState::Playing);
+		    if (!CanBeSteered(body)) { // the player goes on as the slime
+			    LogError("请检查玩家预制资源:" + path);
+			    if (body) self->world->Destroy(body);
+			    return self->ReturnControl(false, false);
+		    }
+		    self->object->SetActive(false);
+		    body->GetInChildren<PlayerBase>(true)->StartControl(nullptr);
+	    });
 }
 
 // ---- Coming back
@@ -192,8 +219,8 @@ void QuibPlayer::ReturnControl(bool isDeadReturn, bool needJump) {
 	IsReturning = true;
 	object->SetActive(true);
 	object->SetPosition(Flat(object->Position()));
-	if (hudUI) hudUI->UpdateHealth(false);
 	ShowScale(false);
+	ShowHealth(true);
 	auto landed = [this, isDeadReturn] {
 		if (isDeadReturn)
 			Dead();
@@ -201,45 +228,39 @@ void QuibPlayer::ReturnControl(bool isDeadReturn, bool needJump) {
 			ControlShakeAttack(false);
 		IsReturning = false;
 	};
-	if (needJump) {
-		auto raise = [this](float y) {
-			Vec3 p = object->LocalPosition();
-			object->SetLocalPosition({p.x, y, p.z});
-		};
-		Tweens& t = world->tweens;
-		t.Sequence(object)
-		    .Append(t.To(object, 0, 5, 0.2f, raise))
-		    .Append(t.To(object, 5, 0, 0.2f, raise).Ease(Ease::InQuad))
-		    .OnComplete(landed);
-	} else {
+	if (needJump)
+		Leap(landed);
+	else
 		landed();
-	}
-	if (isDeadReturn) {
-		ReleaseSkillControl::CreateReleaseSkill(roleType, hudUI);
-		return;
-	}
-	if (swallowAudioSource) swallowAudioSource->Play();
-	ReturnControlEnd();
+	if (!isDeadReturn) ReturnControlEnd();
+	ReleaseSkillControl::CreateReleaseSkill(roleType, hudUI);
+}
+
+/// Up and down again. The player steers meanwhile, but not over walls: that would be a way out of the room.
+void QuibPlayer::Leap(std::function<void()> landed) {
+	auto raise = [this, from = Flat(object->Position())](float y) {
+		Vec3 way = Flat(object->Position()) - from;
+		float length = glm::length(way);
+		RayHit wall;
+		if (length > 0 &&
+		    world->Get<Physics>().Raycast(from + Up * 0.4f, way / length, length + WallGap,
+		        world->LayerMask("Wall", "Obstacle", "Breakable"), &wall, Triggers::Ignored))
+			way *= std::max(0.0f, wall.distance - WallGap) / length;
+		object->SetPosition(from + way + Up * y);
+	};
+	Tweens& t = world->tweens;
+	leap_ = t.Sequence(object)
+	            .Append(t.To(object, 0, LeapHeight, LeapHalfTime, raise))
+	            .Append(t.To(object, LeapHeight, 0, LeapHalfTime, raise).Ease(Ease::InQuad))
+	            .OnComplete(std::move(landed));
+	if (mAnimator) mAnimator->SetTrigger("Leap");
 }
 
 void QuibPlayer::ReturnControlEnd() {
-	mCurrentSwallowTarget = nullptr;
-	tempAttachTime_ = 0;
-	IsControl = true;
 	IsReturning = false;
-	IsMoving = joystick_ && joystick_->IsDrag();
-	if (mMoveRb) {
-		mMoveRb->SetKinematic(false);
-		mMoveRb->SetVelocity(Vec3(0));
-	}
-	if (hudUI) hudUI->Show();
-	if (mAnimator) mAnimator->SetBool(AniHashMoving, IsMoving);
-	if (swallowTip) {
-		swallowTip->object->SetActive(true);
-		swallowTip->ShowTip(AttachRange);
-	}
-	PlayerGameState::Instance()->TriggerCondition(ConditionType::OnLeave, 0);
-	ReleaseSkillControl::CreateReleaseSkill(roleType, hudUI);
+	if (swallowAudioSource) swallowAudioSource->Play();
+	BeFree();
+	TheRun().TriggerCondition(ConditionType::OnLeave, 0);
 }
 
 // ---- Death and revival
@@ -253,32 +274,31 @@ void QuibPlayer::Dead() {
 	}
 	isDead = true;
 	UpgradeSkills::InsuranceDead();
+	LetGo();
+	if (mAnimator) mAnimator->SetBool("Die", true);
 	if (auto* room = EnemyContainer::Instance()) {
 		if (room->deadRoleType == -1)
 			room->deadRoleType = int(RoleType::Goobin);
 		else
 			object->SetActive(false); // the body died, and the slime with it
 	}
-	IsControl = false;
-	if (mAnimator) mAnimator->SetBool("Die", true);
-	if (mMoveRb) mMoveRb->SetKinematic(true);
-	if (swallowTip) swallowTip->HideTip();
 	PlaceEffect("Effect/Prefabs/SlimeDeadBlood", object->Position());
-	PlayAt(world, "Common/Global Volume/DeadFeedback");
-	if (PlayerGameState::Instance()->CanReborn())
+	PlayFeedback(world, "Common/Global Volume/DeadFeedback");
+	if (TheRun().CanReborn())
 		world->Run(RebornLater(this));
 	else
 		GameManager::Instance()->ChangeGameState(GameState::Fail);
 }
 
+/// The slow moment of a death. A pause holds it, and it ends with the scene.
 Task QuibPlayer::RebornLater(Ref<QuibPlayer> self) {
 	World* world = self->world;
-	TavroUtils::TimeScale(0.2f);
-	for (double left = 2; left > 0; left -= GameManager::IsGamePause() ? 0 : world->time.realDelta) { // a pause holds the moment
+	for (float left = DeathTime; self && (left > 0 || GameManager::IsGamePause());) {
+		if (!GameManager::IsGamePause()) TavroUtils::TimeScale(DeathTimeScale); // the end of a pause resets it
 		co_await NextFrame();
-		if (!self) break;
+		if (!GameManager::IsGamePause()) left -= world->time.realDelta;
 	}
-	TavroUtils::ResetTimeScale();
+	if (!GameManager::IsGamePause()) TavroUtils::ResetTimeScale();
 	if (self) self->Reborn("");
 }
 
@@ -286,34 +306,25 @@ void QuibPlayer::Reborn(const std::string& enemyRoleType) {
 	if (auto* room = EnemyContainer::Instance()) room->deadRoleType = -1;
 	RebornAndSwallow(enemyRoleType);
 	PlaceEffect("Effect/Prefabs/Effect_Reborn", object->Position());
-	PlayerGameState::Instance()->Reborn();
-	PlayAt(world, "Common/Global Volume/RebornFeedback");
+	TheRun().Reborn();
+	PlayFeedback(world, "Common/Global Volume/RebornFeedback");
 }
 
 void QuibPlayer::RebornAndSwallow(const std::string& enemyRoleType) {
 	isDead = false;
-	object->SetActive(true);
-	IsReborning = true;
-	currentRebornImmuneTime_ = 0;
-	IsControl = true;
-	RestoreHp(0.5f, true);
 	world->tweens.Kill(object);
-	tempAttachTime_ = AttachRatio = 0;
-	if (mMoveRb) mMoveRb->SetKinematic(false);
+	object->SetActive(true);
+	object->SetPosition(Flat(object->Position()));
 	if (mAnimator) {
 		mAnimator->SetBool("Die", false);
-		mAnimator->SetBool(AniHashMoving, false);
+		mAnimator->SetTrigger("Change");
 	}
-	currentSwallowTargets_.clear();
-	if (auto* panel = ControlPanel::Instance()) panel->UpdateHealth(this, true);
+	IsReborning = true;
+	currentRebornImmuneTime_ = AttachRatio = 0;
+	BeFree();
+	RestoreHp(0.5f, true);
 	ControlShakeAttack(true);
-	bool intoBody = !enemyRoleType.empty();
-	if (swallowTip) swallowTip->object->SetActive(!intoBody);
-	if (hudUI) intoBody ? hudUI->Hide() : hudUI->Show();
-	if (intoBody) {
-		if (mMoveRb) mMoveRb->SetKinematic(true);
-		ChangeToSlaveDirect(enemyRoleType);
-	}
+	if (!enemyRoleType.empty()) ChangeToSlaveDirect(enemyRoleType);
 	PlaceEffect("Effect/Prefabs/LEVEL_UP_ONCE", object->Position());
 }
 
@@ -321,6 +332,7 @@ void QuibPlayer::Weak() {
 	if (IsWeak) return;
 	leftWeakTime_ = weakTime;
 	IsWeak = true;
+	ForgetSwallowTargets();
 	if (mAnimator) mAnimator->SetBool("Weak", true);
 	if (swallowTip) swallowTip->object->SetActive(false);
 }
@@ -330,7 +342,7 @@ void QuibPlayer::UpdateWeak(float dt) {
 	if (tempRecoverHp_ > 1) {
 		CurrentHp = std::min(MaxHp, CurrentHp + 1);
 		tempRecoverHp_ -= 1;
-		if (hudUI) hudUI->UpdateHealth(false);
+		ShowHealth(false);
 	}
 	if (leftWeakTime_ > 0) return;
 	if (mAnimator) mAnimator->SetBool("Weak", false);
@@ -339,6 +351,10 @@ void QuibPlayer::UpdateWeak(float dt) {
 }
 
 // ---- Attributes and looks
+
+void QuibPlayer::ShowReach() {
+	if (swallowTip && IsFightingScene && canPosseseByDifficult) swallowTip->ShowTip(AttachRange);
+}
 
 void QuibPlayer::ReadAttachProps() {
 	AttachRange = propHolder->GetPropValueF(PropType::AttachRange, level, 5);
@@ -354,15 +370,16 @@ void QuibPlayer::UpdateProperty() {
 	ReadAttachProps();
 	if (hudUI) hudUI->UpdateHealth(false);
 	if (playerContainer_->SlavePlayer) playerContainer_->SlavePlayer->UpdateProperty();
-	if (swallowTip) swallowTip->ShowTip(AttachRange);
+	ShowReach();
 }
 void QuibPlayer::StatUpdate() {
 	PlayerBase::StatUpdate();
 	AttachRange = propHolder->GetPropValueF(PropType::AttachRange, level, 5);
-	if (PlayerGameState::Instance()->HaveSlimeSkill()) AttachRange *= attachRangeScale;
+	if (TheRun().HaveSlimeSkill()) AttachRange *= attachRangeScale;
+	if (swallowTip) swallowTip->SetRadius(AttachRange);
 }
 bool QuibPlayer::CanFire() {
-	return HaveTarget && TargetTrans && CanFireByReleaseConfig() &&
+	return IsControl && HaveTarget && TargetTrans && CanFireByReleaseConfig() &&
 	    EnemyContainer::AttackRangeCheck(object->Position(), TargetTrans->Position(), AttackRange);
 }
 
@@ -382,12 +399,9 @@ void QuibPlayer::HideScale(bool withAni) {
 }
 void QuibPlayer::ShowScale(bool withAni) {
 	PlayerBase::ShowScale(withAni);
-	if (swallowTip && IsFightingScene) swallowTip->ShowTip(AttachRange);
+	ShowReach();
 }
 void QuibPlayer::OnLevelPartClear() {
-	ClearLastFrameTarget();
-	SwallowCheck();
-	if (!swallowTip) return;
-	swallowTip->HideTip();
-	swallowTip->HideLine();
+	ForgetSwallowTargets();
+	if (swallowTip) swallowTip->HideTip();
 }

@@ -14,7 +14,8 @@ public:
 	float attachRangeScale = 0.1f; // on the attach range while an item forbids to possess
 	Ref<AudioSource> swallowAudioSource, moveAudioSource;
 	Ref<SwallowTip> swallowTip;
-	FIELDS(weakTime, weakSpeedRatio, attachRangeScale, swallowAudioSource, moveAudioSource, swallowTip)
+	Ref<SceneObject> rebornShieldGo; // shown while nothing hurts it after a revival
+	FIELDS(weakTime, weakSpeedRatio, attachRangeScale, swallowAudioSource, moveAudioSource, swallowTip, rebornShieldGo)
 
 	bool isDead = false;
 	bool canPosseseByDifficult = true;
@@ -31,6 +32,7 @@ public:
 	void ReturnControl(bool isDeadReturn, bool needJump);
 	/// Puts the player into a role's body without a swallow.
 	void ChangeToSlaveDirect(const std::string& roleType);
+	/// For a while it swallows nobody, and wins back half of its hit points.
 	void Weak();
 
 	void InitProperty() override;
@@ -47,20 +49,27 @@ public:
 
 protected:
 	void OnCreate() override;
+	void OnEnable() override;
 	void OnUpdate(float dt) override;
-	void OnDisable() override;
 
 private:
 	static Task SwallowRun(Ref<QuibPlayer> self, Ref<EnemyBase> target);
 	static Task RebornLater(Ref<QuibPlayer> self);
 	void ReadAttachProps();
+	void ShowReach();
 	void SwallowFinish(EnemyBase* target);
 	void ReturnControlEnd();
 	void RebornAndSwallow(const std::string& enemyRoleType);
-	void SwallowCheck();
-	void CheckSwallowTip();
+	void BeFree();
+	void LetGo();
+	void Leap(std::function<void()> landed);
+	void SwallowCheckNew();
+	void ForgetSwallowTargets();
+	void MarkSwallowTarget();
 	void OnTouchUp();
 	void UpdateWeak(float dt);
 
-	float leftWeakTime_ = 0, tempRecoverHp_ = 0, tempAttachTime_ = 0;
+	float leftWeakTime_ = 0, tempRecoverHp_ = 0;
+	Ref<EnemyBase> marked_; // who wears the take-over hint
+	TweenRef leap_;
 };

@@ -10,18 +10,22 @@ class SwallowTip : public Component {
 
 public:
 	float radius = 1; // m
-	Ref<SceneObject> followTrans, ring;
+	Ref<SceneObject> followTrans;
+	Ref<SceneObject> ring; // made with a radius of 1 m
+	Ref<SceneObject> marker; // lies under the enemy that a swallow would take
 	std::vector<Ref<Line>> swallowLines;
 	Vec3 offset{0, 0.01f, 0};
-	FIELDS(radius, followTrans, ring, swallowLines, offset)
+	FIELDS(radius, followTrans, ring, marker, swallowLines, offset)
 
 	void ShowTip(float attachRange);
 	void HideTip();
+	void SetRadius(float attachRange);
+	/// Points at the first of them, or at nobody.
 	void ShowLine(const std::vector<Ref<EnemyBase>>& enemies);
 	void HideLine();
 
 private:
-	void OnUpdate(float dt) override;
+	void OnLateUpdate(float dt) override;
 	void OnDisable() override { HideLine(); }
-	bool isShow_ = false;
+	Ref<SceneObject> target_;
 };

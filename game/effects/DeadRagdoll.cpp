@@ -1,7 +1,10 @@
 #include "game/effects/DeadRagdoll.h"
 
 #include "engine/physics/Body.h"
+#include "engine/physics/Collider.h"
 #include "game/core/PoolManager.h"
+#include "game/core/TavroUtils.h"
+#include "game/effects/Figure.h"
 #include "game/effects/HurtEffect.h"
 #include "game/enemies/EnemyContainer.h"
 
@@ -11,12 +14,16 @@ REGISTER_COMPONENT(DeadRagdoll)
 
 namespace {
 constexpr float SinkTime = 1.1f; // s from sinking to the pool
+constexpr float SinkDrag = 4; // slows the fall through the floor
+constexpr float LimbDrag = 0.6f, TumbleSpeed = 7; // rad/s
 const std::string Folder = "Prefabs/AllItem/DeadEnemy/Dead_";
 } // namespace
 
 void DeadRagdoll::CreateDeadEnemy(RoleType role, const SceneObject* target, Vec3 force, Vec3 scale) {
+	std::string path = Folder + ToText(role);
+	if (!CurrentAssets().Exists(path)) return; // some leave nothing behind
 	Pose pose{target->Position(), target->Rotation()};
-	PoolManager::CreatePoolAsync(Folder + ToText(role), nullptr, [=](SceneObject* made) {
+	PoolManager::CreatePoolAsync(path, nullptr, [=](SceneObject* made) {
 		made->SetPose(pose);
 		made->SetLocalScale(scale);
 		if (auto* ragdoll = made->GetComponent<DeadRagdoll>()) ragdoll->DeadWithForce(force, true);
@@ -38,34 +45,70 @@ void DeadRagdoll::CreateDeadShit(const SceneObject* target, Vec3, Vec3 scale) { 
 void DeadRagdoll::CreateDeadShit2(const SceneObject* target, Vec3, Vec3 scale) { PlaceDropping("Shit2", target, scale); }
 
 void DeadRagdoll::OnCreate() {
-	if (mWeaponRb) parts_ = {mWeaponRb};
-	parts_.insert(parts_.begin(), bodyRbs.begin(), bodyRbs.end());
-	std::erase(parts_, nullptr);
-	for (auto& part : parts_) {
-		part->SetKinematic(true);
-		rest_.push_back({part->object->LocalPosition(), part->object->LocalRotation()});
-	}
-	hurtEffect_ = GetComponent<HurtEffect>();
+	if (bodyRbs.empty()) TakeFigureApart();
+	std::erase(bodyRbs, nullptr);
+	parts_ = bodyRbs;
+	if (mWeaponRb) parts_.push_back(mWeaponRb);
+	for (auto& part : parts_) rest_.push_back({part->object->LocalPosition(), part->object->LocalRotation()});
+	Reset();
+}
+
+void DeadRagdoll::TakeFigureApart() {
+	SceneObject* figure = Figure::Of(*object);
+	if (!figure) return;
+	SceneObject *weapon = figure->FindDeep("Weapon"), *head = figure->FindDeep("Head");
+	// The trunk goes on as a limb of its own, so that all three still belong to the figure and flash with it.
+	SceneObject* trunk = world->Create("Trunk", figure);
+	for (SceneObject* part : std::vector(figure->Children()))
+		if (part != trunk) part->SetParent(trunk);
+	for (SceneObject* loose : {weapon, head})
+		if (loose) loose->SetParent(figure);
+	mWeaponRb = MakeLimb(weapon);
+	bodyRbs = {MakeLimb(trunk), MakeLimb(head)};
+}
+
+Body* DeadRagdoll::MakeLimb(SceneObject* part) {
+	if (!part) return nullptr;
+	Bounds extent = Figure::Extent(*part);
+	if (extent.Size() == Vec3(0)) return nullptr;
+	auto* limb = part->AddComponent<Body>();
+	limb->mass = limbMass;
+	limb->angularDrag = 1.5f;
+	limb->bounciness = 0.3f;
+	auto* box = part->AddComponent<BoxCollider>();
+	box->SetCenter(extent.Center());
+	box->SetSize(extent.Size() * 0.8f); // round shapes don't fill their box
+	return limb;
 }
 
 void DeadRagdoll::DeadWithForce(Vec3 force, bool remove) {
+	Fall(remove);
+	Vec3 topple = glm::cross(Up, Normalized(Flat(force))) * TumbleSpeed;
 	for (auto& limb : bodyRbs) {
-		if (!limb) continue;
-		limb->SetKinematic(false);
 		limb->AddImpulse(force + Up * world->random.Range(0, 2 * glm::length(force)));
+		limb->SetAngularVelocity(topple + world->random.OnSphere() * (TumbleSpeed / 2));
 	}
-	if (mWeaponRb) {
-		mWeaponRb->SetKinematic(false);
-		mWeaponRb->AddVelocity((Up + world->random.OnSphere()) * world->random.Range(2, 5));
-	}
-	if (hurtEffect_) hurtEffect_->Hurt();
+	if (mWeaponRb) mWeaponRb->AddVelocity((Up + world->random.OnSphere()) * world->random.Range(2, 5));
+}
+
+void DeadRagdoll::DeadOnly(bool remove) {
+	Fall(remove);
+	for (auto& limb : bodyRbs) limb->AddImpulse((TavroUtils::GetRandomOffset(1, false) + Up) * world->random.Value());
+}
+
+void DeadRagdoll::Fall(bool remove) {
+	for (auto& part : parts_) part->SetKinematic(false);
+	if (auto* flash = GetComponent<HurtEffect>()) flash->Hurt();
 	if (remove) Run(HideLater());
 }
 
 Task DeadRagdoll::HideLater() {
 	co_await Seconds(destroyTime);
-	for (auto& part : parts_)
-		if (part) part->object->SetLayer(LayerMask_Hidden);
+	for (auto& part : parts_) {
+		part->object->SetLayer(LayerMask_Hidden);
+		part->drag = SinkDrag;
+		part->WakeUp();
+	}
 	co_await Seconds(SinkTime);
 	Reset();
 	PoolManager::RecycleObj(object);
@@ -73,8 +116,8 @@ Task DeadRagdoll::HideLater() {
 
 void DeadRagdoll::Reset() {
 	for (size_t i = 0; i < parts_.size(); i++) {
-		if (!parts_[i]) continue;
 		parts_[i]->SetKinematic(true);
+		parts_[i]->drag = LimbDrag;
 		parts_[i]->object->SetLocalPosition(rest_[i].position);
 		parts_[i]->object->SetLocalRotation(rest_[i].rotation);
 		parts_[i]->object->SetLayer(LayerMask_Ragdoll);

@@ -3,30 +3,35 @@
 #include "game/core/GameConstant.h"
 
 class Body;
-class HurtEffect;
 
 /// What is left of a dead enemy: limbs that fly, lie for two seconds, sink away and go back to the pool.
 class DeadRagdoll : public Component {
 	COMPONENT(DeadRagdoll, Component)
 
 public:
-	std::vector<Ref<Body>> bodyRbs;
+	std::vector<Ref<Body>> bodyRbs; // none: its figure comes apart into trunk, head and weapon
 	Ref<Body> mWeaponRb;
 	float destroyTime = 2; // s
-	FIELDS(bodyRbs, mWeaponRb, destroyTime)
+	float limbMass = 2; // kg, of the pieces of a figure
+	FIELDS(bodyRbs, mWeaponRb, destroyTime, limbMass)
 
 	static void CreateDeadEnemy(GameConstant::RoleType role, const SceneObject* target, Vec3 force, Vec3 scale);
 	/// A dropping, as the slime leaves behind.
 	static void CreateDeadShit(const SceneObject* target, Vec3 force, Vec3 scale);
 	static void CreateDeadShit2(const SceneObject* target, Vec3 force, Vec3 scale);
+	/// Flings it; with `remove` it sinks away later.
 	void DeadWithForce(Vec3 force, bool remove);
+	/// Lets it drop without a blow.
+	void DeadOnly(bool remove);
 
 private:
 	void OnCreate() override;
+	void TakeFigureApart();
+	Body* MakeLimb(SceneObject* part);
+	void Fall(bool remove);
 	void Reset();
 	Task HideLater();
 
 	std::vector<Ref<Body>> parts_; // limbs, then the weapon
 	std::vector<Pose> rest_; // how they stood at first
-	Ref<HurtEffect> hurtEffect_;
 };

@@ -5,6 +5,7 @@
 #include "engine/render/MeshShape.h"
 #include "game/actors/PlayerBase.h"
 #include "game/data/GameConfig.h"
+#include "game/effects/Figure.h"
 
 REGISTER_COMPONENT(HurtEffect)
 
@@ -19,6 +20,8 @@ void HurtEffect::OnCreate() {
 	bool isPlayer = object->GetInParents<PlayerBase>();
 	hurtDurationTime_ = isPlayer ? config.playerHurtTime : config.enemyHurtTime;
 	hurtColor_ = isPlayer ? config.playerHurtColor : config.enemyHurtColor;
+	if (SceneObject* figure = Figure::Of(*object))
+		for (MeshShape* mesh : figure->GetAllInChildren<MeshShape>(true)) figure_.push_back({mesh, mesh->emission});
 }
 void HurtEffect::OnEnable() { StopShow(); }
 
@@ -26,6 +29,8 @@ void HurtEffect::Apply(Color color) {
 	if (skinMesh) skinMesh->emission = color;
 	for (auto& mesh : extraMeshList)
 		if (mesh) mesh->emission = color;
+	for (auto& [mesh, own] : figure_)
+		if (mesh) mesh->emission = {own.r + color.r, own.g + color.g, own.b + color.b, own.a};
 }
 
 void HurtEffect::Hurt() {

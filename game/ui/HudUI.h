@@ -59,6 +59,8 @@ public:
 	void ChangeFriendColor();
 	void ChangeHypnotizedColor();
 	SceneObject* Owner() const;
+	/// How far above its owner it hangs: m.
+	void SetHeight(float height) { savePosY_ = height; }
 
 private:
 	void OnCreate() override;
