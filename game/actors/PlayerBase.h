@@ -90,6 +90,8 @@ public:
 	virtual void ClearHitBack();
 	virtual bool HaveDashSkill() const { return true; }
 	bool CanDash() const;
+	/// The share of the wait for the next dash that is left: 1 during a dash, 0 when one is ready.
+	float DashWaitLeft() const;
 	virtual void Dash();
 	void OnAttack(bool isAttack);
 	void OnRun(bool isRun);
@@ -161,6 +163,7 @@ protected:
 private:
 	static Task DashRun(Ref<PlayerBase> self);
 	void InitDash();
+	float DashCoolDownTime() const;
 	void InitDoorIndicator();
 	void ShowHeal();
 	void ChangeMaxHp(int maxHp);
@@ -176,6 +179,7 @@ private:
 
 	bool isLeavingWarning_ = false;
 	TweenRef scaleTween_;
+	double dashEnd_ = 0; // game time
 	float fortCreateTime_ = 0, leftHitBackTime_ = 0;
 	Vec3 thisHitbackForce_{0, 0, 0}, aimTargetSavePos_{0, 0, 0};
 	Ref<ParticleEffect> dashParticle_, dashShieldParticle_;

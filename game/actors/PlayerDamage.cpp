@@ -1,24 +1,18 @@
-// How the player's bodies take hits, heal, die, and dash.
+// How the player's bodies take hits, heal, die, and are left.
 #include <algorithm>
 
-#include "engine/anim/Animator.h"
 #include "engine/anim/Feedback.h"
 #include "engine/anim/FloatingText.h"
-#include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
-#include "engine/render/Particles.h"
-#include "engine/sound/Sound.h"
 #include "game/actors/PlayerBase.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/PossessedLook.h"
 #include "game/actors/QuibPlayer.h"
 #include "game/core/GameApplication.h"
-#include "game/core/GameManager.h"
 #include "game/core/Numbers.h"
 #include "game/core/PoolManager.h"
-#include "game/core/ResMgr.h"
 #include "game/core/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/data/StringTemplate.h"
@@ -28,9 +22,7 @@
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/DifficultDataControl.h"
-#include "game/input/JoystickControl.h"
 #include "game/run/PlayerGameState.h"
-#include "game/skills/GeneDataControl.h"
 #include "game/skills/ItemSkillControl.h"
 #include "game/skills/ReleaseSkillControl.h"
 #include "game/skills/SkillControl.h"
@@ -271,64 +263,4 @@ void PlayerBase::ThrowOut(DamageInfo hit) {
 		    IsLosingControl = false;
 		    TakeDamage(hit);
 	    });
-}
-
-// ---- Dash
-
-void PlayerBase::InitDash() {
-	ResMgr::InstantiatePrefab("Effect/Prefabs/PlayerDashParticle", object, [self = Ref(this)](SceneObject* made) {
-		if (!self || !made) return;
-		made->SetLocalPosition(Up * 0.5f);
-		self->dashParticle_ = made->GetInChildren<ParticleEffect>();
-		self->dashSound_ = made->GetInChildren<AudioSource>();
-	});
-	ResMgr::InstantiatePrefab("Effect/Prefabs/PlayerDashShield", object, [self = Ref(this)](SceneObject* made) {
-		if (!self || !made) return;
-		made->SetLocalPosition(Up * 1.5f);
-		self->dashShieldParticle_ = made->GetInChildren<ParticleEffect>();
-	});
-	MaxDashCount = 1;
-}
-
-void PlayerBase::OnRun(bool isRun) {
-	if (isRun && CanDash()) Dash();
-}
-bool PlayerBase::CanDash() const {
-	if (!IsControl || !HaveDashSkill() || IsDashing || IsScaleHide || GameManager::IsStageLoading()) return false;
-	return !IsDashCoolDown || currentDashCount < MaxDashCount;
-}
-void PlayerBase::Dash() { world->Run(DashRun(this)); }
-
-Task PlayerBase::DashRun(Ref<PlayerBase> self) {
-	float speed = self->dashSpeedMultiplier * (1 + TheRun().GetEffectValue(ItemEffectType::StatDashDistance));
-	self->currentDashCount++;
-	TheRun().SetWhenConditionState(ConditionType::WhenDash, true);
-	self->IsDashing = true;
-	if (Holds(ItemEffectType::EffectDashShield) && self->dashShieldParticle_) self->dashShieldParticle_->Play();
-	if (self->mAnimator) self->mAnimator->SetTrigger("Dash");
-	Vec3 direction = self->object->Forward();
-	if (self->joystick_ && self->joystick_->IsDrag())
-		direction = Normalized({self->targetDirection.x, 0, self->targetDirection.y});
-	if (direction != Vec3(0)) self->object->SetRotation(LookRotation(direction));
-	self->LastRotate = self->object->LocalRotation();
-	if (self->dashParticle_) self->dashParticle_->Play();
-	if (self->dashSound_) self->dashSound_->Play();
-	for (float elapsed = 0; elapsed < self->dashTime - 1e-4f;) {
-		elapsed += self->world->time.physicsStep;
-		self->mMoveRb->SetVelocity(GameManager::IsStageLoading() || !self->IsControl ? Vec3(0) : direction * speed);
-		co_await NextPhysicsStep();
-		if (!self) co_return;
-	}
-	self->mMoveRb->SetVelocity(Vec3(0));
-	self->IsDashing = false;
-	self->IsDashCoolDown = true;
-	TheRun().SetWhenConditionState(ConditionType::WhenDash, false);
-	TheRun().TriggerCondition(ConditionType::OnDashEnd, 0);
-	co_await NextPhysicsStep();
-	if (!self) co_return;
-	if (self->dashParticle_) self->dashParticle_->Stop();
-	co_await Seconds(self->dashCoolDown * (1 - GeneDataControl::GetGeneValue(GeneType::DashCoolDown)));
-	if (!self) co_return;
-	self->IsDashCoolDown = false;
-	self->currentDashCount = 0;
 }

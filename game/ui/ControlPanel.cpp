@@ -1,12 +1,13 @@
 #include "game/ui/ControlPanel.h"
 
-#include <cmath>
+#include <algorithm>
 
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Widgets.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
 #include "game/core/EventManager.h"
+#include "game/core/Numbers.h"
 #include "game/core/SceneInstance.h"
 #include "game/data/GameData.h"
 #include "game/enemies/EnemyBase.h"
@@ -63,7 +64,7 @@ void ControlPanel::UpdateHealth(const ActorBase* actor, bool withAni) {
 void ControlPanel::InitTime(float leftTime) { UpdateTime(1, leftTime); }
 void ControlPanel::UpdateTime(float ratio, float leftTime) {
 	if (mTimeFillImage) mTimeFillImage->SetFill(ratio);
-	if (mTimeText) mTimeText->SetText(std::to_string(int(std::nearbyint(leftTime))));
+	if (mTimeText) mTimeText->SetText(NumberText(std::max(0.0f, leftTime)));
 }
 void ControlPanel::PauseTime() {
 	if (isPause_) return;
@@ -119,19 +120,20 @@ void ControlPanel::HideSlaveLayer() {
 
 void ControlPanel::OnQuitButtonClick() {
 	auto* party = PlayerContainer::Instance();
-	if (!party || !party->SlavePlayer || PlayerGameState::Instance()->HaveEffect(ItemEffectType::EffectCantCancelPossess)) return;
+	if (!party || !party->SlavePlayer || TheRun().HaveEffect(ItemEffectType::EffectCantCancelPossess)) return;
 	party->SlavePlayer->EndControl(false, true);
 	party->manualQuitCount++;
 }
 void ControlPanel::StatUpdate() {
 	if (mQuitButton)
-		mQuitButton->SetInteractable(!PlayerGameState::Instance()->HaveEffect(ItemEffectType::EffectCantCancelPossess));
+		mQuitButton->SetInteractable(!TheRun().HaveEffect(ItemEffectType::EffectCantCancelPossess));
 }
 void ControlPanel::ShowQuitBtnOnly() {
 	if (!mQuitButton) return;
 	mQuitButton->SetInteractable(true);
 	Show(splitTextGo, true);
 	Show(uiBindBtnGo, true);
+	QuitBtnEndAni();
 	world->tweens.PunchScale(mQuitButton->object, Vec3(0.5f), 0.5f, 3);
 }
 void ControlPanel::HideQuitBtnOnly() {
@@ -143,7 +145,9 @@ void ControlPanel::QuitBtnStartAni() {
 	if (mQuitButton) world->tweens.PunchScale(mQuitButton->object, Vec3(0.1f), 0.5f, 1).Loops(-1);
 }
 void ControlPanel::QuitBtnEndAni() {
-	if (mQuitButton) world->tweens.Kill(mQuitButton->object);
+	if (!mQuitButton) return;
+	world->tweens.Kill(mQuitButton->object);
+	mQuitButton->object->SetLocalScale(Vec3(1));
 }
 
 // ---- The charge of the special attack

@@ -60,12 +60,12 @@ void HudUI::InitHudFirst() {
 
 void HudUI::OnStart() {
 	if (!actor_) return;
-	if (mHpFillImage && actor_->MaxHp > 0) mHpFillImage->SetFill(float(actor_->CurrentHp) / float(actor_->MaxHp));
+	ShowFill();
 	if (userType_ == UserType::Enemy) Hide();
 }
 
 void HudUI::OnLateUpdate(float) {
-	if (GameManager::IsGamePause() || !GameManager::IsPlaying()) return;
+	if (GameManager::IsGamePause()) return;
 	if (!actor_) return world->Destroy(object);
 	object->SetPose({actor_->object->Position() + Up * savePosY_, world->Get<Cameras>().Now().pose.rotation});
 }
@@ -91,10 +91,13 @@ void HudUI::AlwaysShow() {
 	Show();
 }
 
+void HudUI::ShowFill() {
+	if (mHpFillImage && actor_->MaxHp > 0) mHpFillImage->SetFill(float(actor_->CurrentHp) / float(actor_->MaxHp));
+}
 void HudUI::UpdateHealth(bool) {
 	if (!object->IsActive() || !actor_) return;
 	if (actor_->CurrentHp == 0) return Hide();
-	if (mHpFillImage) mHpFillImage->SetFill(float(actor_->CurrentHp) / float(actor_->MaxHp));
+	ShowFill();
 	if (userType_ == UserType::Enemy) Show();
 }
 void HudUI::UpdateDebuff(const std::vector<Debuff*>& debuffs) {
@@ -113,8 +116,12 @@ void HudUI::ShowTime(float ratio, float leftTime) {
 }
 void HudUI::UpdateTime(float, float leftTime) {
 	if (!IsTimeShow) return;
-	if (mTimeText) mTimeText->SetText(std::to_string(int(std::ceil(leftTime))) + "s");
-	if (leftTime <= 0) HideTime();
+	if (leftTime <= 0) return HideTime();
+	std::string text = std::to_string(int(std::ceil(leftTime))) + "s";
+	if (!mTimeText || mTimeText->text == text) return;
+	mTimeText->SetText(text);
+	world->tweens.Kill(mTimeText->object, true);
+	world->tweens.PunchScale(mTimeText->object, Vec3(0.6f), 0.3f, 1);
 }
 void HudUI::HideTime() {
 	IsTimeShow = false;

@@ -67,6 +67,7 @@ private:
 	void OnStart() override;
 	void OnLateUpdate(float dt) override;
 	void InitHudFirst();
+	void ShowFill();
 
 	Ref<ActorBase> actor_;
 	GameConstant::UserType userType_ = GameConstant::UserType::Player;

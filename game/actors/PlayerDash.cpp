@@ -1,0 +1,76 @@
+// How the player's bodies dash.
+#include "engine/anim/Animator.h"
+#include "engine/physics/Body.h"
+#include "engine/render/Particles.h"
+#include "engine/sound/Sound.h"
+#include "game/actors/PlayerBase.h"
+#include "game/core/GameManager.h"
+#include "game/core/ResMgr.h"
+#include "game/input/JoystickControl.h"
+#include "game/run/PlayerGameState.h"
+#include "game/skills/GeneDataControl.h"
+
+void PlayerBase::InitDash() {
+	ResMgr::InstantiatePrefab("Effect/Prefabs/PlayerDashParticle", object, [self = Ref(this)](SceneObject* made) {
+		if (!self || !made) return;
+		made->SetLocalPosition(Up * 0.5f);
+		self->dashParticle_ = made->GetInChildren<ParticleEffect>();
+		self->dashSound_ = made->GetInChildren<AudioSource>();
+	});
+	ResMgr::InstantiatePrefab("Effect/Prefabs/PlayerDashShield", object, [self = Ref(this)](SceneObject* made) {
+		if (!self || !made) return;
+		made->SetLocalPosition(Up * 1.5f);
+		self->dashShieldParticle_ = made->GetInChildren<ParticleEffect>();
+	});
+	MaxDashCount = 1;
+}
+
+void PlayerBase::OnRun(bool isRun) {
+	if (isRun && CanDash()) Dash();
+}
+bool PlayerBase::CanDash() const {
+	if (!IsControl || !mMoveRb || !HaveDashSkill() || IsDashing || IsScaleHide || GameManager::IsStageLoading()) return false;
+	return !IsDashCoolDown || currentDashCount < MaxDashCount;
+}
+float PlayerBase::DashCoolDownTime() const { return dashCoolDown * (1 - GeneDataControl::GetGeneValue(GeneType::DashCoolDown)); }
+float PlayerBase::DashWaitLeft() const {
+	if (IsDashing) return 1;
+	return IsDashCoolDown ? 1 - InverseLerp(0, DashCoolDownTime(), float(world->time.now - dashEnd_)) : 0;
+}
+
+void PlayerBase::Dash() { world->Run(DashRun(this)); }
+
+Task PlayerBase::DashRun(Ref<PlayerBase> self) {
+	float speed = self->dashSpeedMultiplier * (1 + TheRun().GetEffectValue(ItemEffectType::StatDashDistance));
+	self->currentDashCount++;
+	TheRun().SetWhenConditionState(ConditionType::WhenDash, true);
+	self->IsDashing = true;
+	if (TheRun().HaveEffect(ItemEffectType::EffectDashShield) && self->dashShieldParticle_) self->dashShieldParticle_->Play();
+	if (self->mAnimator) self->mAnimator->SetTrigger("Dash");
+	Vec3 direction = self->object->Forward();
+	if (self->joystick_ && self->joystick_->IsDrag())
+		direction = Normalized({self->targetDirection.x, 0, self->targetDirection.y});
+	if (direction != Vec3(0)) self->object->SetRotation(LookRotation(direction));
+	self->LastRotate = self->object->LocalRotation();
+	if (self->dashParticle_) self->dashParticle_->Play();
+	if (self->dashSound_) self->dashSound_->Play();
+	for (float elapsed = 0; elapsed < self->dashTime - 1e-4f;) {
+		elapsed += self->world->time.physicsStep;
+		self->mMoveRb->SetVelocity(GameManager::IsStageLoading() || !self->IsControl ? Vec3(0) : direction * speed);
+		co_await NextPhysicsStep();
+		if (!self) co_return;
+	}
+	self->mMoveRb->SetVelocity(Vec3(0));
+	self->IsDashing = false;
+	self->IsDashCoolDown = true;
+	self->dashEnd_ = self->world->time.now;
+	TheRun().SetWhenConditionState(ConditionType::WhenDash, false);
+	TheRun().TriggerCondition(ConditionType::OnDashEnd, 0);
+	co_await NextPhysicsStep();
+	if (!self) co_return;
+	if (self->dashParticle_) self->dashParticle_->Stop();
+	co_await Seconds(self->DashCoolDownTime());
+	if (!self) co_return;
+	self->IsDashCoolDown = false;
+	self->currentDashCount = 0;
+}

@@ -1,0 +1,27 @@
+#pragma once
+#include "engine/core/World.h"
+#include "engine/input/InputAction.h"
+
+class Group;
+class Image;
+
+/// Lets the steered body dash as soon as a finger lands on it or its key goes down, and shows when the next dash is ready.
+class DashButton : public Component {
+	COMPONENT(DashButton, Component)
+
+	InputAction action; // keys and pads
+	Ref<Image> coolDownImage; // covers the part of the wait that is left
+	Ref<Group> group;
+	float unusableAlpha = 0.35f;
+	FIELDS(action, coolDownImage, group, unusableAlpha)
+
+	void OnCreate() override;
+	void OnEnable() override { action.Enable(); }
+	void OnDisable() override { action.Disable(); }
+	void OnPointerDown(const PointerEvent&) override { Press(true); }
+	void OnPointerUp(const PointerEvent&) override { Press(false); }
+	void OnLateUpdate(float dt) override;
+	void Press(bool down);
+
+	bool wasWaiting_ = false;
+};
