@@ -294,11 +294,11 @@ void QuibPlayer::Dead() {
 Task QuibPlayer::RebornLater(Ref<QuibPlayer> self) {
 	World* world = self->world;
 	for (float left = DeathTime; self && (left > 0 || GameManager::IsGamePause());) {
-		if (!GameManager::IsGamePause()) TavroUtils::TimeScale(DeathTimeScale); // the end of a pause resets it
+		TavroUtils::TimeScale(DeathTimeScale); // the end of a pause resets it
 		co_await NextFrame();
 		if (!GameManager::IsGamePause()) left -= world->time.realDelta;
 	}
-	if (!GameManager::IsGamePause()) TavroUtils::ResetTimeScale();
+	TavroUtils::ResetTimeScale();
 	if (self) self->Reborn("");
 }
 
