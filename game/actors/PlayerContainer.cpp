@@ -226,8 +226,7 @@ float PlayerContainer::CalculateDistanceDmg(const SceneObject* target) {
 }
 
 float PlayerContainer::PossessBonus(bool bySlime) const {
-	if (!bySlime)
-		return defaultPossessBonusDamage + TheRun().GetEffectValue(ItemEffectType::EffectPossessDamageBonus);
+	if (!bySlime) return defaultPossessBonusDamage + TheRun().GetEffectValue(ItemEffectType::EffectPossessDamageBonus);
 	return DifficultDataControl::HaveInsure(InsuranceType::NoPossessBonus)
 	    ? DifficultDataControl::GetInsureValue(InsuranceType::NoPossessBonus)
 	    : 0;

@@ -25,8 +25,8 @@ private:
 	float outlineWidth = 1; // times the usual one
 	Ref<AudioSource> tick; // each second of the warning
 	std::string enterEffect, leaveEffect; // templates
-	FIELDS(rider, riderSink, barClearance, timeRing, calmColor, warningColor, outline, outlineWidth, tick, enterEffect,
-	    leaveEffect)
+	FIELDS(
+	    rider, riderSink, barClearance, timeRing, calmColor, warningColor, outline, outlineWidth, tick, enterEffect, leaveEffect)
 
 	void OnStart() override;
 	void OnLateUpdate(float dt) override;

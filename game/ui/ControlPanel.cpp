@@ -125,8 +125,7 @@ void ControlPanel::OnQuitButtonClick() {
 	party->manualQuitCount++;
 }
 void ControlPanel::StatUpdate() {
-	if (mQuitButton)
-		mQuitButton->SetInteractable(!TheRun().HaveEffect(ItemEffectType::EffectCantCancelPossess));
+	if (mQuitButton) mQuitButton->SetInteractable(!TheRun().HaveEffect(ItemEffectType::EffectCantCancelPossess));
 }
 void ControlPanel::ShowQuitBtnOnly() {
 	if (!mQuitButton) return;
