@@ -13,17 +13,13 @@
 
 REGISTER_COMPONENT(PossessedLook)
 
-constexpr float ShedForce = 3; // N·s, backwards
+constexpr float ShedForce = 6; // N·s, backwards
 constexpr float TickRise = 0.12f; // of the pitch, from one second to the next
 
 void PossessedLook::OnStart() {
 	body_ = GetComponent<PlayerBase>();
 	SceneObject* figure = Figure::Of(*object);
 	if (!body_ || !figure) return;
-	for (MeshShape* mesh : figure->GetAllInChildren<MeshShape>(true)) {
-		mesh->outline = outline;
-		mesh->outlineWidth *= outlineWidth;
-	}
 	FindSeat(*figure);
 	if (body_->hudUI) body_->hudUI->SetHeight(seat_->ToWorld(seatPoint_).y - object->Position().y + barClearance);
 	if (body_->mAnimator) body_->mAnimator->SetTrigger(GameConstant::AniHashControl);

@@ -6,8 +6,8 @@ class AudioSource;
 class MeshShape;
 class PlayerBase;
 
-/// Tells the player's body from its twins among the enemies: the slime rides on its head, it has a bright outline, and
-/// the ring at its feet runs down with the time that is left. Towards the end the slime grows restless and a clock ticks.
+/// Tells the player's body from its twins among the enemies: the slime rides on its head, and the ring at its feet runs down
+/// with the time that is left. Towards the end the slime grows restless and a clock ticks.
 class PossessedLook : public Component {
 	COMPONENT(PossessedLook, Component)
 
@@ -18,15 +18,12 @@ public:
 private:
 	Ref<Animator> rider; // sits on the child "Model": on its "Seat", else on top of its "Head"
 	float riderSink = 0.12f; // m into the head
-	float barClearance = 0.75f; // m from the seat up to the bar
+	float barClearance = 1.2f; // m from the seat up to the bar
 	Ref<MeshShape> timeRing;
 	Color calmColor, warningColor; // of the ring
-	Color outline{0, 0, 0, 0};
-	float outlineWidth = 1; // times the usual one
 	Ref<AudioSource> tick; // each second of the warning
 	std::string enterEffect, leaveEffect; // templates
-	FIELDS(
-	    rider, riderSink, barClearance, timeRing, calmColor, warningColor, outline, outlineWidth, tick, enterEffect, leaveEffect)
+	FIELDS(rider, riderSink, barClearance, timeRing, calmColor, warningColor, tick, enterEffect, leaveEffect)
 
 	void OnStart() override;
 	void OnLateUpdate(float dt) override;
