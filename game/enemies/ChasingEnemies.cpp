@@ -2,9 +2,8 @@
 
 #include "engine/anim/Animator.h"
 #include "engine/nav/Navigation.h"
-#include "game/actors/PlayerContainer.h"
 #include "game/actors/PropHolder.h"
-#include "game/actors/QuibPlayer.h"
+#include "game/core/GameApplication.h"
 #include "game/core/GameManager.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/enemies/PatrolPath.h"
@@ -57,7 +56,7 @@ void ChasingEnemy::OnEnterHavingTarget(int) {
 	SetAniBool(AniHashHaveTarget, true);
 }
 
-bool ChasingEnemy::Follow(float) {
+bool ChasingEnemy::Follow() {
 	if (UpdateTarget()) {
 		SetNavMeshDestination(targetPos);
 		SetAimTargetPos();
@@ -67,21 +66,22 @@ bool ChasingEnemy::Follow(float) {
 
 void ChasingEnemy::OnUpdateHavingTarget(float dt, float) {
 	SetAniMoveSpeed();
-	if (!Follow(dt)) return;
+	if (!Follow()) return;
 	loseTargetTime_ = HaveTarget ? 0 : loseTargetTime_ + dt;
-	if (IsNavAgentStop() && loseTargetTime_ > 1 && !IsAiming) {
-		StateMachine.TriggerEvent(int(EnemyActionTrigger::LoseTarget));
-		return;
-	}
-	if (HaveTarget && IsOnMesh() && agent_->RemainingDistance() <= agent_->stoppingDistance)
-		TurnToTarget((IsAiming ? 0.5f : 2) * rotateSpeed, dt);
+	if (loseTargetTime_ > 1 && IsNavAgentStop() && !IsTakingAim()) return Trigger(EnemyActionTrigger::LoseTarget);
+	if (HaveTarget && HasArrived()) TurnToTarget((IsTakingAim() ? 0.5f : 2) * rotateSpeed, dt);
 }
 
 void ChasingEnemy::OnEnterLoseTarget(int from) {
 	MovableEnemyBase::OnEnterLoseTarget(from);
 	SetAniBool(AniHashHaveTarget, false);
 	ResetAim();
-	if (patrolStyle == PatrolStyle::PatrolWithPath) return;
+	if (patrolStyle == PatrolStyle::PatrolWithPath)
+		SwitchTo(EnemyState::Patrol, false);
+	else
+		WalkHome();
+}
+void ChasingEnemy::WalkHome() {
 	SetNavMeshPatrol();
 	WalkStraightTo(StartPos);
 }
@@ -107,7 +107,9 @@ void SweepingRobotEnemy::OnUpdate(float dt) {
 void SweepingRobotEnemy::Hit(const DamageInfo& hit) {
 	ChasingEnemy::Hit(hit);
 	Impulse(Normalized(Flat(hit.direction)) * hit.screenShake);
-	if (hit.damageType != DamageType::Fire && hit.damageType != DamageType::Poison) StartChasing();
+	if (hit.damageType == DamageType::Fire || hit.damageType == DamageType::Poison) return;
+	GameApplication::Instance()->TapticImpact(VTApplication::TapticImpactType::Heavy);
+	if (!IsCantMove()) StartChasing();
 }
 
 void EnemyMolotovTrooper::InitProperty() {
@@ -122,16 +124,23 @@ bool EnemyMolotovTrooper::CanFire() {
 	return HaveTarget && CheckAimAngle(object, TargetTrans, 10) &&
 	    IsTargetInRange(object, TargetTrans, {AttackMinRange, AttackRange});
 }
-bool EnemyMolotovTrooper::Follow(float dt) {
+bool EnemyMolotovTrooper::Follow() {
 	if (!UpdateTarget()) return true;
 	if (IsOnMesh() && !IsAiming && Distance(object->Position(), targetPos) < AttackMinRange) {
-		StateMachine.TriggerEvent(int(EnemyActionTrigger::LeavingTarget));
+		Trigger(EnemyActionTrigger::LeavingTarget);
 		return false;
 	}
-	(void)dt;
 	SetNavMeshDestination(targetPos);
 	SetAimTargetPos();
 	return true;
+}
+void EnemyMolotovTrooper::OnEnterLoseTarget(int from) {
+	MovableEnemyBase::OnEnterLoseTarget(from);
+	SetAniBool(AniHashHaveTarget, false);
+	if (patrolStyle == PatrolStyle::RandomWalk || patrolStyle == PatrolStyle::PatrolWithPath)
+		SwitchTo(EnemyState::Patrol, true);
+	else
+		WalkHome();
 }
 void EnemyMolotovTrooper::WalkAway() {
 	Vec3 here = object->Position();
@@ -146,28 +155,35 @@ void EnemyMolotovTrooper::OnUpdateLeavingTarget(float dt, float) {
 	SetAniMoveSpeed();
 	SetAimTargetPos();
 	if (!HaveTarget) {
-		StateMachine.TriggerEvent(int(EnemyActionTrigger::LoseTarget));
+		Trigger(EnemyActionTrigger::LoseTarget);
 		return;
 	}
 	if (Distance(object->Position(), targetPos) < AttackMinRange)
 		WalkAway();
 	else if (IsNavAgentStop())
-		StateMachine.TriggerEvent(int(EnemyActionTrigger::FindTarget));
+		Trigger(EnemyActionTrigger::FindTarget);
 	TurnToTarget(2 * rotateSpeed, dt);
 }
 
 // ---- The turret
 
-void EnemyTower::SearchTarget() { UpdateTarget(); }
+void EnemyTower::SearchTarget() {
+	auto* room = EnemyContainer::Instance();
+	if (!IsActive || !GameManager::IsPlaying() || !IsSlimeAlive() || !room) return;
+	SceneObject* found = room->GetPlayerTargetInRange(object, AttackRange);
+	if (!found) return;
+	TargetTrans = found;
+	targetPos = found->Position();
+	HaveTarget = true;
+}
 bool EnemyTower::UpdateTarget() {
 	auto* room = EnemyContainer::Instance();
-	bool slimeAlive = playerContainer_ && playerContainer_->MasterPlayer && playerContainer_->MasterPlayer->CurrentHp > 0;
-	if (!slimeAlive || !room || !IsActive) {
+	if (!IsSlimeAlive() || !room || !IsActive) {
 		ForgetTarget();
 		return false;
 	}
-	if (!TargetTrans || !TargetTrans->IsActive())
-		TargetTrans = room->GetPlayerTargetInRange(object, std::max(SearchRange, AttackRange));
+	DropStaleTarget();
+	if (!TargetTrans) TargetTrans = room->GetPlayerTargetInRange(object, SearchRange);
 	HaveTarget = bool(TargetTrans);
 	if (HaveTarget) targetPos = TargetTrans->Position();
 	return HaveTarget;

@@ -14,7 +14,10 @@ protected:
 	virtual void SetAimTargetPos();
 	void ResetAim();
 	/// Keeps after the target; false when there is nothing more to do in this frame.
-	virtual bool Follow(float dt);
+	virtual bool Follow();
+	/// It holds still for its aim: it neither gives up nor turns quickly then.
+	virtual bool IsTakingAim() const { return false; }
+	void WalkHome();
 	bool InReach() const;
 
 	float loseTargetTime_ = 0; // s without a target
@@ -78,7 +81,9 @@ public:
 
 private:
 	bool CanFire() override;
-	bool Follow(float dt) override;
+	bool Follow() override;
+	bool IsTakingAim() const override { return IsAiming; }
+	void OnEnterLoseTarget(int from) override;
 	void OnEnterLeavingTarget(int from) override;
 	void OnUpdateLeavingTarget(float dt, float time) override;
 	void WalkAway();

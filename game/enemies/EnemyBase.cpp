@@ -8,6 +8,7 @@
 #include "game/actors/PlayerBase.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/PropHolder.h"
+#include "game/actors/QuibPlayer.h"
 #include "game/actors/RoleTypeSO.h"
 #include "game/core/EventManager.h"
 #include "game/core/GameManager.h"
@@ -35,10 +36,10 @@ REGISTER_COMPONENT(EnemyRoot)
 namespace {
 constexpr float ReturnTime = 1; // s from its removal to the pool
 constexpr float WholeRoom = 999; // m: sees everything
-const char* const ClearPuff = "Effect/Prefabs/Enemy_Spawn_Hit_once";
 } // namespace
 
 SceneObject* EnemyBase::Root() const { return enemyRoot_ ? enemyRoot_->object : object; }
+EnemyContainer* EnemyBase::Room() const { return enemyContainer_; }
 
 // ---- Creation
 
@@ -50,6 +51,8 @@ void EnemyBase::OnCreate() {
 	FindHud();
 	if (radius == 0)
 		if (auto* capsule = GetComponent<CapsuleCollider>()) radius = capsule->Radius();
+	if (!scaleModelTrans) scaleModelTrans = object;
+	saveScale_ = scaleModelTrans->LocalScale();
 	templateLevel_ = level;
 	InitFsm();
 	SetLevel();
@@ -63,7 +66,7 @@ void EnemyBase::OnCreate() {
 	}
 	mScan = object->GetInChildren<ScanLine>(true);
 	if (mScan && searchStyle != SearchStyle::ScanArea) {
-		mScan->object->SetActive(false);
+		mScan->HideScan();
 		mScan = nullptr;
 	}
 	if (mScan) mScan->InitScanLine(SearchRange, searchAngle);
@@ -73,7 +76,7 @@ void EnemyBase::OnCreate() {
 }
 
 void EnemyBase::FindHud() {
-	SceneObject* home = object->Parent() ? object->Parent() : object;
+	SceneObject* home = Root();
 	if (GameData::CurrentGameType() != GameType::CrazyStage) {
 		hudUI = home->GetInChildren<HudUI>(true);
 	} else if (IsBoss()) {
@@ -87,18 +90,16 @@ void EnemyBase::FindHud() {
 }
 
 void EnemyBase::OnStart() {
-	if (!scaleModelTrans) scaleModelTrans = object;
-	saveScale_ = scaleModelTrans->LocalScale();
 	StartPos = object->Position();
-	StartFsm();
+	if (IsIn(EnemyState::Start)) StartFsm();
 }
 
 void EnemyBase::OnEnable() {
-	ResetLife();
-	if (enemyRoot_ && enemyRoot_->object != object) {
+	if (Root() != object) {
 		object->SetLocalPosition(Vec3(0));
 		object->SetLocalRotation(NoRotation);
 	}
+	ResetLife();
 	enemyContainer_ = object->GetInParents<EnemyContainer>();
 	if (enemyContainer_) {
 		enemyContainer_->AddEnemy(this);
@@ -113,7 +114,9 @@ void EnemyBase::OnEnable() {
 
 void EnemyBase::ResetLife() {
 	life_++;
-	removed_ = false;
+	dying_ = removed_ = twinLoading_ = twinHandedOver_ = false;
+	punch_.Kill();
+	scaleModelTrans->SetLocalScale(saveScale_);
 	StartPos = object->Position();
 	lastHit = {};
 	IsCancelControl = IsStun = IsFreeze = IsWet = IsHypnotized = false;
@@ -128,7 +131,6 @@ void EnemyBase::ResetLife() {
 
 void EnemyBase::OnDisable() {
 	if (enemyContainer_) enemyContainer_->OnContainerActive.Remove(this);
-	enemyContainer_ = nullptr;
 	if (hudUI) hudUI->Hide();
 	EventManager::StopListening(EVENT_ENEMY_STAT_UPDATE, this);
 }
@@ -189,6 +191,7 @@ void EnemyBase::InitSpawnEnemy(int spawnLevel, bool isDefauleSearchRange) {
 		});
 }
 void EnemyBase::SpawnEnemyActive() {
+	StartPos = object->Position(); // it was placed after it came from the pool
 	OnActive();
 	IsSpawning = false;
 }
@@ -197,17 +200,13 @@ void EnemyBase::CrazyStageBoss() { IsCrazyStageBoss = true; }
 // ---- Leaving play
 
 void EnemyBase::DestroyOnly() {
-	IsActive = false;
-	if (removed_) return; // it goes back to the pool once
-	removed_ = true;
-	if (IsFriend) {
-		if (auto* room = EnemyContainer::Instance()) room->RemoveFriendEnemy(this);
-		IsFriend = false;
-		object->SetLayer(LayerMask_Enemy);
-		CurrentHp = MaxHp;
-		if (hudUI) hudUI->ChangeNormalColor();
-	}
+	IsActive = IsSpawning = false;
+	if (std::exchange(removed_, true)) return; // it goes back to the pool once
+	if (IsFriend) StopBeingFriend();
 	if (debuffHolder) debuffHolder->ClearDebuff();
+	if (enemyContainer_) enemyContainer_->Forget(this);
+	for (SceneObject* child : std::vector(object->Children()))
+		if (child->GetComponent<PoolAutoRecycle>()) PoolManager::RecycleObj(child); // effects must not wait for its next life
 	if (hudUI) hudUI->HideControlTip();
 	Root()->SetActive(false);
 	world->Run(ReturnToPool(this, life_));
@@ -215,18 +214,26 @@ void EnemyBase::DestroyOnly() {
 Task EnemyBase::ReturnToPool(Ref<EnemyBase> self, int life) {
 	co_await Seconds(ReturnTime);
 	if (!self || self->life_ != life) co_return;
-	self->StateMachine.SwitchToState(int(EnemyState::Start), true);
-	self->instancePlayerGo = nullptr;
-	self->IsControlled = self->IsAdEnemy = false;
-	self->level = self->templateLevel_;
-	if (self->adEnemyBall_) self->world->Destroy(self->adEnemyBall_);
-	PoolManager::RecycleObj(self->Root());
+	EnemyBase& e = *self;
+	e.SwitchTo(EnemyState::Start, true);
+	if (e.instancePlayerGo && !e.twinHandedOver_) e.world->Destroy(e.instancePlayerGo);
+	e.instancePlayerGo = nullptr;
+	e.onTwinLoaded_ = nullptr;
+	e.IsControlled = e.IsInvincible = e.IsAdEnemy = e.IsSupportEnemy = e.IsSpawnEnemy = e.IsCrazyStageBoss = false;
+	e.level = e.templateLevel_;
+	if (e.adEnemyBall_) e.world->Destroy(e.adEnemyBall_);
+	if (e.Root() != e.object) e.object->SetActive(true); // a spawner may have left it waiting
+	PoolManager::RecycleObj(e.Root());
 }
 
 void EnemyBase::ClearByLevelEnd() {
 	if (enemyContainer_) enemyContainer_->RemoveEnemy(this);
-	PoolManager::CreatePoolAsync(ClearPuff, nullptr, [at = object->Position()](SceneObject* puff) { puff->SetPosition(at); });
+	ShowPuff();
 	DestroyOnly();
+}
+void EnemyBase::ShowPuff() const {
+	PoolManager::CreatePoolAsync(
+	    "Effect/Prefabs/Enemy_Spawn_Hit_once", nullptr, [at = object->Position()](SceneObject* puff) { puff->SetPosition(at); });
 }
 
 // ---- Levels and attributes
@@ -324,10 +331,21 @@ void EnemyBase::ForgetTarget() {
 	TargetTrans = nullptr;
 	HaveTarget = IsAiming = false;
 }
+void EnemyBase::DropStaleTarget() {
+	auto* held = TargetTrans ? TargetTrans->GetComponent<ActorBase>() : nullptr;
+	if (held && held->IsPlayer() && playerContainer_)
+		TargetTrans = playerContainer_->ControlledPlayerTrans();
+	else if (!held || !(held->IsHypnotized || held->IsFriend))
+		TargetTrans = nullptr;
+}
+bool EnemyBase::IsSlimeAlive() const {
+	QuibPlayer* slime = playerContainer_ ? playerContainer_->MasterPlayer.Get() : nullptr;
+	return slime && !slime->isDead && slime->CurrentHp > 0;
+}
 void EnemyBase::StartFsm() {
 	if (IsAdEnemy) return;
 	ForgetTarget();
-	StateMachine.SwitchToState(int(EnemyState::Patrol), true);
+	SwitchTo(EnemyState::Patrol, true);
 }
 
 // ---- Wet, hypnotized

@@ -43,7 +43,7 @@ public:
 	float unfreezeDefenseReduce = -0.5f;
 	float thunderSpearInterval = 0.4f; // s
 	float thunderSpearDamageBonus = 0.1f;
-	FIELDS(radius, deadWeapon, dropResGo, CanHitBack, scaleModelTrans, enemyType, searchAngle, searchStyle, patrolStyle,
+	FIELDS(level, radius, deadWeapon, dropResGo, CanHitBack, scaleModelTrans, enemyType, searchAngle, searchStyle, patrolStyle,
 	    patrolPath, PathReachingRadius, friendHpRatio, friendHPAutoDown, unfreezeTime, unfreezeDefenseReduce,
 	    thunderSpearInterval, thunderSpearDamageBonus)
 
@@ -81,13 +81,18 @@ public:
 	/// Out of play without rewards, and back to the pool a second later.
 	void DestroyOnly();
 	void ClearByLevelEnd();
+	/// The cloud in which enemies come and go.
+	void ShowPuff() const;
 	void InitProperty() override;
 	void UpdateProperty() override;
 	virtual void StatUpdate() { UpdateProperty(); }
 	bool CanFire() override;
 	Vec3 GetRandomNewWayPoint();
 	virtual void StartFsm();
+	bool IsIn(EnemyState state) const { return StateMachine.CurrentState == int(state); }
 	SceneObject* Root() const;
+	/// The registry that it joined last; null outside of a room.
+	EnemyContainer* Room() const;
 
 	// --- Damage and death
 	void TakeDamage(DamageInfo hit) override;
@@ -95,13 +100,17 @@ public:
 	virtual void Impulse(Vec3 hitForce);
 	virtual void Dead(const DamageInfo& hit);
 	void AddUnFreezeState();
+	/// A floating number, if the player wants them.
+	void ShowDamage(const std::string& text, int channel);
+	static constexpr int PlagueChannel = 32;
 
 	// --- Take-over, friends and fans
 	/// False when this role has no body for the player: then the swallow is called off.
 	bool PrepareControl(PlayerBase* player);
 	void Control();
 	void CancelControl();
-	void ChangeToPlayer(std::function<void()> onload);
+	/// Calls `onload` once the body for the player is there. False when this role has none.
+	bool ChangeToPlayer(std::function<void()> onload);
 	void ChangeToFriend();
 	void ChangeToFans();
 
@@ -158,6 +167,13 @@ protected:
 	float WetSpeedReduceRatio = 0, saveSearchRange_ = 0;
 
 	void ForgetTarget();
+	/// Keeps only a target on the player's side, and follows the player from body to body.
+	void DropStaleTarget();
+	bool IsSlimeAlive() const;
+	void SwitchTo(EnemyState state, bool force) { StateMachine.SwitchToState(int(state), force); }
+	void Trigger(EnemyActionTrigger trigger) { StateMachine.TriggerEvent(int(trigger)); }
+	/// Counts its lives: a late callback compares it.
+	int Life() const { return life_; }
 
 private:
 	void FindHud();
@@ -167,20 +183,27 @@ private:
 	bool ApplyBonuses(DamageInfo& hit);
 	bool ApplyTags(DamageInfo& hit);
 	void SetOffSkills(const DamageInfo& hit, bool critical);
-	void ShowDamage(const std::string& text, int channel);
 	void CheckThunderSpear(DamageInfo& hit);
 	void TakeTrueDamage();
 	void LeaveRagdoll();
 	void EndBossRoom();
-	void LoadTwin(std::function<void()> done);
+	bool HasTwin() const;
+	void LoadTwin();
+	void ShowDeathBlow(const DamageInfo& hit);
+	void StopBeingFriend();
+	/// Still the opponent that it was in that life: not dead, not turned.
+	bool IsStillFoe(int life) const { return life == life_ && IsActive && !IsFriend; }
 	static Task ControlRun(Ref<EnemyBase> self);
 	static Task ReturnToPool(Ref<EnemyBase> self, int life);
 
-	int life_ = 0; // late callbacks compare it
+	int life_ = 0;
 	int templateLevel_ = 1;
 	int difficultShield_ = 0, thunderSpearCount_ = 0;
 	double lastThunderSpearTime_ = 0;
 	float leftUnfreezeTime_ = 0, currentFriendHpAutoDown_ = 0, currentFriendHpRatio_ = 0, friendCountTime_ = 0;
-	bool isUnfreeze_ = false, removed_ = false;
+	bool isUnfreeze_ = false, dying_ = false, removed_ = false;
+	bool twinLoading_ = false, twinHandedOver_ = false;
+	std::function<void()> onTwinLoaded_;
+	TweenRef punch_;
 	Ref<SceneObject> adEnemyBall_;
 };

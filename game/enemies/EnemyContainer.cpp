@@ -9,17 +9,22 @@
 #include "game/actors/SwallowTip.h"
 #include "game/core/EventManager.h"
 #include "game/core/GameManager.h"
+#include "game/core/ResMgr.h"
 #include "game/core/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyNewSpawner.h"
+#include "game/enemies/EnemySpawn.h"
 #include "game/flow/EndlessStageControl.h"
 #include "game/flow/LevelPart.h"
+#include "game/flow/MainStageManager.h"
 #include "game/flow/StageControl.h"
+#include "game/modes/PotatoManager.h"
 
 using namespace GameConstant;
 
 REGISTER_COMPONENT(EnemyContainer)
+REGISTER_COMPONENT(EnemySpawn)
 
 namespace {
 struct CurrentRoom {
@@ -44,6 +49,7 @@ void Take(std::vector<Ref<T>>& list, const T* item) {
 EnemyContainer* EnemyContainer::Instance() { return World::Current()->Get<CurrentRoom>().registry; }
 
 void EnemyContainer::OnCreate() {
+	enemySpawn_ = object->GetInChildren<EnemySpawn>();
 	levelPart = object->GetInParents<LevelPart>();
 	for (auto* s : object->GetAllInChildren<EnemyNewSpawner>(true)) allEnemySpawner.push_back(s);
 	for (auto* t : object->GetAllInChildren<EnemyNewSpawnerTrigger>(true)) spawnerTriggers.push_back(t);
@@ -66,34 +72,39 @@ void EnemyContainer::OnUpdate(float dt) {
 // ---- Waking and shutting
 
 void EnemyContainer::Active() {
+	world->Get<CurrentRoom>().registry = this;
 	if (IsActive || IsClear) return;
 	IsActive = true;
-	world->Get<CurrentRoom>().registry = this;
 	RefreshHostageSlime();
 	GameType type = GameData::CurrentGameType();
 	if (type == GameType::CrazyStage)
 		world->After(this, 0.5f, [this] { ActiveSpawner(); });
 	else if (type == GameType::Potato)
 		ActiveSpawner();
+	ShareOutGold();
+	if (type == GameType::Race)
+		OnContainerActive();
+	else
+		world->After(this, type == GameType::Learning ? 0.1f : 0.8f, [this] { OnContainerActive(); });
+}
 
+void EnemyContainer::ShareOutGold() {
+	GameType type = GameData::CurrentGameType();
 	if (type == GameType::MainStageNew) {
 		gold = StageControl::CurrentRoomGold();
 	} else if (type == GameType::EndlessStage) {
 		if (EndlessStageControl::Instance()->GetCurrentPartType() == EndlessPartType::GoldPig) needKillEnemyCount++;
 		gold = EndlessStageControl::Instance()->GetGoldByPartNo();
+	} else {
+		return;
 	}
-	if (gold > 0) avgGold = std::max(1, needKillEnemyCount > 0 ? gold / needKillEnemyCount : 1);
-
-	float wake = type == GameType::Learning ? 0.1f : type == GameType::Race ? 0 : 0.8f;
-	if (wake > 0)
-		world->After(this, wake, [this] { OnContainerActive(); });
-	else
-		OnContainerActive();
+	avgGold = needKillEnemyCount > 0 ? std::max(1, gold / needKillEnemyCount) : 1;
 }
 
 void EnemyContainer::ActiveSpawner() {
 	for (SceneObject* child : object->Children())
 		if (auto* spawner = child->GetComponent<EnemyNewSpawner>()) spawner->Active();
+	if (GameData::CurrentGameType() == GameType::Potato) PotatoManager::Instance()->WaveStart();
 }
 
 void EnemyContainer::Disable() {
@@ -124,14 +135,27 @@ void EnemyContainer::AddEnemy(EnemyBase* e) {
 }
 
 void EnemyContainer::RemoveEnemy(EnemyBase* e) {
-	if (!Has(aliveEnemyList, e)) return; // it left already
+	if (!Has(aliveEnemyList, e) || Has(leaving_, e)) return;
 	if (Has(targetEnemyList, e) && !e->IsSupportEnemy && !e->IsStaticProp()) KillEnemyCount++;
+	leaving_.push_back(e);
 	EventManager::TriggerEvent(EVENT_KILL_ENEMY, e);
-	Take(aliveEnemyList, e);
-	Take(targetEnemyList, e);
-	Take(hypnotizedEnemyList, e);
+	for (auto* list : {&leaving_, &aliveEnemyList, &targetEnemyList, &hypnotizedEnemyList}) Take(*list, e);
 	if ((e->IsBossClass() || e->IsBoss()) && levelPart) levelPart->IsBossPart = false;
 	CheckLevelFinish();
+}
+void EnemyContainer::Forget(EnemyBase* e) {
+	for (auto* list : {&aliveEnemyList, &targetEnemyList, &hypnotizedEnemyList, &friendEnemyList, &lightningBallEnemyList})
+		Take(*list, e);
+}
+
+void EnemyContainer::AddRebornEnemy(const std::string& path, Vec3 position, std::function<void(EnemyBase*)> onCreate) {
+	ResMgr::InstantiatePrefab(path, Pose{position}, object, [onCreate](SceneObject* made) {
+		auto* enemy = made ? made->GetInChildren<EnemyBase>() : nullptr;
+		if (!enemy) return;
+		enemy->InitSpawnEnemy(1, false);
+		enemy->SpawnEnemyActive();
+		if (onCreate) onCreate(enemy);
+	});
 }
 void EnemyContainer::AddFriendEnemy(EnemyBase* e) { AddOnce(friendEnemyList, e); }
 void EnemyContainer::RemoveFriendEnemy(EnemyBase* e) { Take(friendEnemyList, e); }
@@ -166,22 +190,18 @@ void EnemyContainer::CheckLevelFinish() {
 	if (IsTargetEnemyClear() && levelPart) levelPart->LevelClear();
 }
 
-/// The enemies that a room takes with it when it ends; what happens to one may end others.
-static std::vector<Ref<EnemyBase>> Remaining(const std::vector<Ref<EnemyBase>>& alive) {
-	std::vector<Ref<EnemyBase>> rest;
-	for (auto& e : alive)
-		if (e && !e->IsControlled && !e->IsAdEnemy) rest.push_back(e);
-	return rest;
+/// Ends the enemies that a room takes with it; what happens to one may end others.
+void EnemyContainer::EndRemaining(const std::function<void(EnemyBase&)>& end) {
+	if (IsClear) return;
+	if (enemySpawn_) enemySpawn_->ClearAllWave();
+	for (auto& e : std::vector(aliveEnemyList))
+		if (e && !e->IsControlled && !e->IsAdEnemy && Has(aliveEnemyList, e.Get()) && !Has(leaving_, e.Get())) end(*e);
 }
 void EnemyContainer::ClearAllEnemy() {
-	if (IsClear) return;
-	for (auto& e : Remaining(aliveEnemyList))
-		if (e && Has(aliveEnemyList, e.Get())) e->ClearByLevelEnd();
+	EndRemaining([](EnemyBase& e) { e.ClearByLevelEnd(); });
 }
 void EnemyContainer::KillAllEnemy() {
-	if (IsClear) return;
-	for (auto& e : Remaining(aliveEnemyList))
-		if (e && Has(aliveEnemyList, e.Get())) e->Dead({});
+	EndRemaining([](EnemyBase& e) { e.Dead({}); });
 }
 void EnemyContainer::KillAll() {
 	if (isFinishing_) return; // the boss's death kills the rest, and one of them may be another elite
@@ -189,6 +209,10 @@ void EnemyContainer::KillAll() {
 	IsPrepareClear = true;
 	KillAllEnemy();
 	StageFinish();
+}
+void EnemyContainer::DebugKillAll() {
+	KillAllEnemy();
+	KillAll();
 }
 void EnemyContainer::ClearCurrentLevelPart() {
 	KillEnemyCount = needKillEnemyCount;
@@ -203,19 +227,14 @@ void EnemyContainer::StageFinish() {
 }
 Task EnemyContainer::FinishRun(Ref<EnemyContainer> self) {
 	GameType type = GameData::CurrentGameType();
-	World* world = World::Current();
 	co_await RealSeconds(0.5);
 	if (self && self->levelPart) self->levelPart->LevelClear();
-	if (type == GameType::EndlessStage || type == GameType::Potato) {
-		TavroUtils::ResetTimeScale();
-		co_return;
-	}
-	co_await RealSeconds(1);
+	bool goesOn = type == GameType::EndlessStage || type == GameType::Potato;
+	if (!goesOn) co_await RealSeconds(1);
 	TavroUtils::ResetTimeScale();
-	if (!self) co_return;
-	bool more = StageControl::HasMoreRooms();
-	if ((type == GameType::MainStage || type == GameType::MainStageNew) && self->levelPart) self->levelPart->HideAllWall();
-	if (type == GameType::MainStage || (type == GameType::MainStageNew && more)) co_return;
+	if (goesOn || !self) co_return;
+	if (type == GameType::MainStage || type == GameType::MainStageNew) MainStageManager::HideAllWall();
+	if (type == GameType::MainStage || (type == GameType::MainStageNew && StageControl::HasMoreRooms())) co_return;
 	if (type != GameType::CrazyStage) co_await RealSeconds(2);
-	if (world == World::Current()) GameManager::Instance()->ChangeGameState(GameState::Success);
+	if (self) GameManager::Instance()->ChangeGameState(GameState::Success);
 }

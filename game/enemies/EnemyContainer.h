@@ -6,6 +6,7 @@
 class EnemyBase;
 class EnemyNewSpawner;
 class EnemyNewSpawnerTrigger;
+class EnemySpawn;
 class HostageBase;
 class LevelPart;
 
@@ -20,6 +21,7 @@ public:
 
 	int needKillEnemyCount = 50; // kills that win the room
 	FIELDS(needKillEnemyCount)
+	OPERATIONS(DebugKillAll)
 
 	std::vector<Ref<EnemyBase>> aliveEnemyList, targetEnemyList, friendEnemyList, lightningBallEnemyList, hypnotizedEnemyList;
 	Ref<LevelPart> levelPart;
@@ -38,7 +40,13 @@ public:
 	void Active();
 	void Disable();
 	void AddEnemy(EnemyBase* enemy);
+	/// Counts the kill, tells everybody and sees whether the room is won; once for each enemy.
 	void RemoveEnemy(EnemyBase* enemy);
+	/// Takes it off all lists, and nothing more.
+	void Forget(EnemyBase* enemy);
+	/// Brings one enemy from its template into the fight.
+	void AddRebornEnemy(const std::string& path, Vec3 position, std::function<void(EnemyBase*)> onCreate = {});
+	int GetTotalEnemyCount() const { return needKillEnemyCount; }
 	void AddFriendEnemy(EnemyBase* enemy);
 	void RemoveFriendEnemy(EnemyBase* enemy);
 	void AddLightningBallEnemy(EnemyBase* enemy);
@@ -53,6 +61,7 @@ public:
 	void KillAllEnemy();
 	/// Kills the rest and finishes the room in slow motion.
 	void KillAll();
+	void DebugKillAll();
 	void StageFinish();
 	/// Ends the room's fighting at once.
 	void ClearCurrentLevelPart();
@@ -69,6 +78,9 @@ public:
 	std::vector<EnemyBase*> GetAllCanControlEnemy(const SceneObject* from, float range);
 	/// What an enemy attacks: a hypnotized enemy, a friend, else the player's body.
 	SceneObject* GetPlayerTargetInRange(const SceneObject* from, float range);
+	/// Fills `enemyTargetsInRange`.
+	void GetAllEnemyInRange(const SceneObject* from, float range);
+	std::vector<Ref<EnemyBase>> enemyTargetsInRange;
 	bool IsEnemyInRange(const EnemyBase* enemy, Vec3 from, float range) const;
 	static bool AttackRangeCheck(Vec3 a, Vec3 b, Vec2 rangeMinMax);
 	static bool AttackRangeCheck(Vec3 a, Vec3 b, float range) { return AttackRangeCheck(a, b, Vec2(0, range)); }
@@ -82,10 +94,14 @@ private:
 	void OnCreate() override;
 	void OnUpdate(float dt) override;
 	void ActiveSpawner();
+	void ShareOutGold();
+	void EndRemaining(const std::function<void(EnemyBase&)>& end);
 	void RefreshHostageSlime();
 	static Task FinishRun(Ref<EnemyContainer> self);
 	bool SeesPast(Vec3 from, Vec3 to, float distance) const;
 
+	Ref<EnemySpawn> enemySpawn_;
+	std::vector<Ref<EnemyBase>> leaving_; // their kill is being announced
 	Ref<HostageBase> lastHostage_;
 	float time_ = 0;
 	bool isFinishing_ = false;

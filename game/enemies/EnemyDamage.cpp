@@ -7,6 +7,7 @@
 #include "engine/render/Camera.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/PropHolder.h"
+#include "game/core/GameApplication.h"
 #include "game/core/GameManager.h"
 #include "game/core/Numbers.h"
 #include "game/core/PoolManager.h"
@@ -20,7 +21,9 @@
 #include "game/enemies/EnemyContainer.h"
 #include "game/enemies/EnemyRewards.h"
 #include "game/flow/DifficultDataControl.h"
+#include "game/flow/EndlessStageControl.h"
 #include "game/missions/TaskManager.h"
+#include "game/modes/CrazyStageManager.h"
 #include "game/run/PlayerGameState.h"
 #include "game/skills/DebuffHolder.h"
 #include "game/skills/ItemSkillControl.h"
@@ -38,6 +41,10 @@ namespace {
 constexpr int FriendChannel = 0, PlainChannel = 1, HostageChannel = 2, CriticalChannel = 4, SuperCriticalChannel = 8,
               ShieldChannel = 9, TrueDamageChannel = 10;
 
+constexpr std::pair<RoleType, TaskName> BossTasks[] = {{RoleType::Frankenstein, TaskName::KillFrankenstein},
+    {RoleType::Pumpkin, TaskName::KillPumpkin}, {RoleType::Snowman, TaskName::KillSnowman}, {RoleType::UFO, TaskName::KillUFO},
+    {RoleType::Virus, TaskName::KillVirus}};
+
 float Effect(ItemEffectType type) { return TheRun().GetEffectValue(type); }
 bool Use(ItemEffectType type, int value = 0) { return ItemSkillControl::UseSkill(type, value); }
 bool UseAt(ItemEffectType type, Vec3 at, int value = 0) { return ItemSkillControl::UseSkill(type, at, value); }
@@ -51,7 +58,7 @@ int ChannelOf(const DamageInfo& hit, bool critical) {
 		case DamageType::Poison: return 21;
 		case DamageType::ChainConduct: return 30;
 		case DamageType::ChainMelt: return 31;
-		case DamageType::ChainPlague: return 32;
+		case DamageType::ChainPlague: return EnemyBase::PlagueChannel;
 		case DamageType::ThunderSpear: return 40;
 		default: return PlainChannel;
 	}
@@ -94,8 +101,10 @@ void EnemyBase::TakeDamage(DamageInfo hit) {
 		ShowDamage("0", ShieldChannel);
 		return Hit({.hitPoint = hit.hitPoint, .direction = hit.direction, .hitBackDistance = hit.hitBackDistance});
 	}
+	// Skills and status effects that the hit sets off may end the enemy before the hit itself arrives.
+	int life = life_;
 	bool critical = ApplyBonuses(hit);
-	if (!ApplyTags(hit)) return; // a status effect that it set off ended it
+	if (!IsStillFoe(life) || !ApplyTags(hit)) return;
 	if (IsCantMove())
 		if (float more = Effect(ItemEffectType::StateNotMoveDamageBonus); more > 0) hit.dmg = CeilMul(more + 1, hit.dmg);
 	if (hit.attacker && hit.attacker->IsHypnotized) hit.dmg = CeilMul(1 + Effect(ItemEffectType::HypnotizedDamageUp), hit.dmg);
@@ -108,22 +117,18 @@ void EnemyBase::TakeDamage(DamageInfo hit) {
 	}
 	if (hit.dmg >= 1 && GameData::CurrentGameType() != GameType::Race)
 		ShowDamage(TavroUtils::GetNumberString(hit.dmg, 0), ChannelOf(hit, critical));
-	int life = life_;
 	SetOffSkills(hit, critical);
-	if (life != life_ || !IsActive) return; // one of them ended it already
+	if (!IsStillFoe(life)) return;
 
-	if (hit.damageType == DamageType::Smile && !IsBoss() && CurrentHp > 0) {
-		if (IsFriend) return;
-		if (UpgradeSkills::WantsFan(this)) {
-			ChangeToFans();
-			UpgradeSkills::AddFans(this);
-		}
+	if (hit.damageType == DamageType::Smile && !IsBoss() && CurrentHp > 0 && UpgradeSkills::WantsFan(this)) {
+		ChangeToFans();
+		UpgradeSkills::AddFans(this);
 	}
 	if (CurrentHp > 0) TakeTrueDamage();
 	if (CurrentHp > 0) return Hit(hit);
 	UseAt(ItemEffectType::Executioner, object->Position());
 	UseAt(ItemEffectType::EffectWeaponDarts, object->Position());
-	if (life == life_ && IsActive) Dead(hit);
+	if (life == life_ && CurrentHp == 0) Dead(hit);
 }
 
 void EnemyBase::FriendHit(DamageInfo hit) {
@@ -179,7 +184,7 @@ bool EnemyBase::ApplyTags(DamageInfo& hit) {
 		DamageTag tag = hit.damageTags[i];
 		if (debuffHolder) debuffHolder->AddDebuffByItemTag(tag.itemTag, tag.triggerRatio);
 		if (tag.itemTag == ItemTag::Thunder && room && world->random.Chance(ConductChance(hit))) room->ChainConduct(hit.dmg);
-		if (life != life_ || !IsActive) return false;
+		if (!IsStillFoe(life)) return false;
 	}
 	if (room) room->CalculateTagDamage(hit);
 	lastHit = hit;
@@ -188,7 +193,7 @@ bool EnemyBase::ApplyTags(DamageInfo& hit) {
 		if (EnemyBase* other = room->GetRandomTargetInRange(object->Position(), 5); other && other->debuffHolder)
 			other->debuffHolder->AddDebuff(DebuffType::Water, 1);
 	if (TheRun().HaveEffect(ItemEffectType::ThunderSpear)) CheckThunderSpear(hit);
-	return life == life_ && IsActive;
+	return IsStillFoe(life);
 }
 
 void EnemyBase::CheckThunderSpear(DamageInfo& hit) {
@@ -241,12 +246,12 @@ void EnemyBase::TakeTrueDamage() {
 
 void EnemyBase::Hit(const DamageInfo& hit) {
 	if (hurtEffect_) hurtEffect_->Hurt();
-	if (hitFeedback_) hitFeedback_->PlayAt(hit.hitPoint, hit.isSmallWeapon ? 0.15f : 0.9f);
+	if (hitFeedback_)
+		hitFeedback_->PlayAt(hit.hitPoint, hit.isSmallWeapon ? world->random.Range(0.1f, 0.2f) : world->random.Range(0.8f, 1));
 	if (GameData::CurrentGameType() == GameType::Potato || !scaleModelTrans) return;
-	std::string tween = std::to_string(Id()) + "_scale";
-	world->tweens.Kill(tween);
+	punch_.Kill();
 	scaleModelTrans->SetLocalScale(saveScale_);
-	world->tweens.PunchScale(scaleModelTrans, Vec3(0.1f), 0.1f).Id(tween);
+	punch_ = world->tweens.PunchScale(scaleModelTrans, Vec3(0.1f), 0.1f);
 }
 
 void EnemyBase::Impulse(Vec3 hitForce) {
@@ -257,26 +262,35 @@ void EnemyBase::Impulse(Vec3 hitForce) {
 // ---- Death
 
 void EnemyBase::Dead(const DamageInfo& hit) {
-	if (IsInvincible || IsControlled || removed_) return;
+	if (IsInvincible || IsControlled || removed_ || dying_) return;
+	dying_ = true; // what its death sets off may strike it again
+	IsActive = false;
 	CurrentHp = 0;
 	Impulse(Normalized(Flat(hit.direction)) * hit.screenShake);
 	if (enemyContainer_) enemyContainer_->RemoveEnemy(this);
-	bool revives = !IsBoss() && !IsFriend && debuffHolder && debuffHolder->HaveDebuff(DebuffType::ChainPlague) &&
-	    TheRun().HaveEffect(ItemEffectType::Revive);
-	if (revives) {
-		currentFriendHpAutoDown_ = friendHPAutoDown;
-		currentFriendHpRatio_ = friendHpRatio;
-		OnEnterFriend();
-		OnEnterDead(0);
-	} else if (IsFriend) {
-		return OnLeaveFriend();
+	if (IsFriend) return OnLeaveFriend();
+	if (!IsBoss() && debuffHolder && debuffHolder->HaveDebuff(DebuffType::ChainPlague) &&
+	    TheRun().HaveEffect(ItemEffectType::Revive)) {
+		dying_ = false;
+		IsActive = true;
+		ChangeToFriend();
 	} else {
-		StateMachine.TriggerEvent(int(EnemyActionTrigger::Dead));
-		if (hit.damageType != DamageType::None && hitFeedback_) hitFeedback_->PlayAt(hit.hitPoint, 1);
-		if (hit.killSlowMotion && GameData::CurrentGameType() != GameType::Potato) TavroUtils::SlowMotion(0.2f, 0.5f);
+		Trigger(EnemyActionTrigger::Dead);
+		ShowDeathBlow(hit);
 	}
 	if (hit.isReleaseWeapon) TheRun().TriggerCondition(ConditionType::OnReleaseSkillKill, 0);
 	TheRun().TriggerCondition(ConditionType::OnEnemyKill, 0);
+}
+
+void EnemyBase::ShowDeathBlow(const DamageInfo& hit) {
+	if (hit.damageType != DamageType::None && hitFeedback_) {
+		Feedback* last = std::exchange(hitFeedback_, nullptr);
+		last->object->SetParent(nullptr); // it plays on without the body
+		last->PlayAt(hit.hitPoint);
+		world->Destroy(last->object, 2);
+		GameApplication::Instance()->TapticImpact(VTApplication::TapticImpactType::Heavy);
+	}
+	if (hit.killSlowMotion && GameData::CurrentGameType() != GameType::Potato) TavroUtils::SlowMotion(0.2f, 0.5f);
 }
 
 void EnemyBase::LeaveRagdoll() {
@@ -309,9 +323,11 @@ void EnemyBase::OnEnterDead(int) {
 
 void EnemyBase::EndBossRoom() {
 	if (auto* bars = HpBarControl::Instance()) bars->BossDisable();
-	if (auto task = FromText<TaskName>("Kill" + ToText(roleType))) TaskManager::TaskFireOnce(*task);
+	for (auto [role, task] : BossTasks)
+		if (role == roleType) TaskManager::TaskFireOnce(task);
 	TheRun().TriggerCondition(ConditionType::OnBossKill, 0);
-	auto* room = EnemyContainer::Instance();
-	bool finishes = GameData::CurrentGameType() == GameType::CrazyStage ? IsCrazyStageBoss : room && !room->IsClear;
-	if (room && finishes) room->KillAll();
+	GameType type = GameData::CurrentGameType();
+	if (type == GameType::CrazyStage && !(IsCrazyStageBoss && CrazyStageManager::CrazyBattleMode())) return;
+	if (type == GameType::EndlessStage && EndlessStageControl::Instance()->IsCurrentLevelPartFinish()) return;
+	if (auto* room = EnemyContainer::Instance()) room->KillAll();
 }

@@ -27,13 +27,17 @@ void EnemyNewSpawner::Init() {
 	if (isInit_) return;
 	isInit_ = true;
 	room_ = object->GetInParents<EnemyContainer>();
-	if (SceneObject* points = object->Find("SpawnPoints"))
+	if (SceneObject* points = object->Find("SpawnPoints")) {
 		for (SceneObject* p : points->Children())
 			if (p->GetComponent<NewSpawnPoint>()) spawnPoints_.push_back(p);
+	} else {
+		LogError(object->Path() + ": EnemySpawner没有SpawnPoints节点");
+	}
 	if (spawnPoints_.empty()) LogError(object->Path() + ": EnemySpawner需要至少一个SpawnPoint");
-	if (SceneObject* next = object->Find("Child"))
-		for (SceneObject* s : next->Children())
-			if (auto* spawner = s->GetComponent<EnemyNewSpawner>()) childSpawners_.push_back(spawner);
+	SceneObject* next = object->Find("Child");
+	if (!next) return LogTrace(object->Path() + ": EnemySpawner没有Child节点"); // no fault: the last of a chain has none
+	for (SceneObject* s : next->Children())
+		if (auto* spawner = s->GetComponent<EnemyNewSpawner>()) childSpawners_.push_back(spawner);
 }
 
 bool EnemyNewSpawner::IsRoomOver() const { return !room_ || room_->IsClear || room_->IsPrepareClear; }
@@ -55,7 +59,10 @@ void EnemyNewSpawner::InActive() {
 	IsActive = false;
 	EventManager::StopListening(EVENT_KILL_ENEMY, this);
 	EventManager::StopListening(EVENT_ENEMY_CHANGE_FRIEND, this);
-	if (IsRoomOver()) return;
+	if (IsRoomOver()) {
+		calledOffBatch_ = lastBatch_;
+		return;
+	}
 	for (auto& next : childSpawners_)
 		if (next) next->Active();
 }
@@ -81,8 +88,8 @@ void EnemyNewSpawner::CheckFinish() {
 	if (finishType == SpawnerFinishType::ByTime) {
 		if (activeTime_ >= finishTime + startDelay) InActive();
 	} else if (HasEnough()) {
+		if (aliveEnemy_.empty()) return InActive();
 		std::erase_if(aliveEnemy_, [](auto& e) { return !e || e->IsFriend || (!e->IsSpawning && !e->IsActive); });
-		if (aliveEnemy_.empty()) InActive();
 	}
 }
 
@@ -125,20 +132,19 @@ void EnemyNewSpawner::Spawn() {
 			e->CrazyStageBoss();
 			if (auto* bars = HpBarControl::Instance()) bars->BossWarningShow();
 		}
+		e->ShowPuff();
 		aliveEnemy_.push_back(e);
 		batch.push_back(e);
 		totalSpawnCount_++;
 	}
-	PoolManager::CreatePoolAsync(
-	    "Effect/Prefabs/Enemy_Spawn_Hit_once", nullptr, [place](SceneObject* puff) { puff->SetPosition(place); });
-	Run(Bring(std::move(batch)));
+	Run(Bring(std::move(batch), ++lastBatch_));
 }
 
-Task EnemyNewSpawner::Bring(std::vector<Ref<EnemyBase>> batch) {
+Task EnemyNewSpawner::Bring(std::vector<Ref<EnemyBase>> batch, int number) {
 	co_await Seconds(AppearTime);
 	for (auto& e : batch) {
-		if (!e) continue;
-		if (IsRoomOver()) {
+		if (!e || !e->IsSpawning) continue; // the end of the room took it along
+		if (!room_ || room_->IsClear || number == calledOffBatch_) {
 			e->DestroyOnly();
 			continue;
 		}

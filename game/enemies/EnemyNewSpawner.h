@@ -54,11 +54,12 @@ private:
 	void CheckFinish();
 	void Spawn();
 	SceneObject* NextPoint();
-	Task Bring(std::vector<Ref<EnemyBase>> batch);
+	Task Bring(std::vector<Ref<EnemyBase>> batch, int number);
 	bool IsRoomOver() const;
 	bool HasEnough() const { return finishType == SpawnerFinishType::ByCount && totalSpawnCount_ >= finishSpawnCount; }
 
 	int totalSpawnCount_ = 0;
+	int lastBatch_ = 0, calledOffBatch_ = 0; // batches are numbered from 1
 	float activeTime_ = 0, nextSpawnCoolDown_ = 0;
 	std::vector<Ref<EnemyBase>> aliveEnemy_;
 	std::vector<Ref<SceneObject>> spawnPoints_;

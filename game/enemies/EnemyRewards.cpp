@@ -2,49 +2,186 @@
 
 #include <cmath>
 
+#include "engine/nav/Navigation.h"
+#include "game/actors/PropHolder.h"
+#include "game/actors/SonSlimeContainer.h"
+#include "game/core/GameManager.h"
+#include "game/core/Numbers.h"
+#include "game/core/ResMgr.h"
+#include "game/core/TavroUtils.h"
 #include "game/data/GameConfig.h"
 #include "game/data/GameData.h"
+#include "game/data/WeaponData.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
+#include "game/flow/DifficultDataControl.h"
 #include "game/flow/EndlessStageControl.h"
 #include "game/flow/LevelPart.h"
 #include "game/flow/LootControl.h"
+#include "game/flow/RoomFinish.h"
+#include "game/modes/CrazyStageManager.h"
+#include "game/modes/PotatoManager.h"
+#include "game/modes/PotatoStageControl.h"
+#include "game/modes/SurviveStageManager.h"
+#include "game/run/BuffControl.h"
+#include "game/run/EliteShop.h"
 #include "game/run/PlayerGameState.h"
+#include "game/ui/ResFlyTip.h"
 
 using namespace GameConstant;
+using EnemyType = EnemyBase::EnemyType;
 
 namespace {
+constexpr float SlowMotion = 0.2f; // time scale after an elite or a boss has fallen, for a second
 
-void ThrowGold(int gold, Vec3 at, int piles = -1) {
-	LootControl::ThrowRes(LootObject::Gold,
-	    int(std::nearbyint((1 + TheRun().GetEffectValue(ItemEffectType::EffectCoinMulti)) * float(gold))), at, piles);
+int Rounded(float gold) { return int(std::nearbyint(gold)); }
+int WithCoinItems(int gold) { return Rounded((1 + TheRun().GetEffectValue(ItemEffectType::EffectCoinMulti)) * float(gold)); }
+void ThrowGoldRain(int gold, Vec3 at) { LootControl::ThrowRes(LootObject::Gold, gold, at, TavroUtils::RandomInt(10, 19)); }
+bool IsBossRoom(const EnemyContainer& room) { return room.levelPart && room.levelPart->IsBossPart; }
+bool CarriesGold(const EnemyBase& enemy) { return enemy.roleType != RoleType::BombBarrel && !enemy.IsSupportEnemy; }
+
+float AmountOf(const GameConfig::ResDropWeight& row, const EnemyBase& enemy) {
+	return row.addRatio * float(row.baseCount * (enemy.ResLevel() - 1)) + float(row.baseCount);
+}
+void ThrowAnyResource(const EnemyBase& enemy) {
+	auto row = GameConfig::Instance()->GetDropRes();
+	if (row.lootObject != LootObject::None)
+		LootControl::ThrowRes(row.lootObject, int(AmountOf(row, enemy)), enemy.object->Position());
 }
 
 /// Now and then a hammer, as long as the player has use for it.
 void MaybeThrowHammer(EnemyContainer& room, Vec3 at) {
 	int hammers = GameData::Instance()->GetTempResByType(ResType::Hammer);
 	if (!room.world->random.Chance(GameConfig::Instance()->hammerDropRatio) || room.HammerDropNumber > 1) return;
-	if (hammers >= 2 * TheRun().GetHostageSlimeCount()) return;
+	if (hammers >= 2 * int(TheRun().SlimeWeaponDataList.size())) return;
 	LootControl::ThrowRes(LootObject::Hammer, 1, at);
 	room.HammerDropNumber++;
 }
 
+// The two routines go on without the enemy, which is put away in the same frame.
+
+Task ShowEliteShop(Ref<EnemyContainer> room) {
+	co_await NextFrame();
+	TavroUtils::TimeScale(SlowMotion);
+	co_await RealSeconds(1);
+	TavroUtils::ResetTimeScale();
+	co_await Seconds(0.1);
+	if (room) EliteShop::Show();
+}
+
+Task ShowBossRes(Ref<EnemyContainer> room, Vec3 at) {
+	co_await NextFrame();
+	if (!room) co_return;
+	TavroUtils::SlowMotion(SlowMotion, 1);
+	room->world->Get<Navigation>().NearestPoint(at, 5, &at);
+	auto* run = EndlessStageControl::Instance();
+	if (!run->IsCurrentLevelPartFinish())
+		LootControl::ThrowBossItem(LootObject::Card, at);
+	else if (auto* finish = room->levelPart ? room->levelPart->object->GetInChildren<RoomFinish>(true) : nullptr)
+		finish->ShowBossReward();
+	DifficultGameData::Instance().BossKill(run->CurrentZone);
+}
+
+// ---- Mode by mode
+
+void PayInChapter(EnemyBase& enemy) {
+	Vec3 at = enemy.object->Position();
+	if (enemy.IsBoss()) return LootControl::ThrowItem(LootObject::Key, at, true);
+	ThrowAnyResource(enemy);
+	if (GameData::CurrentGameType() != GameType::MainStage) return;
+	int& kills = SonSlimeContainer::CurrentKillNumberBeforeDrop();
+	bool due = kills++ >= GameConfig::Instance()->DropSmallWeaponCount;
+	LootObject weapon = SmallWeaponSO::Instance()->GetRandomLootByStageLevel(GameManager::Instance()->GetCurrentStageLevel(), due,
+	    SonSlimeContainer::HaveEmptySlot(), SonSlimeContainer::WeaponsThatCanGrow());
+	if (weapon != LootObject::None) {
+		kills = 0;
+		LootControl::ThrowWeapon(weapon, at);
+	} else if (LootObject item = GameConfig::Instance()->GetDropItem().lootObject; item != LootObject::None) {
+		LootControl::ThrowItem(item, at, false);
+	}
+}
+
+void PayInMainStage(EnemyBase& enemy, EnemyContainer& room) {
+	Vec3 at = enemy.object->Position();
+	if (enemy.enemyType == EnemyType::Elite) {
+		ThrowGoldRain(room.gold, at);
+		enemy.world->Run(ShowEliteShop(&room));
+	} else if (enemy.enemyType == EnemyType::Boss) {
+		ResMgr::InstantiatePrefab("Effect/Prefabs/stageSuccess_firework", Pose{at}, nullptr);
+	} else if (enemy.roleType != RoleType::BombBarrel && !IsBossRoom(room)) {
+		LootControl::ThrowRes(LootObject::Gold, room.avgGold, at);
+	}
+	MaybeThrowHammer(room, at);
+}
+
+void PayInCity(EnemyBase& enemy) {
+	if (enemy.IsCrazyStageBoss) return;
+	if (!CrazyStageManager::CrazyBattleMode()) enemy.SetResLevel(1);
+	auto row = GameConfig::Instance()->GetDropRes();
+	if (row.lootObject == LootObject::None) return;
+	Vec3 at = enemy.object->Position();
+	LootControl::ThrowRes(row.lootObject, CeilMul(AmountOf(row, enemy), BuffControl::GetBuffRatio(LootObject::BuffResUp)), at);
+	if (enemy.IsBoss()) return LootControl::ThrowWeaponBox(at);
+	if (TavroUtils::RandomInt(0, 99) > 10) return;
+	LootObject item = GameConfig::Instance()->GetDropItem().lootObject;
+	if (item != LootObject::None) LootControl::ThrowItem(item == LootObject::Clock ? LootObject::Magnet : item, at, false);
+}
+
 void PayInTower(EnemyBase& enemy, EnemyContainer& room, Vec3 at) {
 	bool finished = EndlessStageControl::Instance()->IsCurrentLevelPartFinish();
-	bool bossRoom = room.levelPart && room.levelPart->IsBossPart;
 	if (enemy.IsBoss()) {
-		if (!finished) ThrowGold(room.gold, at, room.world->random.Inclusive(10, 19));
+		if (!finished) ThrowGoldRain(WithCoinItems(room.gold), at);
 		TheRun().ChanceToGetToken();
-	} else if (enemy.roleType != RoleType::BombBarrel && !enemy.IsSupportEnemy && !bossRoom && !finished &&
-	    !enemy.IsStaticProp()) {
-		ThrowGold(room.avgGold, at);
+		enemy.world->Run(enemy.enemyType == EnemyType::Elite ? ShowEliteShop(&room) : ShowBossRes(&room, at));
+	} else if (CarriesGold(enemy) && !IsBossRoom(room) && !finished) {
+		LootControl::ThrowRes(LootObject::Gold, WithCoinItems(room.avgGold), at);
 	}
 	if (!finished) MaybeThrowHammer(room, at);
+}
+
+void PayForWave(EnemyBase& enemy, Vec3 at) {
+	if (PotatoStageControl::IsNormalWave()) {
+		if (PotatoManager::Instance()->CheckDropShopBox()) return LootControl::ThrowShopBox(at);
+		float rate = 1 + enemy.propHolder->GetPropValueF(PropType::GoldRate, 1, 0);
+		LootControl::ThrowRes(LootObject::Gold, WithCoinItems(Rounded(rate * float(PotatoStageControl::GetPerEnemyGold()))), at);
+	} else if (enemy.IsBoss()) {
+		LootControl::ThrowBossShopBox(at);
+		if (!TheRun().HaveEffect(ItemEffectType::EffectZeroDollar)) {
+			bool easy = PotatoManager::Instance()->IsEasy;
+			int gold = WithCoinItems(enemy.enemyType == EnemyType::Elite ? PotatoStageControl::GetEliteGold(easy)
+			                                                             : PotatoStageControl::GetBossGold(easy));
+			GameData::Instance()->AddTempRes(ResType::Gold, gold);
+			ResFlyTipBig::AddResTip(ResType::Gold, gold);
+		}
+		TheRun().ChanceToGetToken();
+	}
+}
+
+void PayInWaves(EnemyBase& enemy, EnemyContainer& room, Vec3 at) {
+	if (!room.IsActive || room.IsPrepareClear || room.IsClear) return;
+	if (CarriesGold(enemy)) PayForWave(enemy, at);
+	MaybeThrowHammer(room, at);
+	if (!enemy.IsBoss()) return;
+	room.KillAll();
+	PotatoManager::Instance()->WaveEnd();
 }
 } // namespace
 
 void EnemyRewards::Pay(EnemyBase& enemy, Vec3 dropPoint) {
-	auto* room = EnemyContainer::Instance();
-	if (enemy.IsCancelControl || !room || !enemy.object->IsActive()) return;
-	if (enemy.world->ActiveScene() == SCENE_ENDLESS) PayInTower(enemy, *room, dropPoint);
+	auto diedIn = [&](const char* scene) { return enemy.world->ActiveScene() == scene && enemy.object->IsActive(); };
+	EnemyContainer* room = enemy.IsCancelControl ? nullptr : enemy.Room(); // who is spat out brings none of its gold
+	if (diedIn(SCENE_MAINSTAGE)) {
+		if (!enemy.IsCancelControl) PayInChapter(enemy);
+	} else if (diedIn(SCENE_MAINSTAGE_NEWSCENE)) {
+		if (room) PayInMainStage(enemy, *room);
+	} else if (diedIn(SCENE_SURVIVESTAGE)) {
+		ThrowAnyResource(enemy);
+		SurviveStageManager::KillOne();
+	} else if (GameData::CurrentGameType() == GameType::CrazyStage) {
+		PayInCity(enemy);
+	} else if (diedIn(SCENE_ENDLESS)) {
+		if (room) PayInTower(enemy, *room, dropPoint);
+	} else if (diedIn(SCENE_POTATO)) {
+		if (room) PayInWaves(enemy, *room, dropPoint);
+	}
 }

@@ -4,7 +4,6 @@
 #include "game/core/EventManager.h"
 #include "game/core/Numbers.h"
 #include "game/core/ResMgr.h"
-#include "game/effects/DeadRagdoll.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/skills/DebuffHolder.h"
@@ -16,51 +15,59 @@ using namespace GameConstant;
 
 static std::string TwinPath(RoleType role) { return "Prefabs/AllItem/Player/Player_" + ToText(role); }
 
+bool EnemyBase::HasTwin() const {
+	if (world->assets.Exists(TwinPath(roleType))) return true;
+	LogError("请检查玩家预制资源:" + TwinPath(roleType));
+	return false;
+}
+
 bool EnemyBase::PrepareControl(PlayerBase*) {
-	if (!world->assets.Exists(TwinPath(roleType))) {
-		LogError("请检查玩家预制资源:" + TwinPath(roleType));
-		return false;
-	}
+	if (!HasTwin()) return false;
 	IsInvincible = IsControlled = true;
-	StateMachine.SwitchToState(int(EnemyState::Controlled), true);
+	SwitchTo(EnemyState::Controlled, true);
 	if (hudUI) hudUI->Hide();
 	return true;
 }
 
-void EnemyBase::OnEnterControlled(int) { LoadTwin({}); }
+void EnemyBase::OnEnterControlled(int) { LoadTwin(); }
 
 /// Loads the body that the player will steer; it waits inactive.
-void EnemyBase::LoadTwin(std::function<void()> done) {
-	if (instancePlayerGo) return;
-	auto* party = PlayerContainer::Instance();
-	if (!party) return;
-	ResMgr::InstantiatePrefab(
-	    TwinPath(roleType), Pose{object->Position(), NoRotation}, party->object, [self = Ref(this), done](SceneObject* twin) {
-		    if (!self || !twin) return;
-		    if (self->removed_) return self->world->Destroy(twin);
-		    self->instancePlayerGo = twin;
+void EnemyBase::LoadTwin() {
+	if (instancePlayerGo || !playerContainer_ || std::exchange(twinLoading_, true)) return;
+	ResMgr::InstantiatePrefab(TwinPath(roleType), Pose{object->Position()}, playerContainer_->object,
+	    [self = Ref(this), life = life_](SceneObject* twin) {
+		    if (!twin) return;
 		    twin->SetActive(false);
-		    if (done) done();
+		    if (!self || self->life_ != life || self->removed_) return twin->world->Destroy(twin);
+		    self->instancePlayerGo = twin;
+		    if (auto tell = std::exchange(self->onTwinLoaded_, nullptr)) tell();
 	    });
 }
-void EnemyBase::ChangeToPlayer(std::function<void()> onload) {
-	if (!instancePlayerGo) return LoadTwin(std::move(onload));
-	if (onload) onload();
+bool EnemyBase::ChangeToPlayer(std::function<void()> onload) {
+	if (!HasTwin()) return false;
+	if (!instancePlayerGo) {
+		onTwinLoaded_ = std::move(onload);
+		LoadTwin();
+	} else if (onload) {
+		onload();
+	}
+	return true;
 }
 
 void EnemyBase::Control() { world->Run(ControlRun(this)); }
 Task EnemyBase::ControlRun(Ref<EnemyBase> self) {
 	self->IsInvincible = false;
-	while (self && !self->instancePlayerGo) co_await NextFrame();
-	if (!self) co_return;
-	SceneObject* twin = self->instancePlayerGo;
+	while (self && !self->removed_ && !self->instancePlayerGo) co_await NextFrame();
+	SceneObject* twin = self ? self->instancePlayerGo.Get() : nullptr;
+	if (!twin) co_return;
+	self->twinHandedOver_ = true;
 	twin->SetActive(true);
 	if (auto* body = twin->GetInChildren<PlayerBase>(true)) body->StartControl(self);
 }
 
 void EnemyBase::CancelControl() {
 	Root()->SetActive(true);
-	StateMachine.SwitchToState(int(EnemyState::CancelControl), false);
+	SwitchTo(EnemyState::CancelControl, false);
 }
 void EnemyBase::OnEnterCancelControl(int) {
 	IsControlled = IsInvincible = false;
@@ -101,7 +108,7 @@ void EnemyBase::OnEnterFriend() {
 		hudUI->ChangeFriendColor();
 		hudUI->UpdateHealth(false);
 	}
-	if (auto* room = EnemyContainer::Instance()) {
+	if (EnemyContainer* room = enemyContainer_) {
 		if (roleType == RoleType::Lightning_Ball)
 			room->AddLightningBallEnemy(this);
 		else if (roleType != RoleType::SmallLightning_Ball)
@@ -121,18 +128,21 @@ void EnemyBase::UpdateFriend(float dt) {
 	TakeDamage(tick);
 }
 
-void EnemyBase::OnLeaveFriend() {
-	auto* room = EnemyContainer::Instance();
-	if (room) room->RemoveFriendEnemy(this);
+void EnemyBase::StopBeingFriend() {
+	if (enemyContainer_) {
+		enemyContainer_->RemoveFriendEnemy(this);
+		enemyContainer_->RemoveLightningBallEnemy(this);
+	}
 	IsFriend = false;
 	object->SetLayer(LayerMask_Enemy);
 	CurrentHp = MaxHp;
 	if (hudUI) hudUI->ChangeNormalColor();
-	LeaveRagdoll();
-	if (roleType == RoleType::Lightning_Ball) {
-		if (room) room->RemoveLightningBallEnemy(this);
-		ItemSkillControl::UseSkill(ItemEffectType::Gyroscope, object->Position(), 0);
-	}
 	UpgradeSkills::RemoveFans(this);
+}
+
+void EnemyBase::OnLeaveFriend() {
+	StopBeingFriend();
+	LeaveRagdoll();
+	if (roleType == RoleType::Lightning_Ball) ItemSkillControl::UseSkill(ItemEffectType::Gyroscope, object->Position(), 0);
 	DestroyOnly();
 }

@@ -6,7 +6,7 @@
 #include "engine/anim/Animator.h"
 #include "engine/nav/Navigation.h"
 #include "game/actors/PlayerContainer.h"
-#include "game/actors/QuibPlayer.h"
+#include "game/actors/PropHolder.h"
 #include "game/core/EventManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/PoolManager.h"
@@ -15,11 +15,15 @@
 #include "game/enemies/PatrolPath.h"
 #include "game/enemies/ScanLine.h"
 #include "game/run/PlayerGameState.h"
+#include "game/skills/DebuffHolder.h"
+#include "game/ui/HudUI.h"
 #include "game/weapons/Weapon.h"
 
 using namespace GameConstant;
 
 REGISTER_COMPONENT(MovableEnemyBase)
+
+static constexpr float HitBackEase = 0.1f; // s over which a push dies away
 
 void MovableEnemyBase::OnCreate() {
 	agent_ = GetComponent<NavAgent>();
@@ -29,11 +33,14 @@ void MovableEnemyBase::OnCreate() {
 }
 void MovableEnemyBase::ResetLife() {
 	EnemyBase::ResetLife();
-	lastDest_ = thisHitbackForce_ = Vec3(0);
+	shake_.Kill(true);
+	fright_.Kill();
+	rest_.Kill();
+	thisHitbackForce_ = Vec3(0);
 	speedModifier_ = 1;
 	leftHitBackTime_ = leftSlipingTime_ = currentChasingDistance_ = 0;
 	lastHurtTime_ = -10;
-	sliping_ = resting_ = false;
+	sliping_ = hasNoticed_ = false;
 	if (mAnimator) mAnimator->SetSpeed(1);
 }
 void MovableEnemyBase::OnActive() {
@@ -42,27 +49,40 @@ void MovableEnemyBase::OnActive() {
 }
 void MovableEnemyBase::OnDisable() {
 	EnemyBase::OnDisable();
-	agent_->SetEnabled(false);
+	if (agent_) SetNavMeshStop();
 }
 
 void MovableEnemyBase::OnUpdate(float dt) {
 	EnemyBase::OnUpdate(dt);
+	if (mScan) ShowCone();
 	if (GameManager::IsGamePause() || !GameManager::IsPlaying()) return;
 	UpdateHitBack(dt);
 	if (sliping_ && (leftSlipingTime_ -= dt) <= 0) sliping_ = false;
 	if (IsOnMesh())
 		agent_->SetStopped((IsAttacking && !CanMoveAttack) || IsControlled || world->time.realNow - lastHurtTime_ < hurtCoolDown);
-	CountChase(dt);
+	UpdateChasing();
+}
+
+/// The cone warns the player for as long as it looks for him.
+void MovableEnemyBase::ShowCone() {
+	mScan->SetDrawn(!IsTurned() && !IsControlled && !IsCantMove());
+	if (HaveTarget)
+		mScan->ChangeToWarningState();
+	else
+		mScan->ChangeToNormalState();
 }
 
 /// A chase that led too far is given up.
-void MovableEnemyBase::CountChase(float) {
+void MovableEnemyBase::UpdateChasing() {
 	if (!HaveTarget) return;
 	Vec3 here = object->Position();
 	currentChasingDistance_ += Distance(here, lastFramePos_);
 	lastFramePos_ = here;
 	if (currentChasingDistance_ <= ChasingDistance) return;
 	currentChasingDistance_ = 0;
+	EndChasing();
+}
+void MovableEnemyBase::EndChasing() {
 	TargetTrans = nullptr;
 	HaveTarget = false;
 }
@@ -93,11 +113,14 @@ void MovableEnemyBase::SetNavMeshChasing() {
 	agent_->stoppingDistance = AttackRange;
 	SetAniBool(AniHashMoving, true);
 }
-void MovableEnemyBase::SetNavMeshStop() { agent_->SetEnabled(false); }
+void MovableEnemyBase::SetNavMeshStop() {
+	agent_->SetEnabled(false);
+	lastDest_.reset();
+}
 
 void MovableEnemyBase::SetNavMeshDestination(Vec3 dest) {
 	if (dest == lastDest_ && agent_->HasPath()) {
-		if (agent_->IsStopped() && agent_->RemainingDistance() > agent_->stoppingDistance) agent_->Resume();
+		if (agent_->IsStopped() && !HasArrived()) agent_->Resume();
 		return;
 	}
 	if (!IsOnMesh()) return;
@@ -109,24 +132,27 @@ void MovableEnemyBase::SetNavMeshDestination(Vec3 dest) {
 }
 void MovableEnemyBase::WalkStraightTo(Vec3 dest) {
 	if (IsOnMesh()) agent_->SetDestination(dest);
+	lastDest_.reset();
 }
+bool MovableEnemyBase::HasArrived() const { return agent_->RemainingDistance() <= agent_->stoppingDistance; }
 bool MovableEnemyBase::IsNavAgentStop() const {
 	if (!IsOnMesh()) return true;
 	if (agent_->PathPending()) return false;
-	return !agent_->HasPath() || agent_->RemainingDistance() <= agent_->stoppingDistance;
+	return !agent_->HasPath() || HasArrived();
 }
 
+float MovableEnemyBase::SpeedFactor() const {
+	float slowed = (sliping_ ? slipingSpeedReduceRatio : 0) + (IsWet ? WetSpeedReduceRatio : 0);
+	return std::max(0.0f, 1 - slowed + TheRun().GetEffectValue(ItemEffectType::EnemySpeedModifier));
+}
 float MovableEnemyBase::CalculateMoveSpeed(float normalSpeed) const {
-	float factor = 1 - (sliping_ ? slipingSpeedReduceRatio : 0) - (IsWet ? WetSpeedReduceRatio : 0) +
-	    PlayerGameState::Instance()->GetEffectValue(ItemEffectType::EnemySpeedModifier);
-	float speed = normalSpeed * std::max(0.0f, factor);
+	float speed = normalSpeed * SpeedFactor();
 	return normalSpeed > 1 ? std::max(1.0f, speed) : speed;
 }
 void MovableEnemyBase::CalculateAndSetMoveSpeed(float normalSpeed) {
 	normalMoveSpeed_ = normalSpeed;
-	float speed = CalculateMoveSpeed(normalSpeed);
-	speedModifier_ = normalSpeed > 0 ? speed / normalSpeed : 1;
-	agent_->speed = speed;
+	speedModifier_ = SpeedFactor();
+	agent_->speed = CalculateMoveSpeed(normalSpeed);
 }
 
 void MovableEnemyBase::TurnToTarget(float degreesPerSecond, float dt) {
@@ -147,7 +173,6 @@ void MovableEnemyBase::WalkToNode(int index) {
 }
 
 void MovableEnemyBase::OnEnterPatrol(int) {
-	resting_ = false;
 	if (patrolStyle == PatrolStyle::RandomWalk) {
 		ChooseWalkPoint();
 		SetNavMeshPatrol();
@@ -165,19 +190,14 @@ void MovableEnemyBase::OnEnterPatrol(int) {
 
 void MovableEnemyBase::OnUpdatePatrol(float, float) {
 	bool there = FlatDistance(object->Position(), nextTarget_) <= PathReachingRadius;
-	if (patrolStyle == PatrolStyle::RandomWalk && there && !resting_) {
+	if (patrolStyle == PatrolStyle::RandomWalk && there && !rest_.IsRunning()) {
 		ChooseWalkPoint();
 		SetNavMeshStop();
-		resting_ = true;
-		world
-		    ->After(this, world->random.Range(0.5f, 3),
-		        [this] {
-			        if (!resting_ || !IsActive || StateMachine.CurrentState != int(EnemyState::Patrol)) return;
-			        resting_ = false;
-			        SetNavMeshPatrol();
-			        WalkStraightTo(nextTarget_);
-		        })
-		    .Real();
+		auto walkOn = [this] {
+			SetNavMeshPatrol();
+			WalkStraightTo(nextTarget_);
+		};
+		rest_ = world->After(this, world->random.Range(0.5f, 3), walkOn).Real();
 	} else if (patrolStyle == PatrolStyle::PatrolWithPath && patrolPath && there) {
 		WalkToNode(patrolPath->GetNextNodeIndex(currentPatrolPointIndex_));
 	}
@@ -185,77 +205,80 @@ void MovableEnemyBase::OnUpdatePatrol(float, float) {
 	SearchTarget();
 }
 void MovableEnemyBase::OnExitPatrol(int) {
-	resting_ = false;
+	rest_.Kill();
 	if (IsOnMesh()) agent_->ResetPath();
+	lastDest_.reset();
 	world->tweens.Kill(object);
 	SetAniBool(AniHashMoving, false);
 }
 
 // ---- Targets
 
-static bool IsSlimeAlive(const PlayerContainer* party) { return party && party->MasterPlayer && !party->MasterPlayer->isDead; }
-
-/// Whom it would attack now. `orPlayer`: the player's body counts wherever it is.
-SceneObject* MovableEnemyBase::FindTarget(bool orPlayer) {
+SceneObject* MovableEnemyBase::NearestOtherEnemy() {
 	auto* room = EnemyContainer::Instance();
-	if (!room) return nullptr;
-	if (IsHypnotized || IsFriend) {
-		EnemyBase* other = room->GetNearestTarget(object->Position(), SearchRange, {this});
-		return other ? other->object : nullptr;
-	}
-	SceneObject* found = room->GetPlayerTargetInRange(object, SearchRange);
-	return found || !orPlayer || !playerContainer_ ? found : playerContainer_->ControlledPlayerTrans();
+	EnemyBase* other = room ? room->GetNearestTarget(object->Position(), SearchRange, {this}) : nullptr;
+	return other ? other->object : nullptr;
+}
+/// Who of the other side is within its search range.
+SceneObject* MovableEnemyBase::FindTarget() {
+	if (IsTurned()) return NearestOtherEnemy();
+	auto* room = EnemyContainer::Instance();
+	return room ? room->GetPlayerTargetInRange(object, SearchRange) : nullptr;
 }
 
 void MovableEnemyBase::SearchTarget() {
-	if (!IsActive || !GameManager::IsPlaying() || !IsSlimeAlive(playerContainer_)) return;
-	if (searchStyle == SearchStyle::RangeSearch ? FindTarget(false) != nullptr : mScan && mScan->IsHitPlayer()) StartChasing();
+	if (!IsActive || !GameManager::IsPlaying() || !IsSlimeAlive()) return;
+	if (searchStyle == SearchStyle::RangeSearch || IsTurned() || (mScan && mScan->IsHitPlayer())) StartChasing();
 }
 
 void MovableEnemyBase::StartChasing() {
-	TargetTrans = FindTarget(true);
-	if (!TargetTrans) return;
-	targetPos = TargetTrans->Position();
+	SceneObject* found = FindTarget();
+	if (!found && !IsTurned() && playerContainer_) found = playerContainer_->ControlledPlayerTrans(); // however far away
+	if (!found) return;
+	TargetTrans = found;
+	targetPos = found->Position();
 	HaveTarget = true;
 	lastFramePos_ = object->Position();
 	currentChasingDistance_ = 0;
-	StateMachine.TriggerEvent(int(EnemyActionTrigger::FindTarget));
+	if (IsIn(EnemyState::Patrol)) ShowNotice();
+	Trigger(EnemyActionTrigger::FindTarget);
+}
+
+/// A guard starts each time he sees the player, others once; who came to fight doesn't.
+void MovableEnemyBase::ShowNotice() {
+	if (IsTurned() || (!mScan && (IsSpawnEnemy || std::exchange(hasNoticed_, true)))) return;
+	float height = hudUI ? hudUI->object->LocalPosition().y : 2;
+	PoolManager::CreatePoolAsync("Effect/Prefabs/Enemy_Notice", object,
+	    [height](SceneObject* sign) { sign->SetLocalPlace(Up * height, NoRotation, Vec3(1)); });
 }
 
 bool MovableEnemyBase::UpdateTarget() {
-	if (!playerContainer_ || !playerContainer_->MasterPlayer || playerContainer_->MasterPlayer->CurrentHp <= 0) {
+	if (!IsSlimeAlive()) {
 		EndChasing();
 		return false;
 	}
-	if (TargetTrans) {
-		auto* actor = TargetTrans->GetComponent<ActorBase>();
-		bool enemyOfMine = actor && TargetTrans->IsActive() &&
-		    (IsHypnotized || IsFriend || actor->IsPlayer() || actor->IsHypnotized || actor->IsFriend);
-		if (!enemyOfMine) TargetTrans = nullptr;
-	}
+	DropStaleTarget();
 	if (!TargetTrans) {
-		bool mayLook = IsHypnotized || IsFriend || searchStyle == SearchStyle::RangeSearch || (mScan && mScan->IsHitPlayer());
-		TargetTrans = mayLook ? FindTarget(searchStyle == SearchStyle::ScanArea) : nullptr;
+		if (IsTurned() || searchStyle == SearchStyle::RangeSearch)
+			TargetTrans = FindTarget();
+		else if (mScan && mScan->IsHitPlayer())
+			TargetTrans = playerContainer_->ControlledPlayerTrans();
 		HaveTarget = bool(TargetTrans);
-		if (!TargetTrans) return false;
+		if (!HaveTarget) return false;
 	}
 	targetPos = TargetTrans->Position();
 	return HaveTarget;
 }
 
 void MovableEnemyBase::OnEnterLoseTarget(int) {
-	TargetTrans = nullptr;
-	HaveTarget = false;
-	if (patrolStyle != PatrolStyle::PatrolWithPath || !patrolPath) {
-		StateMachine.SwitchToState(int(EnemyState::Patrol), true);
-		return;
-	}
+	EndChasing();
+	if (patrolStyle != PatrolStyle::PatrolWithPath || !patrolPath) return SwitchTo(EnemyState::Patrol, true);
 	SetNavMeshPatrol();
 	WalkToNode(patrolPath->GetClosetPathNodeIndex(object->Position()));
 }
 void MovableEnemyBase::OnUpdateLoseTarget(float, float) {
 	SetAniMoveSpeed();
-	if (IsNavAgentStop()) StateMachine.SwitchToState(int(EnemyState::Patrol), false);
+	if (IsNavAgentStop()) SwitchTo(EnemyState::Patrol, false);
 }
 
 // ---- Hits
@@ -270,7 +293,7 @@ void MovableEnemyBase::Hit(const DamageInfo& hit) {
 			lastHurtTime_ = world->time.realNow;
 		}
 	}
-	if (!HaveTarget || !TargetTrans) StartChasing();
+	if ((!HaveTarget || !TargetTrans) && !IsCantMove()) StartChasing();
 }
 void MovableEnemyBase::HitBack(Vec3 force) {
 	if (force == Vec3(0)) return;
@@ -280,11 +303,8 @@ void MovableEnemyBase::HitBack(Vec3 force) {
 }
 void MovableEnemyBase::UpdateHitBack(float dt) {
 	if (leftHitBackTime_ <= 0) return;
-	// Eased out over the whole push, so that it carries as far at any frame rate.
-	auto covered = [this](float left) { return std::cos(Clamp01(left / hitbackTime) * Pi / 2); };
-	float before = covered(leftHitBackTime_);
 	leftHitBackTime_ -= dt;
-	if (agent_->IsEnabled()) agent_->Move(thisHitbackForce_ * (covered(std::max(0.0f, leftHitBackTime_)) - before));
+	if (agent_->IsEnabled()) agent_->Move(thisHitbackForce_ * (1 - std::cos(leftHitBackTime_ / HitBackEase * Pi / 2)));
 }
 
 // ---- What slows and stops it
@@ -306,26 +326,35 @@ void MovableEnemyBase::OnLeaveWet() {
 	EventManager::TriggerEvent(EVENT_LEVELUP_CHECK, propHolder.Get());
 }
 
-void MovableEnemyBase::EnterFrighten() { world->Run(FrightenRun(this)); }
-Task MovableEnemyBase::FrightenRun(Ref<MovableEnemyBase> self) {
-	float seconds = self->IsBoss() ? 1 : 1.5f;
-	PoolManager::CreatePoolAsync(
-	    "Effect/Prefabs/effect_Frighten", self->object, [](SceneObject* effect) { effect->SetLocalPosition(Vec3(0)); });
-	std::string shake = std::to_string(self->Id()) + "shake";
-	SceneObject* shaken = self->scaleModelTrans ? self->scaleModelTrans.Get() : self->object;
-	self->world->tweens.Kill(shake, true);
-	self->world->tweens.ShakePosition(shaken, seconds, {0.1f, 0, 0.1f}, 20).Id(shake);
-	if (self->mAnimator) self->mAnimator->SetTrigger(AniHashReset);
-	self->StateMachine.SwitchToState(int(EnemyState::Stun), true);
-	co_await Seconds(seconds);
-	if (self && self->IsActive && self->StateMachine.CurrentState == int(EnemyState::Stun))
-		self->StateMachine.SwitchToState(int(EnemyState::Patrol), true);
+void MovableEnemyBase::EnterFrighten() {
+	float seconds = IsBoss() ? 1 : 1.5f;
+	PoolManager::CreatePoolAsync("Effect/Prefabs/effect_Frighten", object,
+	    [](SceneObject* effect) { effect->SetLocalPlace(Vec3(0), NoRotation, Vec3(1)); });
+	Stun(seconds);
+	fright_.Kill();
+	fright_ = world->After(this, seconds, [this] { EndState(EnemyState::Stun); });
+}
+
+void MovableEnemyBase::Stun(float shakeTime) {
+	if (!IsActive || IsControlled) return;
+	if (mAnimator) mAnimator->SetTrigger(AniHashReset);
+	SwitchTo(EnemyState::Stun, true);
+	shake_.Kill(true);
+	shake_ = world->tweens.ShakePosition(scaleModelTrans, shakeTime, {0.1f, 0, 0.1f}, 20);
+}
+void MovableEnemyBase::Freeze() {
+	if (IsActive && !IsControlled) SwitchTo(EnemyState::Freeze, true);
+}
+void MovableEnemyBase::EndState(EnemyState state) {
+	if (!IsActive || !IsIn(state)) return;
+	bool stillIced = state != EnemyState::Freeze && debuffHolder->HaveDebuff(DebuffType::Ice);
+	SwitchTo(stillIced ? EnemyState::Freeze : EnemyState::Patrol, true);
 }
 
 void MovableEnemyBase::Halt(bool still) {
 	if (mAnimator) mAnimator->SetSpeed(still ? 0 : 1);
 	if (!still) return;
-	ForgetTarget();
+	EndChasing();
 	SetNavMeshStop();
 }
 void MovableEnemyBase::OnEnterStun(int s) {
@@ -348,4 +377,25 @@ void MovableEnemyBase::OnEnterControlled(int s) {
 	EnemyBase::OnEnterControlled(s);
 	if (mAnimator) mAnimator->SetTrigger(AniHashControl);
 	SetNavMeshStop();
+}
+
+// ---- Jumps
+
+void MovableEnemyBase::LeaveGround() {
+	SetNavMeshStop();
+	if (hudUI) hudUI->Hide();
+}
+void MovableEnemyBase::Jump() {
+	LeaveGround();
+	world->tweens.Jump(object, object->Position() + object->Forward() * 3.0f, 5, 1, 1).OnComplete([this] {
+		agent_->SetEnabled(true);
+	});
+}
+void MovableEnemyBase::JumpUp() {
+	LeaveGround();
+	world->tweens.Move(object, Flat(object->Position()) + Up * 10.0f, 1);
+}
+void MovableEnemyBase::JumpDown() {
+	object->SetPosition(object->Position() + object->Forward() * 5.0f);
+	world->tweens.Move(object, Flat(object->Position()), 1).OnComplete([this] { agent_->SetEnabled(true); });
 }

@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "game/enemies/EnemyBase.h"
 
 class Animator;
@@ -19,6 +21,7 @@ public:
 	float slipingSpeedReduceRatio = 0.8f;
 	float slipingTime = 4; // s
 	FIELDS(mAnimator, rotateSpeed, mAimTargetGo, minWalkSpeed, hitbackTime, hurtCoolDown, slipingSpeedReduceRatio, slipingTime)
+	OPERATIONS(Jump, JumpUp, JumpDown)
 
 	void OnActive() override;
 	void Hit(const DamageInfo& hit) override;
@@ -29,6 +32,16 @@ public:
 	float GetSpeedModifier() const override { return speedModifier_; }
 	void OnEnterWet(float speedReduceRatio, float attackSpeedReduce) override;
 	void OnLeaveWet() override;
+	/// Stands still and trembles for `shakeTime` s, until somebody ends the state. Not while it is being swallowed.
+	void Stun(float shakeTime);
+	void Freeze();
+	/// Ends a stun or a freeze. Whatever else it does by now goes on, and ice that is left holds it again.
+	void EndState(EnemyState state);
+
+	// --- For animation clips
+	void Jump();
+	void JumpUp();
+	void JumpDown();
 
 protected:
 	void OnCreate() override;
@@ -46,13 +59,14 @@ protected:
 	void WalkStraightTo(Vec3 dest);
 	bool IsNavAgentStop() const;
 	bool IsOnMesh() const;
+	bool HasArrived() const;
 	void SetAniMoveSpeed();
 	void SetAniBool(const char* name, bool value);
 	/// Wet floors, droppings and items slow it down.
 	float CalculateMoveSpeed(float normalSpeed) const;
 	void CalculateAndSetMoveSpeed(float normalSpeed);
 	void StartChasing();
-	void EndChasing() { ForgetTarget(); }
+	void EndChasing();
 	/// Turns to where the target was seen last.
 	void TurnToTarget(float degreesPerSecond, float dt);
 
@@ -71,16 +85,23 @@ protected:
 	float normalMoveSpeed_ = 0;
 
 private:
-	SceneObject* FindTarget(bool orPlayer);
+	SceneObject* NearestOtherEnemy();
+	SceneObject* FindTarget();
+	bool IsTurned() const { return IsHypnotized || IsFriend; }
+	void ShowNotice();
+	void ShowCone();
+	void LeaveGround();
+	float SpeedFactor() const;
 	void ChooseWalkPoint();
 	void WalkToNode(int index);
-	void CountChase(float dt);
+	void UpdateChasing();
 	void Halt(bool still);
-	static Task FrightenRun(Ref<MovableEnemyBase> self);
 
 	int currentPatrolPointIndex_ = 0;
-	Vec3 nextTarget_{0, 0, 0}, lastDest_{0, 0, 0}, thisHitbackForce_{0, 0, 0}, lastFramePos_{0, 0, 0};
+	std::optional<Vec3> lastDest_; // where the chase sent the agent last
+	TweenRef shake_, fright_, rest_;
+	Vec3 nextTarget_{0, 0, 0}, thisHitbackForce_{0, 0, 0}, lastFramePos_{0, 0, 0};
 	float speedModifier_ = 1, leftHitBackTime_ = 0, leftSlipingTime_ = 0, currentChasingDistance_ = 0;
 	double lastHurtTime_ = -10;
-	bool sliping_ = false, resting_ = false;
+	bool sliping_ = false, hasNoticed_ = false;
 };

@@ -20,3 +20,6 @@ void ScanLine::ChangeToNormalState() {
 	if (!isNormalState_ && mr) mr->color = normalColor;
 	isNormalState_ = true;
 }
+void ScanLine::SetDrawn(bool drawn) {
+	if (mr && mr->IsEnabled() != drawn) mr->SetEnabled(drawn);
+}

@@ -18,6 +18,10 @@ public:
 	void InitScanLine(float range, int angle);
 	void ChangeToWarningState();
 	void ChangeToNormalState();
+	/// It looks on while it isn't drawn.
+	void SetDrawn(bool drawn);
+	/// For good.
+	void HideScan() { object->SetActive(false); }
 
 private:
 	bool isNormalState_ = true;

@@ -114,16 +114,16 @@ std::vector<EnemyBase*> EnemyContainer::GetAllCanControlEnemy(const SceneObject*
 	// Who was a candidate stays one as long as it is valid, even if another of its role comes nearer.
 	std::erase_if(swallowTargets_, [&](auto& t) {
 		EnemyBase* e = t.second;
-		return !e || !(e->IsActive || e->IsAdEnemy) || e->IsControlled || e->IsInvincible || distance(*e) > reach;
+		return !e || !e->IsActive || e->IsControlled || e->IsInvincible || distance(*e) > reach;
 	});
 	size_t kept = swallowTargets_.size();
 	for (auto& ref : aliveEnemyList) {
 		EnemyBase* e = ref;
 		if (!e || !(e->IsActive || e->IsAdEnemy) || e->IsControlled || e->IsInvincible || e->IsBoss() || e->IsBossClass())
 			continue;
-		if (GameData::CurrentGameType() != GameType::Race && !RoleTypeSO::Instance()->CanPossess(e->roleType)) continue;
 		float d = distance(*e);
-		if (d > reach) continue;
+		if (d > reach || d >= Farthest) continue;
+		if (GameData::CurrentGameType() != GameType::Race && !RoleTypeSO::Instance()->CanPossess(e->roleType)) continue;
 		auto same = std::find_if(swallowTargets_.begin(), swallowTargets_.end(), [e](auto& t) { return t.first == e->roleType; });
 		if (same == swallowTargets_.end())
 			swallowTargets_.emplace_back(e->roleType, e);
@@ -154,6 +154,13 @@ SceneObject* EnemyContainer::GetPlayerTargetInRange(const SceneObject* from, flo
 	auto* party = PlayerContainer::Instance();
 	SceneObject* body = party ? party->ControlledPlayerTrans() : nullptr;
 	return body && Distance(here, Flat(body->Position())) <= range ? body : nullptr;
+}
+
+void EnemyContainer::GetAllEnemyInRange(const SceneObject* from, float range) {
+	enemyTargetsInRange.clear();
+	for (auto& e : aliveEnemyList)
+		if (e && e->IsActive && SqrDistance(from->Position(), e->object->Position()) - e->radius * e->radius <= range * range)
+			enemyTargetsInRange.push_back(e);
 }
 
 bool EnemyContainer::IsEnemyInRange(const EnemyBase* enemy, Vec3 from, float range) const {

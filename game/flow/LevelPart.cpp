@@ -2,6 +2,7 @@
 
 #include "engine/anim/Animator.h"
 #include "engine/physics/Collider.h"
+#include "engine/render/Particles.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 #include "game/actors/PlayerBase.h"
@@ -12,12 +13,17 @@
 #include "game/core/ResMgr.h"
 #include "game/core/ShowFormat.h"
 #include "game/core/Sound2D.h"
+#include "game/core/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
+#include "game/flow/MainStageManager.h"
 #include "game/flow/RoomFinish.h"
 #include "game/flow/StageControl.h"
 #include "game/input/JoystickControl.h"
+#include "game/modes/CrazyStageManager.h"
+#include "game/modes/RacePlayer.h"
+#include "game/modes/SurviveStageManager.h"
 #include "game/run/PlayerGameState.h"
 #include "game/skills/GeneDataControl.h"
 #include "game/skills/ItemSkillControl.h"
@@ -28,6 +34,8 @@ REGISTER_COMPONENT(LevelStatusCheck)
 REGISTER_COMPONENT(RoomFinish)
 REGISTER_COMPONENT(SafeZoneLine)
 REGISTER_COMPONENT(LevelPart)
+REGISTER_COMPONENT(PotatoLevelPart)
+REGISTER_COMPONENT(LevelGenerator)
 REGISTER_COMPONENT(LogicWall)
 REGISTER_COMPONENT(LogicWallControl)
 REGISTER_COMPONENT(LogicWallTrigger)
@@ -36,6 +44,11 @@ REGISTER_COMPONENT(LevelEndHide)
 REGISTER_COMPONENT(LevelStatusResCheck)
 
 static constexpr float WakeTime = 0.2f; // s from crossing the wall to the enemies' waking
+static constexpr float RollOutTime = 3; // s from the finish line of a race to its success
+
+static void ShowFirework(const LogicWall& wall) {
+	ResMgr::InstantiatePrefab("Effect/Prefabs/system_end_firework_loop", Pose{wall.object->Position()}, nullptr);
+}
 
 void SafeZoneLine::Active() {
 	if (auto* a = GetComponent<Animator>()) a->SetBool("Active", true);
@@ -62,6 +75,7 @@ void LevelPart::ActiveLevelPart() {
 	if (auto* stick = JoystickControl::Instance()) stick->EnableDrag();
 	StageControl::SetCurrentLevelPart(this);
 	IsActive = true;
+	TellMode();
 	world
 	    ->After(this, WakeTime,
 	        [this] {
@@ -75,19 +89,35 @@ void LevelPart::ActiveLevelPart() {
 	ItemSkillControl::UseSkill(ItemEffectType::SoulSinger, 0);
 }
 
+void LevelPart::TellMode() {
+	GameType type = GameData::CurrentGameType();
+	if (type == GameType::Race) {
+		if (partType == PartType::BossPart) FinishRace();
+		if (partType == PartType::RacePart && logicWallControl && logicWallControl->EndWall) logicWallControl->EndWall->Hide();
+	}
+	if (IsRestPart) return;
+	if (type == GameType::MainStage) MainStageManager::ActiveLevelPart(*this);
+	if (type == GameType::SurviveStage) SurviveStageManager::StartSurvive();
+	if (type == GameType::CrazyStage) CrazyStageManager::StartSurvive();
+}
+
+void LevelPart::FinishRace() {
+	if (logicWallControl && logicWallControl->StartWall) ShowFirework(*logicWallControl->StartWall);
+	if (auto* party = PlayerContainer::Instance()) RacePlayer::CrossFinishLine(party->SlavePlayer);
+	world->After(this, RollOutTime, [] { GameManager::Instance()->ChangeGameState(GameState::Success); }).Real();
+	if (auto* confetti = TavroUtils::FindComponent<ParticleEffect>(*object, "system_end_settlement_loop")) confetti->Play();
+}
+
 void LevelPart::LevelClear() {
 	if (!IsActive) return;
 	IsActive = false;
 	LogicWall* end = logicWallControl ? logicWallControl->EndWall.Get() : nullptr;
 	if (end) {
 		end->Hide();
-		if (GameData::CurrentGameType() != GameType::Race)
-			ResMgr::InstantiatePrefab(
-			    "Effect/Prefabs/system_end_firework_loop", nullptr, [at = end->object->Position()](SceneObject* firework) {
-				    if (firework) firework->SetPosition(at);
-			    });
+		if (GameData::CurrentGameType() != GameType::Race) ShowFirework(*end);
 	}
 	if (enemyContainer) enemyContainer->Disable();
+	if (GameData::CurrentGameType() == GameType::MainStage && !IsRestPart) MainStageManager::LevelClear(*this);
 	if (auto* finish = object->GetInChildren<RoomFinish>(true)) finish->Show();
 	ED_GroundInjuryStop();
 	ED_GroundInjuryStop.Clear();
@@ -114,6 +144,11 @@ void LevelPart::HideAllWall() {
 void LogicWall::OnCreate() {
 	control_ = object->GetInParents<LogicWallControl>();
 	levelPart_ = object->GetInParents<LevelPart>();
+	// Thick, and set back, so that it closes behind the player and not on him.
+	if (auto* block = wallGo ? TavroUtils::FindComponent<BoxCollider>(*wallGo, "Wall") : nullptr) {
+		block->SetCenter(block->Center() - Forward);
+		block->SetSize({block->Size().x, block->Size().y, 1});
+	}
 }
 
 void LogicWall::Show(bool isByTrigger, bool isPass) {
@@ -190,7 +225,7 @@ void WallLocker::OnCreate() {
 }
 void WallLocker::OnStart() {
 	levelPart_ = object->GetInParents<LevelPart>();
-	if (levelPart_ && levelPart_->enemyContainer) totalEnemy_ = levelPart_->enemyContainer->needKillEnemyCount;
+	if (levelPart_ && levelPart_->enemyContainer) totalEnemy_ = levelPart_->enemyContainer->GetTotalEnemyCount();
 	WriteCount();
 }
 void WallLocker::WriteCount() {

@@ -44,7 +44,22 @@ public:
 
 private:
 	void OnCreate() override;
+	void TellMode();
+	void FinishRace();
 	Ref<SafeZoneLine> safeZoneLine_;
+};
+
+/// The one room of wave survival.
+class PotatoLevelPart : public LevelPart {
+	COMPONENT(PotatoLevelPart, LevelPart)
+};
+
+/// Marks a scene that is built from rooms.
+class LevelGenerator : public Component {
+	COMPONENT(LevelGenerator, Component)
+
+public:
+	bool DebugStage = false;
 };
 
 /// A wall that closes behind the player, or opens before him.

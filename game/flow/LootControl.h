@@ -6,4 +6,12 @@
 namespace LootControl {
 /// An amount of a resource, in `piles` heaps (below 1: as many as fit).
 void ThrowRes(GameConstant::LootObject loot, int count, Vec3 at, int piles = -1);
+
+// Pickups don't lie on the ground yet, so these leave nothing.
+inline void ThrowItem(GameConstant::LootObject, Vec3, bool /*isThrow*/) {}
+inline void ThrowWeapon(GameConstant::LootObject, Vec3) {}
+inline void ThrowBossItem(GameConstant::LootObject, Vec3) {}
+inline void ThrowWeaponBox(Vec3) {}
+inline void ThrowShopBox(Vec3) {}
+inline void ThrowBossShopBox(Vec3) {}
 } // namespace LootControl

@@ -7,4 +7,6 @@ class RoomFinish : public Component {
 
 public:
 	virtual void Show() = 0;
+	/// The boss fell in a room whose reward was taken before.
+	virtual void ShowBossReward() {}
 };

@@ -2,8 +2,13 @@
 
 #include "game/data/GameConfig.h"
 #include "game/data/GameData.h"
+#include "game/data/StageTables.h"
 #include "game/flow/EndlessStageControl.h"
+#include "game/flow/MainStageManager.h"
 #include "game/flow/StageControl.h"
+#include "game/modes/CrazyStageManager.h"
+#include "game/modes/PotatoStageControl.h"
+#include "game/modes/SurviveStageManager.h"
 #include "game/run/PlayerGameState.h"
 
 using GameConstant::GameType;
@@ -22,13 +27,34 @@ static float InStage(const StageConfig::LevelPartDifficulty& curve) {
 	return 1 + curve.GetBonusValue(StageControl::CurrentPartNo());
 }
 
+static bool InWaves() { return GameData::CurrentGameType() == GameType::Potato; }
+/// The row of the stage that is being played, in the modes that keep theirs in tables.
+static const StageRow* Row() {
+	switch (GameData::CurrentGameType()) {
+		case GameType::MainStage: return MainStageManager::CurrentStageConfig();
+		case GameType::SurviveStage: return SurviveStageManager::CurrentStageConfig();
+		case GameType::CrazyStage: return CrazyStageManager::CurrentStageConfig();
+		default: return nullptr;
+	}
+}
+
+RunCurves::Levels RunCurves::EnemyLevels(int level, bool isBoss, const StageRow& row) {
+	int raised = level + row.difficult;
+	if (!GameConfig::Instance()->IsNewEnemyLevelConfig) return {raised, raised, raised, raised};
+	return {raised, level + (isBoss ? row.difficultBossHP : row.difficultHP),
+	    level + (isBoss ? row.difficultBossAtt : row.difficultAtt), level + row.resourceLV};
+}
+
 RunCurves::Levels RunCurves::EnemyLevels(int level, bool isBoss) {
 	if (GameData::CurrentGameType() == GameType::Race) return {1, 1, 1, 1};
+	if (const StageRow* row = Row()) return EnemyLevels(level, isBoss, *row);
 	if (GameConfig::Instance()->IsNewEnemyLevelConfig) {
-		if (auto* c = Tower())
-			return {level, isBoss ? c->bossHpLevel : c->HpLevel, isBoss ? c->bossAtkLevel : c->AtkLevel, level};
-		if (auto* c = Stage())
-			return {level, isBoss ? c->bossHpLevel : c->HpLevel, isBoss ? c->bossAtkLevel : c->AtkLevel, level};
+		auto of = [=](auto& c) {
+			return Levels{level, isBoss ? c.bossHpLevel : c.HpLevel, isBoss ? c.bossAtkLevel : c.AtkLevel, 1};
+		};
+		if (auto* c = Tower()) return of(*c);
+		if (auto* c = Stage()) return of(*c);
+		if (InWaves()) return {level, PotatoStageControl::HpLevel(isBoss), PotatoStageControl::AtkLevel(isBoss), 1};
 	}
 	return {level, level, level, level};
 }
@@ -36,7 +62,7 @@ RunCurves::Levels RunCurves::EnemyLevels(int level, bool isBoss) {
 float RunCurves::HpFactor(bool isBoss) {
 	if (auto* c = Tower()) return InTower(isBoss ? c->BossHp : c->Hp);
 	if (auto* c = Stage()) return InStage(isBoss ? c->BossHp : c->Hp);
-	return 1;
+	return InWaves() ? PotatoStageControl::HpFactor(isBoss) : 1;
 }
 float RunCurves::AttackFactor(bool isBoss) {
 	if (auto* c = Tower())
@@ -46,7 +72,8 @@ float RunCurves::AttackFactor(bool isBoss) {
 	return 1;
 }
 float RunCurves::AttackSpeedFactor(bool) { return 1; }
-float RunCurves::SpeedFactor(bool) { return 1; }
+float RunCurves::SpeedFactor(bool isBoss) { return InWaves() ? PotatoStageControl::MoveSpeedFactor(isBoss) : 1; }
 float RunCurves::HpItemFactor() {
-	return Tower() ? 1 + PlayerGameState::Instance()->GetEffectValue(ItemEffectType::EnemyHpModifier) : 1;
+	bool counts = GameData::CurrentGameType() == GameType::EndlessStage || InWaves();
+	return counts ? 1 + PlayerGameState::Instance()->GetEffectValue(ItemEffectType::EnemyHpModifier) : 1;
 }

@@ -7,4 +7,10 @@ class PotatoManager : public Singleton<PotatoManager> {
 
 public:
 	bool IsEasy = false; // chosen before its scene loads
+
+	// --- What rooms and enemies tell and ask it. There are no waves yet.
+	void WaveStart() {}
+	void WaveEnd() {}
+	/// This kill leaves a shop box in place of gold.
+	bool CheckDropShopBox() { return false; }
 };

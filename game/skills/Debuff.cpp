@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/anim/Animator.h"
-#include "engine/anim/FloatingText.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/core/Numbers.h"
 #include "game/core/PoolManager.h"
@@ -36,7 +34,7 @@ int Debuff::CalculateMaxStack() const {
 
 void Debuff::InitDebuff(DebuffHolder& holder) {
 	holder_ = &holder;
-	leftDuration = IsOnBoss() ? bossDuration : duration;
+	leftDuration = fullDuration_ = IsOnBoss() ? bossDuration : duration;
 	leftInterval_ = 0;
 	currentStackCount = 0;
 	IsTriggered = false;
@@ -44,7 +42,7 @@ void Debuff::InitDebuff(DebuffHolder& holder) {
 void Debuff::ApplyDebuff() {
 	if (currentStackCount == 0) OnDebuffApply();
 	if (currentStackCount < CalculateMaxStack()) currentStackCount++;
-	leftDuration = IsOnBoss() ? bossDuration : duration;
+	leftDuration = fullDuration_;
 }
 
 void Debuff::UpdateDebuff(float dt) {
@@ -53,7 +51,6 @@ void Debuff::UpdateDebuff(float dt) {
 		leftInterval_ = IsOnBoss() ? bossInterval : interval;
 		OnDebuffTriggerOn();
 		if (!isContinuousTrigger && IsTriggered) OnDebuffTriggerOff();
-		return;
 	}
 	if (IsTriggered && (leftTriggerDuration_ -= dt) <= 0) OnDebuffTriggerOff();
 }
@@ -70,7 +67,7 @@ void Debuff::RemoveDebuff() {
 
 static Ref<SceneObject> ShowParticle(const std::string& path, SceneObject* under) {
 	SceneObject* made = path.empty() ? nullptr : PoolManager::CreatePool(path, under);
-	if (made) made->SetLocalPosition(Vec3(0));
+	if (made) made->SetLocalPlace(Vec3(0), NoRotation, Vec3(1));
 	return made;
 }
 static void PutAway(Ref<SceneObject>& particle) {
@@ -97,28 +94,15 @@ void Debuff::HitEnemy(int damage, DamageType type, ItemTag element) {
 	if (Enemy()) Enemy()->TakeDamage(hit); // it may be the last one
 }
 
-/// Only the state that this effect brought ends with it.
-static void LeaveState(MovableEnemyBase* enemy, State state) {
-	if (enemy && enemy->IsActive && enemy->StateMachine.CurrentState == int(state))
-		enemy->StateMachine.SwitchToState(int(State::Patrol), true);
-}
-
 // ---- The kinds
 
 void DebuffThunder::OnDebuffTriggerOn() {
 	Debuff::OnDebuffTriggerOn();
-	MovableEnemyBase* enemy = Enemy();
-	if (!enemy) return;
-	if (enemy->mAnimator) enemy->mAnimator->SetTrigger(GameConstant::AniHashReset);
-	enemy->StateMachine.SwitchToState(int(State::Stun), true);
-	std::string shake = std::to_string(enemy->Id()) + "shake";
-	SceneObject* shaken = enemy->scaleModelTrans ? enemy->scaleModelTrans.Get() : enemy->object;
-	world->tweens.Kill(shake, true);
-	world->tweens.ShakePosition(shaken, triggerDuration, {0.1f, 0, 0.1f}, 20).Id(shake);
+	if (Enemy()) Enemy()->Stun(triggerDuration);
 }
 void DebuffThunder::OnDebuffTriggerOff() {
 	Debuff::OnDebuffTriggerOff();
-	LeaveState(Enemy(), State::Stun);
+	if (Enemy()) Enemy()->EndState(State::Stun);
 }
 
 int DebuffFire::TickDamage() const {
@@ -135,12 +119,12 @@ int DebuffFire::GetLeftTriggerDamage() {
 
 void DebuffIce::OnDebuffApply() {
 	Debuff::OnDebuffApply();
-	if (Enemy()) Enemy()->StateMachine.SwitchToState(int(State::Freeze), true);
+	if (Enemy()) Enemy()->Freeze();
 	if (hoarFrostGo) hoarFrostGo->SetActive(PlayerGameState::Instance()->HaveEffect(ItemEffectType::Hoarfrost));
 }
 void DebuffIce::OnDebuffRemove() {
 	Debuff::OnDebuffRemove();
-	LeaveState(Enemy(), State::Freeze);
+	if (Enemy()) Enemy()->EndState(State::Freeze);
 }
 
 void DebuffWater::OnDebuffApply() {
@@ -173,8 +157,9 @@ void DebuffHypnotized::OnDebuffRemove() {
 }
 
 void DebuffChainPlague::InitDebuff(DebuffHolder& holder) {
-	if (Debuff* toxin = holder.Find(DebuffType::Toxin)) duration = bossDuration = toxin->leftDuration;
 	Debuff::InitDebuff(holder);
+	if (Debuff* toxin = holder.Find(DebuffType::Toxin)) leftDuration = fullDuration_ = toxin->leftDuration;
+	Enemy()->ShowDamage("", EnemyBase::PlagueChannel); // the channel's icon alone
 }
 void DebuffChainPlague::OnDebuffTriggerOn() {
 	Debuff::OnDebuffTriggerOn();

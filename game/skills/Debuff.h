@@ -49,6 +49,7 @@ protected:
 	void HitEnemy(int damage, DamageType type, ItemTag element);
 
 	Ref<DebuffHolder> holder_;
+	float fullDuration_ = 0; // s on this enemy
 
 private:
 	float leftInterval_ = 0, leftTriggerDuration_ = 0;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/ScratchList.h"
 #include "game/actors/PropHolder.h"
 #include "game/core/GameManager.h"
 #include "game/core/Numbers.h"
@@ -9,6 +10,7 @@
 #include "game/core/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/enemies/MovableEnemyBase.h"
+#include "game/modes/PotatoStageControl.h"
 #include "game/run/PlayerGameState.h"
 #include "game/skills/ItemSkillControl.h"
 #include "game/ui/HpBarControl.h"
@@ -48,12 +50,18 @@ void DebuffHolder::OnEnable() {
 	ResetResistant();
 }
 void DebuffHolder::OnDisable() {
-	if (!isDisable_) ClearDebuff();
+	if (debuffList_.empty()) return;
+	world->After(this, 0, [this] { // not now: the whole scene may be going
+		if (!IsActive()) ClearDebuff();
+	});
 }
 
 void DebuffHolder::ResetResistant() {
-	auto* props = GetComponent<PropHolder>();
-	for (const Element& e : Elements) resistant_[e.type] = props ? props->GetPropValueF(e.resistant, 1, 0) : 0;
+	if (isDisable_) return;
+	bool inWaves = GameData::CurrentGameType() == GameType::Potato;
+	for (const Element& e : Elements)
+		resistant_[e.type] = enemy_->propHolder->GetPropValueF(e.resistant, 1, 0) +
+		    (inWaves ? PotatoStageControl::Resistance(e.resistant, enemy_->IsBoss()) : 0);
 }
 float DebuffHolder::GetResistant(DebuffType type) const {
 	auto it = resistant_.find(type);
@@ -82,19 +90,16 @@ void DebuffHolder::AddDebuff(DebuffType type, float ratio) {
 	float resistant = GetResistant(type);
 	if (isDisable_ || resistant >= 1 || !TavroUtils::RandomRoll((1 - resistant) * ratio)) return;
 	if (std::find(addingList_.begin(), addingList_.end(), type) != addingList_.end()) return;
-	addingList_.push_back(type);
 	if (Debuff* there = Find(type)) {
 		there->ApplyDebuff();
 		return React(type);
 	}
+	addingList_.push_back(type);
 	PoolManager::CreatePoolAsync("Prefabs/Debuff/Debuff_" + ToText(type), object, [self = Ref(this), type](SceneObject* made) {
 		auto* debuff = made->GetComponent<Debuff>();
-		if (!self || !self->IsActive() || !debuff) {
-			if (self) std::erase(self->addingList_, type);
-			return PoolManager::RecycleObj(made);
-		}
-		made->SetLocalPosition(Vec3(0));
-		made->SetLocalScale(Vec3(std::max(1.0f, self->enemy_->radius)));
+		bool wanted = self && std::erase(self->addingList_, type); // not after all were cleared
+		if (!wanted || !self->IsActive() || !debuff) return PoolManager::RecycleObj(made);
+		made->SetLocalPlace(Vec3(0), NoRotation, Vec3(std::max(1.0f, self->enemy_->radius)));
 		debuff->InitDebuff(*self);
 		self->debuffList_.push_back(debuff);
 		debuff->ApplyDebuff();
@@ -104,16 +109,15 @@ void DebuffHolder::AddDebuff(DebuffType type, float ratio) {
 
 /// Some effects do something together.
 void DebuffHolder::React(DebuffType finished) {
-	std::erase(addingList_, finished);
 	Debuff *fire = Find(DebuffType::Fire), *ice = Find(DebuffType::Ice);
 	if (fire && ice && (finished == DebuffType::Fire || finished == DebuffType::Ice)) {
 		DamageInfo melt;
 		melt.dmg = CeilMul(MeltDmgBonus + 1, fire->GetLeftTriggerDamage());
 		melt.damageType = DamageType::ChainMelt;
 		Vec3 here = object->Position();
-		fire->RemoveDebuff();
-		ice->RemoveDebuff();
 		enemy_->TakeDamage(melt);
+		for (DebuffType spent : {DebuffType::Fire, DebuffType::Ice})
+			if (Debuff* left = Find(spent)) left->RemoveDebuff(); // a death has taken them already
 		ItemSkillControl::UseSkill(ItemEffectType::IceResidue, here, 0);
 	}
 	bool plague = finished == DebuffType::Toxin || finished == DebuffType::Hypnotized;
@@ -123,8 +127,9 @@ void DebuffHolder::React(DebuffType finished) {
 
 void DebuffHolder::OnUpdate(float dt) {
 	if (isDisable_ || debuffList_.empty() || GameManager::IsGamePause() || !GameManager::IsPlaying()) return;
-	auto now = debuffList_; // an effect may end others, or the enemy
-	for (auto& d : now)
+	ScratchList<Ref<Debuff>> now(*world);
+	now.items = debuffList_; // an effect may end others, or the enemy
+	for (auto& d : now.items)
 		if (d && Find(d->debuffType) == d) d->UpdateDebuff(dt);
 }
 

@@ -70,8 +70,7 @@ void ItemSkillControl::OnCreate() {
 }
 
 ItemSkillBase* ItemSkillControl::GetSkill(ItemEffectType type) {
-	auto* all = SceneInstance<ItemSkillControl>();
-	if (!all) return nullptr;
+	auto* all = Instance();
 	auto it = all->skills_.find(type);
 	return it != all->skills_.end() && it->second && it->second->IsLive() ? it->second.Get() : nullptr;
 }
@@ -98,13 +97,10 @@ void ItemSkillControl::RefreshSkillState(ItemEffectType type) {
 	ResMgr::InstantiatePrefab(path, nullptr, [self = Ref(this), type, request](SceneObject* made) {
 		if (!made) return;
 		auto* skill = made->GetComponent<ItemSkillBase>();
-		auto wanted = self ? self->loading_.find(type) : decltype(self->loading_.find(type)){};
-		if (!self || !skill || wanted == self->loading_.end() || wanted->second != request)
-			return made->world->Destroy(made); // no longer held
-		self->loading_.erase(wanted);
+		bool wanted = self && std::erase_if(self->loading_, [request](auto& l) { return l.second == request; });
+		if (!wanted || !skill) return made->world->Destroy(made); // no longer held
 		skill->CreateSkill();
 		self->skills_[type] = skill;
-		skill->RefreshSkillData();
 	});
 }
 void ItemSkillControl::RemoveSkill(ItemEffectType type) {

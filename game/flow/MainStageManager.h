@@ -1,0 +1,13 @@
+#pragma once
+
+class LevelPart;
+struct StageRow;
+
+/// The main mode in chapters, as rooms and enemies ask for it. It can't be played yet, so the answers are neutral.
+namespace MainStageManager {
+/// Null while no stage is loaded.
+inline const StageRow* CurrentStageConfig() { return nullptr; }
+inline void ActiveLevelPart(LevelPart&) {}
+inline void LevelClear(LevelPart&) {}
+inline void HideAllWall() {}
+} // namespace MainStageManager
