@@ -35,3 +35,21 @@ private:
 	void AttackFinishEvent() { AttackFinish(); }
 	OPERATIONS(AttackStartEvent, AttackThrowEvent, AttackFinishEvent)
 };
+
+/// Finishes the swing when the animator beside it leaves the attack's state, also halfway through.
+class MeleeAttackAnimatorState : public Component {
+	COMPONENT(MeleeAttackAnimatorState, Component)
+
+	std::string state = "Strike";
+	FIELDS(state)
+
+	void OnCreate() override;
+};
+
+/// The relay above a weapon; null, with a message, when its holder has none.
+template <class Relay>
+Relay* FindRelay(const SceneObject& weapon) {
+	auto* relay = weapon.GetInParents<Relay>();
+	if (!relay) LogError(std::string("Need Add ") + Relay::StaticType().name + " " + weapon.Path());
+	return relay;
+}

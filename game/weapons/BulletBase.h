@@ -1,5 +1,6 @@
 #pragma once
 #include "game/actors/ActorBase.h"
+#include "game/weapons/Hits.h"
 
 class Trail;
 struct RayHit;
@@ -27,51 +28,90 @@ public:
 	BulletData mBulletData;
 	bool IsPlayerWeapon = false;
 	uint32_t ActiveLayerMask = 0;
-	/// Told where the flight ended, whatever ended it.
-	std::function<void(Vec3)> OnHitCallBack;
+	// Each is told once at most, and forgotten with the flight.
+	std::function<void(Vec3)> OnHitCallBack; // where it was spent on something
+	std::function<void()> OnFlightEnd; // that it is over, whatever ended it
 
+	/// Takes a shot from the pool, places it in the room and sends it off; null without a room or a template.
+	static BulletBase* Launch(const std::string& path, const Pose& from, bool isPlayerWeapon, const BulletData& data);
 	/// Sends it off along its own forward.
 	virtual void InitBullet(bool isPlayerWeapon, Vec3 lookAt, const BulletData& data);
-	virtual void SetMuzzleTrans(SceneObject* muzzle) { followMuzzle_ = muzzle; }
+	void SetMuzzleTrans(SceneObject* muzzle) { followMuzzle_ = muzzle; }
+	/// Its first sweep begins so many metres behind it: a barrel that pokes through a wall doesn't shoot beyond.
+	void SweepBarrel(float length) { barrel_ = length; }
 	/// For shots that are meant for one enemy.
 	virtual void SetTarget(SceneObject* target) { (void)target; }
-	/// Ends the flight after a delay and brings it back to the pool, once for each flight.
+	/// It is spent, and goes back to the pool after a delay; only the first call of a flight counts.
 	void OnHitDestroy(float destroyTime = 0);
+	/// Sent off, and not yet spent.
+	bool IsFlying() const { return isInit_ && !isSpent_; }
 	/// Counts its flights: a late callback compares it.
 	int Flight() const { return flight_; }
+	/// Seconds since it was sent off.
+	float TimeElapsed() const { return timeElapse_; }
+	/// The shot must pass this receiver: its own shooter, or one of its side.
+	bool IsStopHit(const ActorBase& target) const;
 
 protected:
+	static constexpr float SpentTime = 0.02f; // s that a spent shot stays, to be seen where it struck
+
+	void OnCreate() override;
 	void OnUpdate(float dt) override;
 	void OnDisable() override;
 	virtual void InitSub() {}
+	/// In every frame until it is spent; the base only works out the speed.
 	virtual void UpdateBulletMove(float dt);
+	/// Strikes what lay on the way that it has just flown.
 	virtual void CheckHit(float moveDistance) { (void)moveDistance; }
-	/// The shot must pass this receiver: its own shooter, or one of its side.
-	bool IsStopHit(const ActorBase& target) const;
+	/// Moves it and checks for hits.
+	void Step(Vec3 step);
+	/// All that a ball met on the way just flown, the nearest first. Returns where that way began.
+	Vec3 Sweep(float radius, float moveDistance, std::vector<RayHit>& hits);
+	/// Strikes actor after actor on the way just flown, until its budget is used up or scenery stops it.
+	void PierceSweep(float radius, float moveDistance);
+	/// After each actor that the pierce sweep has struck.
+	virtual void OnPierced(ActorBase& actor) { (void)actor; }
+	void Strike(ActorBase& actor, const RayHit& hit, DamageType type);
 	void HitWallEffect(const RayHit& hit);
-	void HitBodyEffect(const RayHit& hit);
-	void HideBreakable(const RayHit& hit);
-	/// A hit as its data describes it, with damage, point and direction filled in.
+	/// A hit as its data describes it; damage, point and direction are still to be filled in.
 	DamageInfo CreateDamageInfoBase() const;
-	bool WasHit(const ActorBase& target) const;
-	/// Remembers a struck receiver; a multi-hit shot may strike it again after its interval.
-	void RememberHit(const ActorBase& target);
-	void ForgetHits() { struck_.clear(); }
-	/// Tells who fired it, and goes back to the pool.
+	/// Its explosion where it is now, for the kind to add its options to.
+	Explosion CreateExplosion() const;
+	/// Goes back to the pool.
 	void EndFlight();
 
-	float realSpeed_ = 0, timeElapse_ = 0;
+	float realSpeed_ = 0; // m/s
 	Vec3 startVelocity_{0, 0, 0};
 	Ref<SceneObject> followMuzzle_;
-	bool isInit_ = false; // flying
+	HitGate struck_;
 
 private:
-	void CalculateDmg();
-	void TellEnd();
-	struct Struck {
-		uint64_t target;
-		float left; // s until it may be struck again
-	};
-	std::vector<Struck> struck_;
+	uint32_t LayersToStrike(bool isPlayerWeapon, const ActorBase* attacker) const;
+	bool MayPierce(const ActorBase& actor, const RayHit& hit);
+
+	std::vector<Ref<Trail>> trails_;
+	bool isInit_ = false, isSpent_ = false;
+	float timeElapse_ = 0, spentTimeLeft_ = 0; // s
+	float barrel_ = 0; // m
 	int flight_ = 0;
+};
+
+/// Bends a shot towards the nearest of its foes.
+class Homing {
+public:
+	/// For a new flight.
+	void Begin(World& world);
+	/// Turns the shot in the ground plane, or looks for a target from time to time.
+	void Step(BulletBase& shot, float dt);
+	void Follow(SceneObject* target) { target_ = target; }
+	/// It looks for somebody else.
+	void Struck(ActorBase& actor);
+
+private:
+	void Search(const BulletBase& shot);
+
+	Ref<SceneObject> target_;
+	Ref<ActorBase> lastHit_;
+	int64_t nextSearchFrame_ = 0;
+	int searchGap_ = 0; // frames
 };

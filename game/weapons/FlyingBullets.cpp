@@ -2,13 +2,11 @@
 
 #include <algorithm>
 
+#include "engine/core/ScratchList.h"
+#include "engine/physics/Body.h"
 #include "engine/physics/Physics.h"
-#include "game/actors/PlayerContainer.h"
 #include "game/actors/RoleTypeSO.h"
-#include "game/core/ResMgr.h"
 #include "game/enemies/EnemyBase.h"
-#include "game/enemies/EnemyContainer.h"
-#include "game/weapons/Explosion.h"
 #include "game/weapons/GroundAreas.h"
 
 using namespace GameConstant;
@@ -16,218 +14,154 @@ using namespace GameConstant;
 REGISTER_COMPONENT(BulletM1911)
 REGISTER_COMPONENT(BulletThrowBase)
 REGISTER_COMPONENT(BulletThrowDagger)
+REGISTER_COMPONENT(BulletThrowEnemy)
+REGISTER_COMPONENT(BulletThrowUpEnemy)
 
 namespace {
-/// Everything that a shot meets on the way it has just flown.
-const std::vector<RayHit>& Sweep(SceneObject& shot, float radius, float distance, uint32_t layers) {
-	struct Buffer {
-		std::vector<RayHit> hits;
-	};
-	auto& hits = shot.world->Get<Buffer>().hits;
-	Vec3 forward = shot.Forward();
-	shot.world->Get<Physics>().SphereCastAll(shot.Position() - forward * distance, radius, forward, distance, layers, hits);
-	return hits;
-}
-bool IsScenery(int layer) {
-	return layer == LayerMask_Wall || layer == LayerMask_Ground || layer == LayerMask_Breakable || layer == LayerMask_Shield;
-}
+constexpr float ShortestThrow = 0.05f; // s
+constexpr float StuckTime = 2; // s
+constexpr float BlastEffectWidth = 4; // m
+
+// Hurled enemies
+constexpr float HurlSpeed = 30, HurlLift = 5, TossSpeed = 20, HarmlessSpeed = 2; // m/s
+constexpr float HurlDrag = 0.8f, HurlAngularDrag = 0.1f;
+constexpr float EarliestRest = 1, LatestTurn = 1.5f, LongestToss = 5; // s
+constexpr float FallingSpeed = -1; // m/s
+constexpr float Dive = 40; // m/s²
 } // namespace
 
-// ---- Straight and homing shots
-
-void BulletM1911::InitBullet(bool isPlayerWeapon, Vec3 lookAt, const BulletData& data) {
-	isSpent_ = false;
-	followTarget_ = nullptr;
-	lastHit_ = nullptr;
-	nextSearchFrame_ = world->time.frame + world->random.Inclusive(1, 5);
-	BulletBase::InitBullet(isPlayerWeapon, lookAt, data);
-}
-
 void BulletM1911::UpdateBulletMove(float dt) {
-	if (isSpent_) return;
 	BulletBase::UpdateBulletMove(dt);
-	if (mBulletData.IsFollow) HomingStep();
-	Vec3 step = object->Forward() * realSpeed_ * dt;
-	object->SetPosition(object->Position() + step);
-	if (EnableCheckHit) CheckHit(glm::length(step));
-}
-
-void BulletM1911::HomingStep() {
-	if (!followTarget_ || !followTarget_->IsActive()) return SearchFollowTarget();
-	float pull = mBulletData.followCurve.Empty() ? timeElapse_ : mBulletData.followCurve.At(timeElapse_);
-	if (pull <= 0) return;
-	Vec3 way = Normalized(Flat(followTarget_->Position() - object->Position()));
-	Vec3 forward = Normalized(object->Forward() + way * pull);
-	if (forward != Vec3(0)) object->SetRotation(LookRotation(forward));
-}
-
-void BulletM1911::SearchFollowTarget() {
-	if (world->time.frame < nextSearchFrame_) return;
-	nextSearchFrame_ = world->time.frame + world->random.Inclusive(4, 8);
-	Vec3 here = object->Position();
-	if (IsPlayerWeapon) {
-		auto* room = EnemyContainer::Instance();
-		if (!room) return;
-		EnemyBase* near = room->GetNearestTarget(
-		    here, mBulletData.followRange, {SceneObject::As<EnemyBase>(lastHit_.Get())}, false, mBulletData.isSmallWeapon);
-		if (near) followTarget_ = near->object;
-	} else if (auto* party = PlayerContainer::Instance()) {
-		SceneObject* body = party->ControlledPlayerTrans();
-		if (body && Distance(here, body->Position()) <= mBulletData.followRange) followTarget_ = body;
-	}
-}
-
-void BulletM1911::Spend(Vec3 at) {
-	isSpent_ = true;
-	if (at != Vec3(0)) object->SetPosition(at);
-	OnHitDestroy(0.02f);
-}
-
-void BulletM1911::CheckHit(float moveDistance) {
-	auto hits = Sweep(*object, bulletRadius, moveDistance, ActiveLayerMask);
-	int flight = Flight();
-	for (RayHit& hit : hits) {
-		int layer = hit.collider->object->Layer();
-		ActorBase* actor = FindReceiver(*hit.collider);
-		if (actor) {
-			if (IsStopHit(*actor) || WasHit(*actor)) continue;
-			if (!mBulletData.multiHit) ForgetHits(); // only the last one struck is passed over
-			RememberHit(*actor);
-			DamageInfo d = CreateDamageInfoBase();
-			bool inside = hit.point == Vec3(0);
-			d.hitPoint = inside ? object->Position() : hit.point;
-			d.direction = inside ? object->Forward() : -hit.normal;
-			if (d.damageType == DamageType::None) d.damageType = DamageType::Bullet;
-			HitBodyEffect(hit);
-			lastHit_ = actor;
-			followTarget_ = nullptr;
-			actor->TakeDamage(d);
-			if (flight != Flight() || !object->IsActive()) return; // the hit ended the room, and the shot with it
-			if (mBulletData.multiHit) continue;
-			if (--mBulletData.PierceTime <= 0) return Spend(d.hitPoint);
-		} else if (IsScenery(layer)) {
-			HitWallEffect(hit);
-			HideBreakable(hit);
-			if (!mBulletData.multiHit) return Spend(hit.point);
-		}
-	}
+	if (mBulletData.IsFollow) homing_.Step(*this, dt);
+	Step(object->Forward() * (realSpeed_ * dt));
 }
 
 // ---- Thrown things
 
-void BulletThrowBase::InitBullet(bool isPlayerWeapon, Vec3 lookAt, const BulletData& data) {
-	isSpent_ = false;
-	flightTime_ = 0;
-	stuckIn_ = nullptr;
-	BulletBase::InitBullet(isPlayerWeapon, lookAt, data);
-}
-
 void BulletThrowBase::InitSub() {
+	isStuck_ = false;
 	fall_ = gravity;
 	if (!mBulletData.isForceToTarget) return;
-	Vec3 here = object->Position(), way = Flat(mBulletData.targetPoint - here);
-	float distance = std::max(glm::length(way), 0.1f), time = distance / std::max(startSpeed, 0.1f);
-	startVelocity_ = way / distance * startSpeed;
-	fall_ = -2 * (here.y - mBulletData.targetPoint.y) / (time * time);
+	Vec3 way = mBulletData.targetPoint - object->Position();
+	float time = startSpeed > 0 ? std::max(glm::length(Flat(way)) / startSpeed, ShortestThrow) : ShortestThrow;
+	startVelocity_ = Flat(way) / time;
+	fall_ = 2 * way.y / (time * time);
 }
 
 void BulletThrowBase::UpdateBulletMove(float dt) {
-	if (stuckIn_) object->SetPosition(stuckIn_->ToWorld(stuckAt_));
-	if (isSpent_) return;
-	flightTime_ += dt;
-	Vec3 step = (startVelocity_ + Up * (fall_ * flightTime_)) * dt;
+	// With the speed of the step's middle the arc is the same at any frame rate.
+	Vec3 step = (startVelocity_ + Up * (fall_ * (TimeElapsed() - dt / 2))) * dt;
 	if (step != Vec3(0)) object->SetRotation(LookRotation(step));
-	object->SetPosition(object->Position() + step);
-	if (EnableCheckHit) CheckHit(glm::length(step));
+	Step(step);
 }
 
 void BulletThrowBase::CheckHit(float moveDistance) {
-	auto hits = Sweep(*object, bulletRadius, moveDistance, ActiveLayerMask);
-	std::erase_if(hits, [this](RayHit& h) {
-		ActorBase* actor = FindReceiver(*h.collider);
-		return actor && actor == mBulletData.attacker.Get();
-	});
-	if (hits.empty()) return;
-	isSpent_ = true;
-	if (IsExplosion) {
-		Explode();
-		return OnHitDestroy(0.02f);
-	}
-	StickTo(hits.front().collider->object);
-	Hit(hits);
-	OnHitDestroy(2);
-}
-
-void BulletThrowBase::StickTo(SceneObject* what) {
-	stuckIn_ = what;
-	stuckAt_ = what->ToLocal(object->Position());
-}
-void BulletThrowBase::OnDisable() {
-	BulletBase::OnDisable();
-	stuckIn_ = nullptr;
+	ScratchList<RayHit> hits(*world);
+	Vec3 start = Sweep(bulletRadius, moveDistance, hits.items);
+	if (const ActorBase* thrower = mBulletData.attacker)
+		std::erase_if(hits.items, [=](const RayHit& hit) { return FindVictim(*hit.collider) == thrower; });
+	if (hits.items.empty()) return;
+	object->SetPosition(start + object->Forward() * hits.items.front().distance);
+	int flight = Flight();
+	Explodes() ? Explode() : Stick(hits.items);
+	if (flight == Flight()) OnHitDestroy(isStuck_ ? StuckTime : SpentTime);
 }
 
 void BulletThrowBase::Explode() {
-	Explosion blast;
-	blast.center = object->Position();
-	blast.radius = mBulletData.explosionRadius;
-	blast.hit = CreateDamageInfoBase();
-	blast.hit.dmg = mBulletData.explosionDamage;
-	blast.layers = ActiveLayerMask;
-	blast.spares = [this](const ActorBase& a) { return IsStopHit(a); };
+	Explosion blast = CreateExplosion();
 	blast.pushesInwards = true;
 	blast.effect = mExplosionEffect;
-	blast.effectRadius = 4;
-	blast.shakes = false;
+	blast.effectScale = mBulletData.groundEffectRange / BlastEffectWidth;
+	// The area first: the blast may end the room, and take this shot out of it.
+	if (SceneObject* area =
+	        mGroundEffect.empty() ? nullptr : world->Instantiate(mGroundEffect, {object->Parent(), Pose{Flat(blast.center)}}))
+		if (auto* ground = area->GetComponent<GroundEffectBase>()) ground->InitByBulletData(mBulletData);
 	blast.GoOff();
-	if (mGroundEffect.empty()) return;
-	ResMgr::InstantiatePrefab(mGroundEffect, object->Parent(), [at = Flat(blast.center), data = mBulletData](SceneObject* area) {
-		if (!area) return;
-		area->SetPosition(at);
-		if (auto* ground = area->GetComponent<GroundEffectBase>()) ground->InitByBulletData(data);
-	});
 }
 
-void BulletThrowBase::Strike(const RayHit& hit, ActorBase& actor) {
-	RememberHit(actor);
-	DamageInfo d = CreateDamageInfoBase();
-	bool inside = hit.point == Vec3(0);
-	d.hitPoint = inside ? object->Position() : hit.point;
-	d.direction = inside ? object->Forward() : -hit.normal;
-	d.damageType = DamageType::Bullet;
-	HitBodyEffect(hit);
-	actor.TakeDamage(d);
-}
-
-void BulletThrowBase::Hit(const std::vector<RayHit>& hits) {
+void BulletThrowBase::Stick(const std::vector<RayHit>& hits) {
+	isStuck_ = true;
+	stuckIn_ = hits.front().collider->object;
+	stuckAt_ = {stuckIn_->ToLocal(object->Position()), glm::conjugate(stuckIn_->Rotation()) * object->Rotation()};
 	for (const RayHit& hit : hits) {
-		if (ActorBase* actor = FindReceiver(*hit.collider)) {
-			if (!WasHit(*actor)) Strike(hit, *actor);
-		} else if (IsScenery(hit.collider->object->Layer())) {
-			HitWallEffect(hit);
-		}
+		// What a long frame's sweep met further on lies beyond the place where it stuck.
+		if (hit.distance > hits.front().distance + bulletRadius) return;
+		if (!IsActorLayer(hit.collider->object->Layer())) return HitWallEffect(hit);
+		ActorBase* actor = hit.collider->IsActive() ? FindReceiver(*hit.collider) : nullptr;
+		if (actor && struck_.PassOnce(*actor)) Hit(*actor, hit);
 	}
 }
+void BulletThrowBase::Hit(ActorBase& actor, const RayHit& hit) { Strike(actor, hit, DamageType::Bullet); }
 
-void BulletThrowDagger::CheckHit(float moveDistance) {
-	IsExplosion = false;
-	BulletThrowBase::CheckHit(moveDistance);
+/// It follows what it sticks in without becoming its child: both go back to their pools at their own time.
+void BulletThrowBase::OnUpdate(float dt) {
+	if (!isStuck_) return BulletBase::OnUpdate(dt);
+	if (!stuckIn_ || !stuckIn_->IsActive()) return EndFlight();
+	object->SetPose({stuckIn_->ToWorld(stuckAt_.position), stuckIn_->Rotation() * stuckAt_.rotation});
+	BulletBase::OnUpdate(dt);
 }
-void BulletThrowDagger::Hit(const std::vector<RayHit>& hits) {
-	for (const RayHit& hit : hits) {
-		ActorBase* actor = FindReceiver(*hit.collider);
-		if (!actor) {
-			if (IsScenery(hit.collider->object->Layer())) HitWallEffect(hit);
-			continue;
-		}
-		if (IsStopHit(*actor) || WasHit(*actor)) continue;
-		Strike(hit, *actor);
-		Vec3 at = hit.point == Vec3(0) ? object->Position() : hit.point;
-		ResMgr::InstantiatePrefab(RoleTypeSO::Instance()->GetBlood(actor->roleType), hit.collider->object,
-		    [victim = Ref(actor), at](SceneObject* wound) {
-			    if (!wound) return;
-			    wound->SetPosition(at);
-			    if (auto* dot = wound->GetComponent<DotBase>(); dot && victim) dot->StartEffect(victim);
-		    });
+
+void BulletThrowDagger::Hit(ActorBase& actor, const RayHit& hit) {
+	if (IsStopHit(actor)) return;
+	BulletThrowBase::Hit(actor, hit);
+	if (!actor.IsActive()) return;
+	std::string blood = RoleTypeSO::Instance()->GetBlood(actor.roleType);
+	SceneObject* wound = world->Instantiate(blood, {hit.collider->object, Pose{hit.point}});
+	if (auto* dot = wound ? wound->GetComponent<DotBase>() : nullptr) dot->StartEffect(&actor);
+}
+
+// ---- Hurled enemies
+
+Vec3 BulletThrowEnemy::LaunchVelocity(Vec3 lookAt) const { return lookAt * HurlSpeed + Up * HurlLift; }
+
+void BulletThrowEnemy::InitBullet(bool isPlayerWeapon, Vec3 lookAt, const BulletData& data) {
+	IsPlayerWeapon = isPlayerWeapon;
+	ActiveLayerMask = isPlayerWeapon ? mFromPlayerLayerMask : mFromEnemyLayerMask;
+	mBulletData = data;
+	damage = data.damage;
+	startVelocity_ = LaunchVelocity(lookAt);
+	body_ = object->AddComponent<Body>();
+	body_->drag = HurlDrag;
+	body_->angularDrag = HurlAngularDrag;
+	body_->AddVelocity(startVelocity_);
+}
+
+void BulletThrowEnemy::OnPhysicsStep(float dt) {
+	if (!body_) return;
+	time_ += dt;
+	speed_ = glm::length(body_->Velocity());
+	if (time_ > EarliestRest && body_->IsSleeping()) ActiveEnemy();
+}
+
+void BulletThrowEnemy::OnCollisionEnter(const Collision& hit) {
+	if (!body_ || hit.other->object->Layer() != LayerMask_Player) return;
+	if (ActorBase* actor = FindReceiver(*hit.other); actor && speed_ > HarmlessSpeed) {
+		DamageInfo d = CreateDamageInfoBase();
+		d.dmg = damage;
+		d.hitPoint = hit.point;
+		d.direction = hit.normal;
+		d.damageType = DamageType::Bullet;
+		actor->TakeDamage(std::move(d));
 	}
+	ActiveEnemy();
+}
+
+void BulletThrowEnemy::ActiveEnemy() {
+	Body* body = std::exchange(body_, nullptr);
+	if (!body) return;
+	body->SetKinematic(true);
+	object->SetRotation(Euler({0, EulerOf(object->Rotation()).y, 0})); // on his feet, however he tumbled
+	if (auto* enemy = object->GetInChildren<EnemyBase>(true)) enemy->SpawnEnemyActive();
+	world->Destroy(body);
+	world->Destroy(this);
+}
+
+Vec3 BulletThrowUpEnemy::LaunchVelocity(Vec3 lookAt) const { return lookAt * TossSpeed; }
+
+void BulletThrowUpEnemy::OnPhysicsStep(float dt) {
+	BulletThrowEnemy::OnPhysicsStep(dt);
+	if (!body_) return;
+	object->SetLocalScale(Vec3(1));
+	if (body_->Velocity().y < FallingSpeed || time_ > LatestTurn) body_->AddForce(-Up * Dive * body_->mass);
+	if (time_ > LongestToss) ActiveEnemy();
 }

@@ -1,5 +1,7 @@
 #include "game/weapons/GroundAreas.h"
 
+#include <algorithm>
+
 #include "engine/physics/Collider.h"
 #include "engine/render/Particles.h"
 #include "game/actors/PlayerContainer.h"
@@ -10,15 +12,12 @@ REGISTER_COMPONENT(DotBase)
 REGISTER_COMPONENT(GroundEffectBase)
 REGISTER_COMPONENT(GroundEffectDot)
 
-static constexpr float FadeTime = 5; // s from going out to the end of the object
+namespace {
+// From the end of its work to the end of the object, s.
+constexpr float WoundFadeTime = 1, AreaFadeTime = 5;
+} // namespace
 
-bool HitGate::Pass(const ActorBase& target, double now, float interval) {
-	auto [it, isNew] = last_.try_emplace(target.Id(), now);
-	if (isNew) return true;
-	if (now - it->second <= interval) return false;
-	it->second = now;
-	return true;
-}
+// ---- Wounds
 
 void DotBase::StartEffect(ActorBase* target) {
 	if (IsActive || !target) return;
@@ -28,45 +27,53 @@ void DotBase::StartEffect(ActorBase* target) {
 }
 void DotBase::OnUpdate(float dt) {
 	if (!IsActive) return;
+	if (!target_) return End();
 	sinceTick_ += dt;
 	passTime_ += dt;
-	if (passTime_ > dotTime || !target_) {
-		IsActive = false;
-		if (particle) particle->Stop();
-		world->Destroy(object, 1);
-	}
-	if (sinceTick_ < dotInterval || !target_) return;
+	if (passTime_ > dotTime) End();
+	if (sinceTick_ < dotInterval) return;
 	sinceTick_ -= dotInterval;
 	DamageInfo tick;
-	tick.dmg = world->random.Inclusive(1, dotDamage);
-	tick.damageType = ::DamageType::Dot;
+	tick.dmg = world->random.Inclusive(1, std::max(1, dotDamage));
+	tick.damageType = DamageType::Dot;
 	target_->TakeDamage(tick);
 }
+void DotBase::End() {
+	IsActive = false;
+	if (particle) particle->Stop();
+	world->Destroy(object, WoundFadeTime);
+}
+/// An enemy who goes back to the pool doesn't begin his next life wounded.
+void DotBase::OnDisable() {
+	IsActive = false;
+	world->Destroy(object);
+}
+
+// ---- Areas
 
 void GroundEffectBase::InitByBulletData(const BulletData& data) {
 	ActiveLayerMask = {data.ActiveLayerMask};
 	damage = data.damage;
-	leftFireTime_ = data.continueTime;
+	fireTime = data.continueTime;
 	object->SetLocalScale(Vec3(data.groundEffectRange));
 	IsFireForever = false;
 	isFiring_ = true;
 }
 
 void GroundEffectBase::OnUpdate(float dt) {
-	if (isFiring_ && !isFireout_ && !IsFireForever && (leftFireTime_ -= dt) <= 0) FireOut();
+	if (IsFiring() && !IsFireForever && (fireTime -= dt) <= 0) FireOut();
 }
 void GroundEffectBase::FireOut() {
-	isFireout_ = true;
+	if (std::exchange(isFireout_, true)) return;
 	if (auto* area = GetComponent<Collider>()) area->SetEnabled(false);
 	if (auto* flames = object->GetInChildren<ParticleEffect>()) flames->Stop();
 	if (indicatorGo) indicatorGo->SetActive(false);
-	world->Destroy(object, FadeTime);
+	world->Destroy(object, AreaFadeTime);
 }
 
 void GroundEffectBase::OnTriggerStay(Collider& other) {
 	int layer = other.object->Layer();
-	if (!isFiring_ || isFireout_ || !ActiveLayerMask.Has(layer) || (layer != LayerMask_Player && layer != LayerMask_Enemy))
-		return;
+	if (!IsFiring() || !ActiveLayerMask.Has(layer) || (layer != LayerMask_Player && layer != LayerMask_Enemy)) return;
 	ActorBase* actor = FindReceiver(other);
 	if (!actor || !gate_.Pass(*actor, world->time.realNow, effectTime)) return;
 	DamageInfo d;
@@ -82,6 +89,5 @@ void GroundEffectDot::OnEnable() {
 	if (auto* party = PlayerContainer::Instance(); party && UseMasterDamage)
 		damage = party->CalculateMasterDmg(MasterDamageRatio);
 	object->SetLocalScale(Vec3(2 * radius));
-	leftFireTime_ = fireTime;
 	isFiring_ = true;
 }

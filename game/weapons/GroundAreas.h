@@ -1,18 +1,8 @@
 #pragma once
 #include "game/actors/ActorBase.h"
+#include "game/weapons/Hits.h"
 
 class ParticleEffect;
-
-/// "This receiver again after a while": what keeps areas and beams from striking at every step.
-class HitGate {
-public:
-	/// True when the receiver may be struck now, and remembers that it was.
-	bool Pass(const ActorBase& target, double now, float interval);
-	void Clear() { last_.clear(); }
-
-private:
-	std::map<uint64_t, double> last_;
-};
 
 /// Goes with one struck actor and hurts him until it has run out: bleeding, leaking oil.
 class DotBase : public Component {
@@ -25,10 +15,14 @@ public:
 	FIELDS(dotTime, dotInterval, dotDamage, particle)
 
 	bool IsActive = false;
+	/// Ignored while it is at work on somebody.
 	void StartEffect(ActorBase* target);
 
 private:
 	void OnUpdate(float dt) override;
+	void OnDisable() override;
+	void End();
+
 	Ref<ActorBase> target_;
 	float sinceTick_ = 0, passTime_ = 0;
 };
@@ -40,7 +34,7 @@ class GroundEffectBase : public Component {
 public:
 	LayerSet ActiveLayerMask;
 	int damage = 10;
-	float fireTime = 5; // s until it goes out
+	float fireTime = 5; // s left until it goes out
 	bool IsFireForever = false;
 	Ref<SceneObject> indicatorGo;
 	::DamageType DamageType = ::DamageType::Fire;
@@ -50,7 +44,10 @@ public:
 
 	/// Takes over what the shot that made it knew.
 	void InitByBulletData(const BulletData& data);
+	/// Puts it out; it is gone when its flames have faded.
 	void FireOut();
+	/// It hurts now.
+	bool IsFiring() const { return isFiring_ && !isFireout_; }
 
 protected:
 	void OnCreate() override { isFiring_ = IsFireForever; }
@@ -58,7 +55,6 @@ protected:
 	void OnTriggerStay(Collider& other) override;
 
 	bool isFiring_ = false, isFireout_ = false;
-	float leftFireTime_ = 0;
 
 private:
 	HitGate gate_;

@@ -1,8 +1,6 @@
 #pragma once
 #include "game/weapons/Weapon.h"
 
-class MeleeAttackAnimationEvent;
-
 /// The big gun: one shot at a time.
 class WeaponCannon : public WeaponBase {
 	COMPONENT(WeaponCannon, WeaponBase)
@@ -23,7 +21,7 @@ public:
 	int bulletNumber = 1;
 	float bulletDelay = 0; // s between two shots of a volley
 	bool ConeShape = false;
-	Vec2 ConeAngle{0, 0}; // degrees: whole width, height
+	Vec2 ConeAngle{0, 0}; // degrees: sideways, up and down
 	bool EvenDistribution = false;
 	bool IsExplosion = false;
 	float ExplosionDamageRatio = 1;
@@ -44,23 +42,17 @@ public:
 	    PierceNumber, IsFollow, followCurve, followRange, overrideKnockBack, customKnockBack, multiHit, multiHitInterval,
 	    multiMuzzle, muzzleList)
 
-	std::function<void(Vec3)> OnHitCallback; // told where each shot ends
+	std::function<void(Vec3)> OnHitCallback; // told where each shot is spent
 
 	bool CheckCanAttack() override;
-	void Attack() override;
-	void CancelAttack() override;
 	float OnceAttackTime() const override { return bulletDelay * float(bulletNumber); }
-	/// The direction of one shot of a volley, before its error; degrees.
-	Vec3 ConeOffset(int index) const;
+	BulletData CreateBulletData() const override;
 
 protected:
-	/// Fires the whole volley; the holder counts as attacking until it is over.
-	Task Volley();
+	Task Pattern() override;
 
 private:
-	Task AttackRun();
-	void FireOne(int index, SceneObject* muzzle);
-	TaskHandle volley_;
+	void FireOne(int index, SceneObject& muzzle);
 };
 
 /// Several shots one after the other, a little to the side each: pistols.
@@ -69,23 +61,31 @@ class WeaponM1911 : public WeaponBase {
 
 public:
 	float bulletDelay = 0.05f; // s
-	float spread = 5; // degrees to each side
-	FIELDS(bulletDelay, spread)
+	FIELDS(bulletDelay)
+
+protected:
+	Task Pattern() override;
+	/// Degrees by which each shot may err to either side.
+	virtual float Error() const { return 5; }
+};
+
+/// A vehicle's gun: steadier, and it fires whatever else its holder is doing.
+class WeaponRaceArmoredCar : public WeaponM1911 {
+	COMPONENT(WeaponRaceArmoredCar, WeaponM1911)
+
+public:
 	void Attack() override;
 
 private:
-	Task AttackRun();
+	float Error() const override { return 1; }
+	Task BurstRun();
 };
 
 /// All pellets at once.
 class WeaponShotgun : public WeaponBase {
 	COMPONENT(WeaponShotgun, WeaponBase)
 
-public:
-	void Attack() override;
-
-private:
-	Task AttackRun();
+	Task Pattern() override;
 };
 
 /// The gun in one of two hands.
@@ -93,74 +93,32 @@ class WeaponDoubleGun : public WeaponBase {
 	COMPONENT(WeaponDoubleGun, WeaponBase)
 
 public:
-	ActorBase::TargetType targetType = ActorBase::TargetType::LeftTarget;
-	FIELDS(targetType)
+	ActorBase::TargetType TargetType = ActorBase::TargetType::LeftTarget;
+	FIELDS(TargetType)
+
 	bool CheckCanAttack() override;
 	void Attack() override;
 
 private:
-	Task AttackRun();
+	Task ShotRun();
 };
 
-/// Both guns of an enemy; its animation says when each fires.
+/// Both guns of an enemy; his clip says when each fires.
 class WeaponDoubleGunEnemy : public WeaponBase {
 	COMPONENT(WeaponDoubleGunEnemy, WeaponBase)
 
 public:
 	Ref<SceneObject> LeftMuzzleGo, RightMuzzleGo;
-	FIELDS(LeftMuzzleGo, RightMuzzleGo)
-	bool CheckCanAttack() override;
+	Ref<Component> leftAim, rightAim; // keep the guns on the target; each rests from its shot to the end of the clip
+	FIELDS(LeftMuzzleGo, RightMuzzleGo, leftAim, rightAim)
+
+	bool CheckCanAttack() override { return !IsInClip() && WeaponBase::CheckCanAttack(); }
 	void Attack() override;
 
 private:
-	void OnEnable() override;
-	void OnDisable() override;
-	void FireFrom(SceneObject* muzzle);
-	bool isFiring_ = false;
-	float firingFor_ = 0;
-	void OnUpdate(float dt) override;
-	Ref<MeleeAttackAnimationEvent> events_;
-};
-
-/// Throws when the animation of the swing lets go.
-class ThrowWeaponBase : public WeaponBase {
-	COMPONENT(ThrowWeaponBase, WeaponBase)
-
-public:
-	void Attack() override;
-
-protected:
-	void OnEnable() override;
-	void OnDisable() override;
-	void AimUpdate(float dt) override;
-	/// The moment of release.
-	virtual void AttackThrow();
-
-private:
-	Ref<MeleeAttackAnimationEvent> events_;
-};
-class ThrowEnemyWeapon : public ThrowWeaponBase {
-	COMPONENT(ThrowEnemyWeapon, ThrowWeaponBase)
-};
-
-/// Releases a whole volley at the moment of the throw.
-class ThrowRangeWeapon : public RangeWeapon {
-	COMPONENT(ThrowRangeWeapon, RangeWeapon)
-
-public:
-	void Attack() override;
-
-private:
-	void OnEnable() override;
-	void OnDisable() override;
-	Task ThrowRun();
-	Ref<MeleeAttackAnimationEvent> events_;
-};
-
-/// The thing in the hand, until it is thrown.
-class ThrowWeaponShow : public Component {
-	COMPONENT(ThrowWeaponShow, Component)
-	void OnCreate() override;
+	void OnStart() override;
+	void FireFrom(SceneObject* muzzle, Component* aim);
+	void ResumeAims();
 };
 
 /// Keeps a weapon on a part of its holder's model.

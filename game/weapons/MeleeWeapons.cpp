@@ -1,11 +1,9 @@
 #include "game/weapons/MeleeWeapons.h"
 
-#include <algorithm>
-
 #include "engine/anim/Animator.h"
 #include "engine/anim/Feedback.h"
 #include "engine/physics/Body.h"
-#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
 #include "engine/render/Trail.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
@@ -13,8 +11,6 @@
 #include "game/core/Numbers.h"
 #include "game/core/PoolManager.h"
 #include "game/core/TavroUtils.h"
-#include "game/effects/Building.h"
-#include "game/enemies/EnemyContainer.h"
 #include "game/input/JoystickControl.h"
 #include "game/weapons/AttackEvents.h"
 #include "game/weapons/BulletBase.h"
@@ -28,7 +24,19 @@ REGISTER_COMPONENT(MeleeWeaponKeyboard)
 REGISTER_COMPONENT(MeleeWeaponNew)
 REGISTER_COMPONENT(MeleeWeaponBoomerang)
 
-static constexpr float LostSwingTime = 3; // s after which a swing that never ended counts as over
+namespace {
+constexpr float SwingGap = 0.1f; // s between the starts of any two swings in the game
+constexpr float KeyFan = 40; // degrees to each side
+constexpr int KeyPierce = 10;
+
+bool IsFighting() { return GameManager::IsPlaying() && !GameManager::IsGamePause(); }
+
+void PlaySwing(Animator* animator, float attackSpeed) {
+	if (!animator) return;
+	animator->SetFloat(AniHashAttackSpeed, attackSpeed + 1);
+	animator->SetTrigger("MeleeAttack");
+}
+} // namespace
 
 // ---- What all have in common
 
@@ -37,96 +45,94 @@ void MeleeBase::OnCreate() {
 	auto* body = GetComponent<Body>();
 	if (!body) body = object->AddComponent<Body>(); // so that its trigger reports contacts
 	body->SetKinematic(true);
+	if (mHitBox) mHitBox->SetEnabled(false);
 }
 void MeleeBase::OnStart() {
 	Weapon::OnStart();
-	CloseHitBox();
+	if (!IsAttacking) AttackEndEvent();
 }
 void MeleeBase::OnDisable() {
 	Weapon::OnDisable();
 	if (holder_) holder_->IsReleaseAttacking = false;
-	FinishAttack();
+	AttackFinishEvent();
+}
+
+void MeleeBase::OnUpdate(float dt) {
+	if (!holder_ || !IsFighting()) return;
+	tempColdTime_ += dt;
+	if (IsAutoAttackByWeapon && CheckCanAttack()) Attack();
 }
 
 bool MeleeBase::CheckCanAttack() {
-	if (!GameManager::IsPlaying() || !isInit_ || !holder_ || IsAttacking || holder_->IsCantMove()) return false;
-	if (auto* stick = IsPlayerWeapon ? JoystickControl::Instance() : nullptr; stick && !stick->IsAttackPress && !stick->IsDrag())
-		return false;
-	return tempColdTime_ >= AttackCooldown && holder_->CanFire();
+	if (IsAttacking || tempColdTime_ < AttackCooldown || !isInit_ || !holder_ || !GameManager::IsPlaying()) return false;
+	auto* stick = IsPlayerWeapon ? JoystickControl::Instance() : nullptr;
+	if (stick && !stick->IsAttackPress && !stick->IsDrag()) return false; // steering by keys counts as a finger on the screen
+	return !holder_->IsCantMove() && holder_->CanFire();
 }
 
-bool MeleeBase::BeginAttack() {
-	tempColdTime_ = 0;
-	if (holder_->IsCantMove()) return false;
+void MeleeBase::BeginAttack() {
 	IsAttacking = holder_->IsAttacking = true;
-	holder_->NeedAngleCheck = false;
-	if (holderAnimator_) {
-		holderAnimator_->SetFloat(AniHashAttackSpeed, AttackSpeed + 1);
-		holderAnimator_->SetTrigger("MeleeAttack");
-	}
-	return true;
+	PlaySwing(holderAnimator_, AttackSpeed);
+	EndWindUp();
+	windUp_ = ShowEffect(windUpEffect, {object->Position(), object->Rotation()}, object);
+}
+void MeleeBase::EndWindUp() {
+	SceneObject* shown = std::exchange(windUp_, nullptr);
+	if (shown && shown->Parent() == object && object->IsActive()) PoolManager::RecycleObj(shown); // else its time was up
 }
 
-void MeleeBase::OpenHitBox() {
-	if (!holder_ || holder_->IsCantMove()) return;
+bool MeleeBase::IsOpen() const { return mHitBox && mHitBox->IsEnabled(); }
+
+void MeleeBase::AttackStartEvent() {
+	if (!holder_) return;
 	holder_->IsAttacking = true;
-	struck_.clear();
+	struck_.Clear();
 	tempColdTime_ = 0;
+	openedAt_ = world->time.now;
 	if (mHitBox) mHitBox->SetEnabled(true);
 	if (weaponTrail) weaponTrail->SetEmitting(!holder_->IsReleaseAttacking);
+	EndWindUp();
+	ShowEffect(swingEffect, {object->Position(), object->Rotation()}, object);
 }
-void MeleeBase::CloseHitBox() {
-	struck_.clear();
+void MeleeBase::AttackEndEvent() {
+	// A quick swing in a long frame may be over before physics has looked at it.
+	if (IsOpen() && IsActive() && world->time.now - openedAt_ < world->time.physicsStep) TouchAllInBox();
+	struck_.Clear();
 	tempColdTime_ = 0;
 	if (mHitBox) mHitBox->SetEnabled(false);
 	if (weaponTrail) weaponTrail->SetEmitting(false);
 }
-void MeleeBase::FinishAttack() {
+void MeleeBase::AttackFinishEvent() {
 	IsAttacking = false;
 	if (holder_) holder_->IsAttacking = false;
-	if (mHitBox && mHitBox->IsEnabled()) CloseHitBox();
-}
-void MeleeBase::CancelAttack() {
-	if (!IsAttacking) return;
-	if (holderAnimator_) holderAnimator_->ResetTrigger("MeleeAttack");
-	FinishAttack();
-}
-
-void MeleeBase::OnUpdate(float dt) {
-	if (GameManager::IsGamePause() || !GameManager::IsPlaying() || !holder_) return;
-	tempColdTime_ += dt;
-	if (IsAutoAttackByWeapon && CheckCanAttack()) Attack();
-	if (!IsAttacking) return;
-	if (holder_->IsCantMove())
-		CancelAttack();
-	else if (tempColdTime_ > LostSwingTime)
-		FinishAttack();
-}
-
-bool MeleeBase::IsVictim(const Collider& other) const {
-	int layer = other.object->Layer();
-	bool enemy = layer == LayerMask_Enemy || layer == LayerMask_HypnotizedEnemy;
-	if (IsPlayerWeapon || holder_->IsFriend) return enemy;
-	if (layer == LayerMask_Player) return true;
-	auto* struck = enemy ? other.object->GetInParents<ActorBase>() : nullptr;
-	return enemy && (holder_->IsHypnotized || (struck && struck->IsHypnotized));
+	EndWindUp();
+	if (IsOpen()) AttackEndEvent();
 }
 
 void MeleeBase::OnTriggerEnter(Collider& other) {
-	if (!holder_ || !mHitBox || !mHitBox->IsEnabled()) return;
-	if (!IsVictim(other)) return Break(other);
-	ActorBase* actor = FindReceiver(other);
-	if (!actor || actor == holder_ || std::find(struck_.begin(), struck_.end(), actor->Id()) != struck_.end()) return;
-	struck_.push_back(actor->Id());
-	Strike(other, *actor);
+	if (holder_ && IsOpen()) Touch(other);
+}
+void MeleeBase::TouchAllInBox() {
+	Bounds box = mHitBox->WorldBounds();
+	uint32_t layers = world->LayerMeets(mHitBox->object->Layer());
+	for (Collider* other : world->Get<Physics>().OverlapSphere(box.Center(), Distance(box.min, box.max) / 2, layers))
+		if (other->IsActive() && Overlap(mHitBox->InWorld(), other->InWorld())) OnTriggerEnter(*other);
 }
 
-void MeleeBase::Strike(Collider& other, ActorBase& actor) {
+ActorBase* MeleeBase::VictimOf(const Collider& other) const {
+	ActorBase* actor = FindVictim(other);
+	if (!actor || actor == holder_) return nullptr;
+	bool onPlayersSide = other.object->Layer() == LayerMask_Player;
+	if (IsPlayerWeapon || holder_->IsFriend) return onPlayersSide ? nullptr : actor;
+	return onPlayersSide || holder_->IsHypnotized || actor->IsHypnotized ? actor : nullptr;
+}
+
+void MeleeBase::Strike(Collider& other, ActorBase& actor, int damage) {
 	SceneObject* from = holderAnimator_ ? holderAnimator_->object : holder_->object;
 	bool release = holder_->IsReleaseAttacking;
 	DamageInfo d;
 	d.attacker = holder_;
-	d.dmg = CeilMul(dmgRatio, Damage);
+	d.dmg = damage;
 	d.hitPoint = other.ClosestPoint(object->Position());
 	d.direction = Normalized(other.object->Position() - from->Position());
 	d.hitBackDistance = release ? SuperKnockBack : KnockBack;
@@ -137,79 +143,90 @@ void MeleeBase::Strike(Collider& other, ActorBase& actor) {
 	d.criticalRate = CriticalRate;
 	d.criticalDamage = CriticalDamage;
 	d.damageTags = damageTags;
-	Vec3 forward = from->Forward();
+	ShowEffect(mEffectHitBody, {other.ClosestPoint(mHitBox->WorldBounds().Center()), LookRotation(d.direction)});
 	if (hitFeedback) hitFeedback->Play();
-	if (!mEffectHitBody.empty())
-		PoolManager::CreatePoolAsync(mEffectHitBody, nullptr, [d](SceneObject* effect) {
-			effect->SetPose({d.hitPoint, LookRotation(d.direction)});
-		});
 	actor.TakeDamage(d);
-	Hit(d.hitPoint, forward);
-}
-
-void MeleeBase::Break(Collider& other) {
-	if (other.object->Layer() != LayerMask_Breakable) return;
-	if (auto* building = other.object->GetInParents<Building>()) building->ChangeToPartBuilding();
+	Hit(d.hitPoint, from->Forward());
 }
 
 // ---- Swings that the clip times
 
 void MeleeWeaponBase::OnCreate() {
 	MeleeBase::OnCreate();
-	events_ = object->GetInParents<MeleeAttackAnimationEvent>();
-	if (!events_) LogError(object->Path() + ": Need Add MeleeAttackAnimationEvent");
+	if (holder_) relay_ = FindRelay<MeleeAttackAnimationEvent>(*object);
 }
 void MeleeWeaponBase::OnEnable() {
 	MeleeBase::OnEnable();
-	if (events_) InitEvent(*events_);
+	if (relay_) InitEvent(*relay_.Get());
 }
 void MeleeWeaponBase::OnDisable() {
 	MeleeBase::OnDisable();
-	if (!events_) return; // only its own listeners go: other weapons of the model strike on
-	for (auto* event : {&events_->AttackStart, &events_->AttackSecond, &events_->AttackEnd, &events_->AttackFinish})
+	if (!relay_) return;
+	// Only its own listeners go: other weapons of the model strike on.
+	for (auto* event : {&relay_->AttackStart, &relay_->AttackSecond, &relay_->AttackEnd, &relay_->AttackFinish})
 		event->Remove(this);
 }
-void MeleeWeaponBase::InitEvent(MeleeAttackAnimationEvent& events) {
-	events.AttackStart.Add(this, [this] {
-		OpenHitBox();
-		if (attackFeedback) attackFeedback->Play();
-	});
-	events.AttackSecond.Add(this, [this] { CloseHitBox(); });
-	events.AttackEnd.Add(this, [this] { CloseHitBox(); });
-	events.AttackFinish.Add(this, [this] { FinishAttack(); });
+void MeleeWeaponBase::InitEvent(MeleeAttackAnimationEvent& relay) {
+	relay.AttackStart.Add(this, [this] { AttackStartEvent(); });
+	relay.AttackSecond.Add(this, [this] { AttackEndEvent(); });
+	relay.AttackEnd.Add(this, [this] { AttackEndEvent(); });
+	relay.AttackFinish.Add(this, [this] { AttackFinishEvent(); });
 }
-void MeleeWeaponBase::Attack() {
-	if (TavroUtils::CanClick("MeleeAttack" + std::to_string(holder_->Id()), 0.1f)) BeginAttack();
+void MeleeWeaponSecond::InitEvent(MeleeAttackAnimationEvent& relay) {
+	relay.AttackSecond.Add(this, [this] { AttackStartEvent(); });
+	relay.AttackEnd.Add(this, [this] { AttackEndEvent(); });
 }
 
-void MeleeWeaponSecond::InitEvent(MeleeAttackAnimationEvent& events) {
-	events.AttackSecond.Add(this, [this] { OpenHitBox(); });
-	events.AttackEnd.Add(this, [this] { CloseHitBox(); });
+void MeleeWeaponBase::OnUpdate(float dt) {
+	MeleeBase::OnUpdate(dt);
+	if (!IsAttacking || !IsFighting()) return;
+	if (tempColdTime_ > LostClipTime || holder_->IsCantMove()) CancelAttack();
 }
+
+void MeleeWeaponBase::Attack() {
+	if (!holder_ || !TavroUtils::CanClick("MeleeAttack", SwingGap)) return;
+	tempColdTime_ = 0;
+	if (holder_->IsCantMove()) return;
+	holder_->NeedAngleCheck = false;
+	BeginAttack();
+}
+void MeleeWeaponBase::CancelAttack() {
+	if (!IsAttacking) return;
+	if (holderAnimator_) holderAnimator_->ResetTrigger("MeleeAttack");
+	AttackFinishEvent();
+}
+void MeleeWeaponBase::AttackStartEvent() {
+	if (!holder_ || holder_->IsCantMove() || !IsActive()) return;
+	MeleeBase::AttackStartEvent();
+	PlayAttackFeedback();
+}
+
+void MeleeWeaponBase::Touch(Collider& other) {
+	ActorBase* actor = VictimOf(other);
+	if (!actor) return BreakScenery(other);
+	if (struck_.PassOnce(*actor)) Strike(other, *actor, Damage);
+}
+
+// ---- The keyboard
 
 void MeleeWeaponKeyboard::OnUpdate(float dt) {
 	MeleeWeaponBase::OnUpdate(dt);
-	if (GameManager::IsGamePause() || !GameManager::IsPlaying() || !mHitBox || !mHitBox->IsEnabled()) return;
+	if (!IsOpen() || !IsFighting()) return;
 	for (owed_ += dt * keysPerSecond; owed_ >= 1; owed_ -= 1) ThrowKey();
 }
 void MeleeWeaponKeyboard::ThrowKey() {
-	auto* room = EnemyContainer::Instance();
-	auto* party = PlayerContainer::Instance();
-	SceneObject* made = room ? PoolManager::CreatePool(mBulletGo, room->object) : nullptr;
-	auto* key = made ? made->GetInChildren<BulletBase>(true) : nullptr;
-	if (!key) return;
-	made->SetPose({object->Position(), holder_->object->Rotation() * Euler({0, world->random.Range(-40, 40), 0})});
+	auto* party = IsPlayerWeapon ? PlayerContainer::Instance() : nullptr;
 	float bonus = party && party->MasterPlayer ? party->MasterPlayer->DamageBonus : 0;
 	BulletData d;
-	d.attacker = holder_;
 	d.damage = CeilMul(1 + bonus, world->random.Int(keyBoardDamage.x, keyBoardDamage.y));
 	d.startSpeed = world->random.Range(keySpeed.x, keySpeed.y);
-	d.PierceTime = 10;
+	d.PierceTime = KeyPierce;
 	d.criticalRate = CriticalRate;
 	d.criticalDamage = CriticalDamage;
 	d.isReleaseWeapon = IsReleaseWeapon;
 	d.damageTags = damageTags;
-	key->InitBullet(IsPlayerWeapon, made->Forward(), d);
+	Quat way = holder_->MyTrans()->Rotation() * Spread{.error = KeyFan}.Turn(0, world->random);
+	BulletBase::Launch(mBulletGo, {object->Position() + Up * keyHeight, way}, IsPlayerWeapon || holder_->IsFriend, d);
 }
 
 // ---- Swings that time themselves
@@ -217,37 +234,35 @@ void MeleeWeaponKeyboard::ThrowKey() {
 void MeleeWeaponNew::OnStart() {
 	MeleeBase::OnStart();
 	if (holder_ && !BindBoneName.empty()) bone_ = holder_->object->FindDeep(BindBoneName);
-	weaponAnimator_ = GetComponent<Animator>();
 }
 void MeleeWeaponNew::OnUpdate(float dt) {
-	MeleeBase::OnUpdate(dt);
 	if (bone_) object->SetPose({bone_->Position(), bone_->Rotation()});
+	MeleeBase::OnUpdate(dt);
 }
+
 void MeleeWeaponNew::Attack() {
-	if (!BeginAttack()) return;
-	if (attackFeedback) attackFeedback->Play();
-	if (weaponAnimator_) {
-		weaponAnimator_->SetFloat(AniHashAttackSpeed, AttackSpeed + 1);
-		weaponAnimator_->SetTrigger("MeleeAttack");
-	}
-	Run(AttackRun());
+	if (!holder_ || !IsActive()) return;
+	tempColdTime_ = 0;
+	PlayAttackFeedback();
+	BeginAttack();
+	PlaySwing(GetComponent<Animator>(), AttackSpeed);
+	Stop(attack_); // an earlier one would close the box of this one
+	attack_ = Run(AttackRun());
 }
 Task MeleeWeaponNew::AttackRun() {
 	if (hitBoxOpenDelay > 0) co_await Seconds(hitBoxOpenDelay);
-	OpenHitBox();
+	AttackStartEvent();
 	co_await Seconds(hitBoxLastTime);
-	FinishAttack();
+	AttackFinishEvent();
 }
-void MeleeWeaponNew::OnTriggerEnter(Collider& other) {
-	if (isContinueHurt || !holder_ || !mHitBox || !mHitBox->IsEnabled() || !IsVictim(other)) return;
-	ActorBase* actor = FindReceiver(other);
-	if (!actor || actor == holder_ || (!struck_.empty() && struck_.back() == actor->Id())) return;
-	struck_ = {actor->Id()}; // only the one struck last is passed over
-	Strike(other, *actor);
-}
+
 void MeleeWeaponNew::OnTriggerStay(Collider& other) {
-	if (!isContinueHurt || !holder_ || !mHitBox || !mHitBox->IsEnabled()) return;
-	if (!IsVictim(other)) return Break(other);
-	ActorBase* actor = FindReceiver(other);
-	if (actor && actor != holder_ && gate_.Pass(*actor, world->time.now, continueHurtInterval)) Strike(other, *actor);
+	if (isContinueHurt && holder_ && IsOpen()) Touch(other);
+}
+void MeleeWeaponNew::Touch(Collider& other) {
+	ActorBase* actor = VictimOf(other);
+	if (!actor && isContinueHurt) BreakScenery(other);
+	if (!actor || (!isContinueHurt && struck_.IsLast(*actor))) return;
+	if (struck_.Pass(*actor, world->time.now, isContinueHurt ? continueHurtInterval : -1))
+		Strike(other, *actor, CeilMul(dmgRatio, Damage));
 }

@@ -1,9 +1,9 @@
 #pragma once
-#include "game/weapons/GroundAreas.h"
+#include "game/weapons/Hits.h"
 #include "game/weapons/Weapon.h"
 
-class MeleeAttackAnimationEvent;
 class Collider;
+class MeleeAttackAnimationEvent;
 class Trail;
 
 /// A weapon that strikes what its hit box touches while the box is open. The two kinds below differ in who opens it.
@@ -13,14 +13,21 @@ class MeleeBase : public Weapon {
 public:
 	Ref<Collider> mHitBox;
 	Ref<Trail> weaponTrail;
-	std::string mEffectHitBody, windUpEffect, swingEffect; // paths of pooled effects
+	// Paths of pooled effects: as an attack begins, as the box opens, at each hit.
+	std::string windUpEffect, swingEffect, mEffectHitBody;
 	bool KillSlowMotion = false;
-	float dmgRatio = 1;
-	FIELDS(mHitBox, weaponTrail, mEffectHitBody, windUpEffect, swingEffect, KillSlowMotion, dmgRatio)
+	FIELDS(mHitBox, weaponTrail, windUpEffect, swingEffect, mEffectHitBody, KillSlowMotion)
 
 	bool IsAttacking = false;
+
 	bool CheckCanAttack() override;
-	void CancelAttack() override;
+	/// Opens the hit box.
+	virtual void AttackStartEvent();
+	/// Closes it.
+	virtual void AttackEndEvent();
+	/// The swing is over.
+	virtual void AttackFinishEvent();
+	bool IsOpen() const;
 
 protected:
 	void OnCreate() override;
@@ -28,21 +35,26 @@ protected:
 	void OnUpdate(float dt) override;
 	void OnDisable() override;
 	void OnTriggerEnter(Collider& other) override;
-	bool IsMelee() const override { return true; }
 
-	void OpenHitBox();
-	void CloseHitBox();
-	void FinishAttack();
-	/// Sets the holder's swing off; false when he can't.
-	bool BeginAttack();
-	bool IsVictim(const Collider& other) const;
-	void Strike(Collider& other, ActorBase& actor);
-	void Break(Collider& other);
-	/// After each hit.
+	/// Marks the holder as attacking and starts his clip.
+	void BeginAttack();
+	/// Something is in the open box.
+	virtual void Touch(Collider& other) = 0;
+	/// The actor that this weapon may hurt through that collider, or null.
+	ActorBase* VictimOf(const Collider& other) const;
+	void Strike(Collider& other, ActorBase& actor, int damage);
+	/// After each hit; `forward` is the holder's.
 	virtual void Hit(Vec3 hitPoint, Vec3 forward) { (void)hitPoint, (void)forward; }
 
-	std::vector<uint64_t> struck_; // since the box opened
+	HitGate struck_; // since the box opened
 	float tempColdTime_ = 9999; // s since an attack began or the box changed
+
+private:
+	void TouchAllInBox();
+	void EndWindUp();
+
+	Ref<SceneObject> windUp_;
+	double openedAt_ = 0; // s of game time
 };
 
 /// The clip of the swing opens and closes the hit box.
@@ -51,40 +63,48 @@ class MeleeWeaponBase : public MeleeBase {
 
 public:
 	void Attack() override;
+	void CancelAttack() override;
+	void AttackStartEvent() override;
 
 protected:
-	void OnEnable() override;
-	void OnDisable() override;
 	void OnCreate() override;
+	void OnEnable() override;
+	void OnUpdate(float dt) override;
+	void OnDisable() override;
+	bool TakesRangeBuff() const override { return false; }
+	void Touch(Collider& other) override;
 	/// Binds the box to the moments of the clip.
-	virtual void InitEvent(MeleeAttackAnimationEvent& events);
+	virtual void InitEvent(MeleeAttackAnimationEvent& relay);
 
 private:
-	Ref<MeleeAttackAnimationEvent> events_;
+	Ref<MeleeAttackAnimationEvent> relay_;
 };
 
 /// Strikes with the second half of another weapon's swing.
 class MeleeWeaponSecond : public MeleeWeaponBase {
 	COMPONENT(MeleeWeaponSecond, MeleeWeaponBase)
+
 	void OnUpdate(float) override {}
-	void InitEvent(MeleeAttackAnimationEvent& events) override;
+	void InitEvent(MeleeAttackAnimationEvent& relay) override;
 };
 
-/// Sprays keys while it swings.
+/// Sprays keys while its box is open.
 class MeleeWeaponKeyboard : public MeleeWeaponBase {
 	COMPONENT(MeleeWeaponKeyboard, MeleeWeaponBase)
 
 public:
-	std::string mBulletGo;
+	std::string mBulletGo; // path of a key's template
 	Int2 keyBoardDamage{1, 4}; // from, up to but not including
-	float keysPerSecond = 60;
-	Vec2 keySpeed{20, 40}; // m/s
-	FIELDS(mBulletGo, keyBoardDamage, keysPerSecond, keySpeed)
+	float keysPerSecond = 180;
+	Vec2 keySpeed{20, 40}; // m/s, between the two
+	float keyHeight = 0.7f; // m above the weapon's object
+	FIELDS(mBulletGo, keyBoardDamage, keysPerSecond, keySpeed, keyHeight)
 
 private:
 	void OnUpdate(float dt) override;
 	void ThrowKey();
-	float owed_ = 0;
+
+	float owed_ = 0; // keys
 };
 
 /// Times its own hit box, may sit on a part of the holder's model, and may hurt on and on.
@@ -95,24 +115,25 @@ public:
 	float hitBoxOpenDelay = 0, hitBoxLastTime = 1; // s
 	bool isContinueHurt = false;
 	float continueHurtInterval = 0.1f; // s
+	float dmgRatio = 1;
 	std::string BindBoneName;
-	FIELDS(hitBoxOpenDelay, hitBoxLastTime, isContinueHurt, continueHurtInterval, BindBoneName)
+	FIELDS(hitBoxOpenDelay, hitBoxLastTime, isContinueHurt, continueHurtInterval, dmgRatio, BindBoneName)
 
 	void Attack() override;
-	float OnceAttackTime() const override { return hitBoxOpenDelay + hitBoxLastTime; }
 
 protected:
 	void OnStart() override;
 	void OnUpdate(float dt) override;
-	void OnTriggerEnter(Collider& other) override;
 	void OnTriggerStay(Collider& other) override;
+	void Touch(Collider& other) override;
 
 private:
 	Task AttackRun();
+
 	Ref<SceneObject> bone_;
-	Ref<Animator> weaponAnimator_;
-	HitGate gate_;
+	TaskHandle attack_;
 };
+
 class MeleeWeaponBoomerang : public MeleeWeaponNew {
 	COMPONENT(MeleeWeaponBoomerang, MeleeWeaponNew)
 };

@@ -21,20 +21,30 @@ using namespace GameConstant;
 
 REGISTER_COMPONENT(Weapon)
 
+static constexpr float SlowestPace = 0.05f; // of the usual one, however many items slow it down
+
 static float Effect(ItemEffectType type) { return PlayerGameState::Instance()->GetEffectValue(type); }
 
 void Weapon::OnCreate() {
 	holder_ = object->GetInParents<ActorBase>();
 	if (!holder_) {
-		LogError("Check Weapon!!!!" + object->Path());
+		LogError("Check Weapon!!!!" + object->Name());
 		return object->SetActive(false);
 	}
-	holderAnimator_ = object->GetInParents<Animator>();
+	holderAnimator_ = object->Parent() && object != holder_->object ? object->Parent()->GetInParents<Animator>() // not its own
+	                                                                : object->GetComponent<Animator>();
 	propHolder_ = object->GetInParents<PropHolder>();
 	if (!propHolder_) propHolder_ = holder_->object->AddComponent<PropHolder>();
 	IsPlayerWeapon = holder_->IsPlayer();
 }
 void Weapon::SetHolderAnimator(Animator* animator) { holderAnimator_ = animator; }
+
+void Weapon::Trigger(const char* name) {
+	if (holderAnimator_) holderAnimator_->SetTrigger(name);
+}
+void Weapon::PlayAttackFeedback() {
+	if (attackFeedback) attackFeedback->Play();
+}
 
 void Weapon::OnEnable() {
 	EventManager::StartListening(EVENT_LEVELUP_CHECK, this, [this](PropHolder* changed) {
@@ -54,7 +64,7 @@ void Weapon::OnStart() { UpdateAttributesLater(); }
 
 void Weapon::UpdateAttributesLater(float delay) {
 	if (delay <= 0) return UpdateAttributes();
-	if (updateLater_) return; // one renewal takes up all that changed meanwhile
+	if (updateLater_ || !IsActive()) return; // one renewal takes up all that changed meanwhile
 	updateLater_ = true;
 	Run(UpdateRun(delay));
 }
@@ -107,13 +117,16 @@ void Weapon::UpdateEnemyAttributes() {
 	ExplosionDamage = CeilMul(factor, explosion);
 	AttackSpeed *= RunCurves::AttackSpeedFactor(isBoss);
 	if (holder_->IsWet) AttackSpeed *= 1 - holder_->WetAttackSpeedReduce;
-	AttackCooldown = Prop(PropType::AttackCooldown, 0.5f) / (AttackSpeed + 1);
+	UpdateCooldown();
 }
+
+void Weapon::UpdateCooldown() { AttackCooldown = CooldownAtSpeed(Prop(PropType::AttackCooldown, 0.5f)); }
+float Weapon::CooldownAtSpeed(float cooldown) const { return cooldown / std::max(AttackSpeed + 1, SlowestPace); }
 
 void Weapon::BuffUpdate(LootObject buff) {
 	if (!IsPlayerWeapon || tempLevel_ < 0) return;
 	float ratio = BuffControl::GetBuffRatio(buff);
-	if (buff == LootObject::BuffShootRange && !IsMelee()) {
+	if (buff == LootObject::BuffShootRange && TakesRangeBuff()) {
 		AttackRange = Prop(PropType::AttackRange, 1) * ratio;
 		ExplosionRadius = Prop(PropType::ExplosionRadius, 0) * ratio;
 	} else if (buff == LootObject::BuffDamageUp) {
@@ -142,7 +155,7 @@ void Weapon::StatUpdate() {
 	    propHolder_->GetPropValueF(PropType::AttackSpeed, holder_->CurrentLevel(), 0);
 	if (run.HaveEffect(ItemEffectType::EffectWeaponTypeAttackSpeedUp))
 		AttackSpeed += Effect(ItemEffectType::EffectWeaponTypeAttackSpeedUp) * float(run.GetWeaponTypeCount());
-	AttackCooldown = Prop(PropType::AttackCooldown, 0.5f) / std::max(AttackSpeed + 1, 0.05f);
+	UpdateCooldown();
 
 	CriticalRate = CriticalDamage = 0;
 	if (!CanCritical) return;

@@ -6,6 +6,9 @@ class BulletBase;
 class Feedback;
 class PropHolder;
 
+/// A clip that has not reported its end by then was cut off, s.
+inline constexpr float LostClipTime = 3;
+
 /// What an actor fights with. It sits below its holder, takes its numbers from the holder's attributes, and renews
 /// them when levels, buffs or run items change.
 class Weapon : public Component {
@@ -35,7 +38,7 @@ public:
 	float KnockBack = 0, SuperKnockBack = 0; // m
 	float ScreenShake = 0, SuperScreenShake = 0;
 	float CriticalRate = 0, CriticalDamage = 1;
-	float AttackSpeed = 1; // the cooldown is divided by 1 more
+	float AttackSpeed = 1; // a bonus: 1 halves the cooldown
 	bool IsNeedAim = false; // aims at a point on the ground first
 
 	virtual bool CheckCanAttack() { return true; }
@@ -57,8 +60,7 @@ protected:
 	void OnDisable() override;
 	/// Takes all numbers anew from the holder's table and the run's bonuses.
 	virtual void UpdateAttributes();
-	/// Melee weapons take no range buff.
-	virtual bool IsMelee() const { return false; }
+	virtual bool TakesRangeBuff() const { return true; }
 
 	Ref<ActorBase> holder_;
 	Ref<Animator> holderAnimator_;
@@ -66,15 +68,22 @@ protected:
 	bool isInit_ = false; // attributes are known
 	int tempLevel_ = -1;
 
+	/// Starts a clip of the holder anew.
+	void Trigger(const char* name);
+	void PlayAttackFeedback();
+	float CooldownAtSpeed(float cooldown) const;
+	/// From the holder's table.
 	float Prop(PropType type, float otherwise) const;
 
 private:
 	void UpdateEnemyAttributes();
+	void UpdateCooldown();
 	Task UpdateRun(float delay);
 	bool updateLater_ = false;
 };
 
-/// A weapon that fires one pooled shot for each attack from a muzzle, by itself whenever its holder allows it.
+/// A weapon that fires pooled shots from a muzzle, by itself whenever its holder allows it: one for each attack, unless
+/// a kind has a pattern of its own. With an aiming time it first marks the place on the ground.
 class WeaponBase : public Weapon {
 	COMPONENT(WeaponBase, Weapon)
 
@@ -93,27 +102,60 @@ public:
 	Vec3 AimTargetPos{0, 0, 0};
 
 	bool CheckCanAttack() override;
+	/// Refused while the holder is attacking.
 	void Attack() override;
+	/// What has not been fired yet is not; shots in flight fly on.
+	void CancelAttack() override;
 	/// The record of one shot as the weapon stands now.
-	BulletData CreateBulletData() const;
+	virtual BulletData CreateBulletData() const;
 
 protected:
+	void OnCreate() override;
 	void OnUpdate(float dt) override;
 	void OnDisable() override;
+	void OnDestroy() override;
+
+	/// One attack, from the frame after it began; the holder counts as attacking until it is over.
+	virtual Task Pattern();
+	/// The game runs, the attributes are known and an enemy holder is in play.
+	bool IsReady() const;
+	/// Marks the holder as attacking; false when he is already.
+	bool BeginAttack();
+	void EndAttack();
+	/// For attacks that a clip carries on: they end by themselves should the clip be cut off.
+	void PlayClip(const char* trigger);
+	/// The clip has come to its end.
+	void EndClip();
+	bool IsInClip() const { return clipTimeLeft_ > 0; }
+	/// Runs the rest of an attack, which ends with it.
+	void RunAttack(Task rest);
+
+	SceneObject& Muzzle() const { return mMuzzleGo ? *mMuzzleGo.Get() : *object; }
+	/// Sends a shot off from a muzzle, turned from its forward; null without a room or a template.
+	BulletBase* Fire(SceneObject& muzzle, const BulletData& data, Quat turn = NoRotation);
+	/// The sound and the flash of a shot.
+	void ShowShot(SceneObject& muzzle);
+
 	virtual void AimUpdate(float dt);
-	void CheckAim();
-	/// Ends the aim, however its shot ended.
+	/// The aiming time is over; false when the shot has to wait.
+	virtual bool FireAimed();
+	/// Straight ahead of the holder, on its way to the target's distance, within the weapon's reach.
+	Vec3 ComputedAimPoint() const;
+	/// Ends the aim.
 	void HideTarget();
-	/// Takes a shot from the pool, places it at the muzzle and sends it off; null without a room or a template.
-	BulletBase* Fire(const BulletData& data, Vec3 direction, Vec3 offset = Vec3(0));
-	void PlayMuzzleFlash();
 
 	float tempColdTime_ = 9999; // s since the last attack
 	bool isAiming_ = false, isAimingFired_ = false;
-	float tempAimTime_ = 0;
 
 private:
-	Task AttackRun();
-	void UpdateAimPoint(float dt);
-	Vec3 ComputedAimPoint(float dt) const;
+	Task PatternRun();
+	Task AttackRun(Task rest);
+	void CheckAim();
+	void PlaceMarker();
+	void ShowUpLayer();
+
+	TaskHandle attack_;
+	bool ownsAttack_ = false; // the holder's IsAttacking is this weapon's doing
+	float clipTimeLeft_ = 0, tempAimTime_ = 0; // s
+	int aim_ = 0, aimedShots_ = 0; // counts the aims; shots of the running one
 };

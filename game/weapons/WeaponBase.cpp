@@ -3,136 +3,110 @@
 #include "engine/anim/Animator.h"
 #include "engine/anim/Feedback.h"
 #include "game/core/GameManager.h"
-#include "game/core/PoolManager.h"
 #include "game/enemies/EnemyBase.h"
-#include "game/enemies/EnemyContainer.h"
 #include "game/weapons/BulletBase.h"
+#include "game/weapons/Hits.h"
 #include "game/weapons/Weapon.h"
 
 REGISTER_COMPONENT(WeaponBase)
 
+namespace {
+constexpr float MarkerHeight = 0.1f; // m
+constexpr float MarkerGrowTime = 0.5f; // s
+constexpr float FullFill = 0.87f; // scale of the marker's fill as the shot goes off
+constexpr float AimSnap = 0.1f; // m from which the aim jumps to the target's distance
+} // namespace
+
+void WeaponBase::OnCreate() {
+	Weapon::OnCreate();
+	if (targetIndicatorGo) targetIndicatorGo->SetActive(false);
+}
+
 void WeaponBase::OnDisable() {
 	Weapon::OnDisable();
+	auto* enemy = holder_ ? SceneObject::As<EnemyBase>(holder_.Get()) : nullptr;
+	if (!enemy || enemy->deadWeapon != this) CancelAttack(); // a dying blow outlives its holder
 	HideTarget();
-	if (holder_) holder_->IsAttacking = false; // an attack that was cut off
 }
+void WeaponBase::OnDestroy() { world->tasks.Stop(attack_); }
 
 void WeaponBase::OnUpdate(float dt) {
 	if (!GameManager::IsPlaying() || GameManager::IsGamePause() || !holder_) return;
 	tempColdTime_ += dt;
+	if (IsInClip() && (clipTimeLeft_ -= dt) <= 0) EndClip();
+	ShowUpLayer();
 	if (!IsAutoAttackByWeapon) return;
 	if (IsNeedAim) {
 		CheckAim();
-		AimUpdate(dt);
+		if (isAiming_) AimUpdate(dt);
 	} else if (CheckCanAttack()) {
 		Attack();
 		tempColdTime_ = 0;
 	}
 }
 
-bool WeaponBase::CheckCanAttack() {
-	if (!GameManager::IsPlaying() || !isInit_ || !holder_) return false;
-	if (auto* enemy = SceneObject::As<EnemyBase>(holder_.Get()); enemy && !enemy->IsActive) return false;
-	return tempColdTime_ >= AttackCooldown && holder_->CanFire();
+/// The arms are up while there is a target, and until a throw that has begun is over.
+void WeaponBase::ShowUpLayer() {
+	int layer = holderAnimator_ ? holderAnimator_->LayerIndex("Up") : -1;
+	if (layer >= 0) holderAnimator_->SetLayerWeight(layer, holder_->HaveTarget || IsInClip());
 }
 
-// ---- Aiming at the ground
-
-void WeaponBase::CheckAim() {
-	if (isAiming_ || !CheckCanAttack()) return;
-	isAiming_ = true;
-	isAimingFired_ = false;
-	tempAimTime_ = 0;
-	if (holderAnimator_) holderAnimator_->SetTrigger("Aim");
-	holder_->IsAiming = true;
-	AimTargetPos = ComputedAimPoint(0);
-	if (!targetIndicatorGo) return;
-	targetIndicatorGo->SetActive(true);
-	targetIndicatorGo->SetPosition({AimTargetPos.x, 0.1f, AimTargetPos.z});
-	targetIndicatorGo->SetLocalScale(Vec3(0));
-	float radius = ExplosionRadius > 0 ? ExplosionRadius : GroundEffectRange / 2;
-	world->tweens.Kill(targetIndicatorGo);
-	world->tweens.Scale(targetIndicatorGo, 2 * radius, 0.5f);
-	if (targetIndicatorGo2) targetIndicatorGo2->SetLocalScale(Vec3(0));
+bool WeaponBase::IsReady() const {
+	if (!isInit_ || !holder_ || !GameManager::IsPlaying()) return false;
+	auto* enemy = SceneObject::As<EnemyBase>(holder_.Get());
+	return !enemy || enemy->IsActive;
 }
+bool WeaponBase::CheckCanAttack() { return tempColdTime_ >= AttackCooldown && IsReady() && holder_->CanFire(); }
 
-void WeaponBase::AimUpdate(float dt) {
-	if (!isAiming_) return;
-	tempAimTime_ += dt;
-	UpdateAimPoint(dt);
-	if (tempAimTime_ < AimTime || isAimingFired_) return;
-	Attack();
-	tempColdTime_ = 0;
-	isAimingFired_ = true;
-}
-
-void WeaponBase::UpdateAimPoint(float dt) {
-	if (!holder_->TargetTrans || isAimingFired_) return;
-	Vec3 wanted = ComputedAimPoint(dt);
-	AimTargetPos = isLockAiming ? wanted : MoveTowards(AimTargetPos, wanted, aimSpeed * dt);
-	if (!targetIndicatorGo) return;
-	float done = AimTime > 0 ? Clamp01(tempAimTime_ / AimTime) : 1;
-	targetIndicatorGo->SetPosition({AimTargetPos.x, 0.1f, AimTargetPos.z});
-	targetIndicatorGo->SetLocalRotation(targetIndicatorGo->LocalRotation() * Euler({0, dt * MaxRotateSpeed * (1 - done), 0}));
-	if (targetIndicatorGo2) targetIndicatorGo2->SetLocalScale(Vec3(0.87f * done));
-}
-
-/// Straight ahead of the holder, as far away as the target, within the weapon's reach.
-Vec3 WeaponBase::ComputedAimPoint(float dt) const {
-	if (!holder_->TargetTrans) return AimTargetPos;
-	Vec3 here = holder_->object->Position();
-	float now = Distance(here, AimTargetPos), wanted = Distance(here, holder_->TargetTrans->Position());
-	float d = std::abs(now - wanted) >= 0.1f ? now + (now > wanted ? -aimSpeed : aimSpeed) * dt : wanted;
-	d = std::max(AttackMinRange, std::min(d, AttackRange));
-	return here + holder_->object->Forward() * d + Up * aimHeight;
-}
-
-void WeaponBase::HideTarget() {
-	if (targetIndicatorGo) targetIndicatorGo->SetActive(false);
-	if (holder_) holder_->IsAiming = false;
-	isAiming_ = isAimingFired_ = false;
-}
-
-// ---- Firing
+// ---- One attack
 
 void WeaponBase::Attack() {
-	if (!holder_ || holder_->IsAttacking) return;
-	holder_->IsAttacking = true;
-	Run(AttackRun());
+	if (BeginAttack()) RunAttack(PatternRun());
 }
-
-Task WeaponBase::AttackRun() {
+Task WeaponBase::PatternRun() {
 	co_await NextFrame();
 	if (!holder_) co_return;
 	holder_->NeedAngleCheck = false;
-	if (holderAnimator_) {
-		holderAnimator_->ResetTrigger("Shoot");
-		holderAnimator_->SetTrigger("Shoot");
-	}
-	if (BulletBase* bullet = Fire(CreateBulletData(), mMuzzleGo ? mMuzzleGo->Forward() : object->Forward())) {
-		if (IsPlayerWeapon && attackFeedback) attackFeedback->Play();
-		if (IsNeedAim)
-			bullet->OnHitCallBack = [self = Ref(this)](Vec3) {
-				if (self) self->HideTarget();
-			};
-		PlayMuzzleFlash();
-	} else if (IsNeedAim) {
-		HideTarget();
-	}
-	holder_->IsAttacking = false;
+	Trigger("Shoot");
+	co_await Pattern();
+}
+Task WeaponBase::Pattern() {
+	Fire(Muzzle(), CreateBulletData());
+	ShowShot(Muzzle());
+	co_return;
 }
 
-BulletBase* WeaponBase::Fire(const BulletData& data, Vec3 direction, Vec3 offset) {
-	auto* room = EnemyContainer::Instance();
-	if (!room || mBulletGo.empty()) return nullptr;
-	SceneObject* made = PoolManager::CreatePool(mBulletGo, room->object);
-	auto* bullet = made ? made->GetInChildren<BulletBase>(true) : nullptr;
-	if (!bullet) return nullptr;
-	Vec3 muzzle = (mMuzzleGo ? mMuzzleGo.Get() : object)->Position();
-	made->SetPose({muzzle + offset, LookRotation(direction)});
-	bullet->InitBullet(IsPlayerWeapon, direction, data);
-	return bullet;
+bool WeaponBase::BeginAttack() {
+	if (!holder_ || holder_->IsAttacking) return false;
+	return ownsAttack_ = holder_->IsAttacking = true;
 }
+void WeaponBase::RunAttack(Task rest) {
+	world->tasks.Stop(attack_);
+	attack_ = world->Run(AttackRun(std::move(rest)));
+}
+Task WeaponBase::AttackRun(Task rest) {
+	co_await rest;
+	EndAttack();
+}
+void WeaponBase::EndAttack() {
+	if (std::exchange(ownsAttack_, false) && holder_) holder_->IsAttacking = false;
+	if (isAimingFired_ && aimedShots_ == 0) HideTarget(); // there is no shot whose end would do it
+}
+void WeaponBase::CancelAttack() {
+	world->tasks.Stop(attack_);
+	EndClip();
+}
+
+void WeaponBase::PlayClip(const char* trigger) {
+	clipTimeLeft_ = LostClipTime;
+	Trigger(trigger);
+}
+void WeaponBase::EndClip() {
+	clipTimeLeft_ = 0;
+	if (!world->tasks.IsRunning(attack_)) EndAttack();
+}
+
+// ---- One shot
 
 BulletData WeaponBase::CreateBulletData() const {
 	BulletData d;
@@ -153,10 +127,78 @@ BulletData WeaponBase::CreateBulletData() const {
 	return d;
 }
 
-void WeaponBase::PlayMuzzleFlash() {
-	if (muzzleEffectGo.empty() || !mMuzzleGo) return;
-	bool held = mMuzzleGo->IsActive();
-	SceneObject* flash = PoolManager::CreatePool(muzzleEffectGo, held ? mMuzzleGo.Get() : nullptr);
-	if (!flash) return;
-	flash->SetPose({mMuzzleGo->Position(), mMuzzleGo->Rotation()});
+BulletBase* WeaponBase::Fire(SceneObject& muzzle, const BulletData& data, Quat turn) {
+	Pose from{muzzle.Position(), LookRotation(muzzle.Forward()) * turn};
+	BulletBase* shot = BulletBase::Launch(mBulletGo, from, IsPlayerWeapon, data);
+	if (!shot) return nullptr;
+	shot->SetMuzzleTrans(&muzzle);
+	if (holder_) shot->SweepBarrel(glm::dot(Flat(from.position - holder_->object->Position()), muzzle.Forward()));
+	if (!isAiming_) return shot;
+	aimedShots_++;
+	shot->OnFlightEnd = [self = Ref(this), aim = aim_] {
+		if (self && self->aim_ == aim) self->HideTarget();
+	};
+	return shot;
+}
+
+void WeaponBase::ShowShot(SceneObject& muzzle) {
+	PlayAttackFeedback();
+	ShowEffect(muzzleEffectGo, {muzzle.Position(), muzzle.Rotation()}, muzzle.IsActive() ? &muzzle : nullptr);
+}
+
+// ---- Aiming at the ground
+
+void WeaponBase::CheckAim() {
+	if (isAiming_ || !CheckCanAttack()) return;
+	isAiming_ = holder_->IsAiming = true;
+	tempAimTime_ = 0;
+	Trigger("Aim");
+	AimTargetPos = ComputedAimPoint();
+	if (!targetIndicatorGo) return;
+	targetIndicatorGo->SetActive(true);
+	targetIndicatorGo->SetLocalScale(Vec3(0));
+	world->tweens.Kill(targetIndicatorGo);
+	world->tweens.Scale(targetIndicatorGo, ExplosionRadius > 0 ? 2 * ExplosionRadius : GroundEffectRange, MarkerGrowTime);
+}
+
+void WeaponBase::AimUpdate(float dt) {
+	tempAimTime_ += dt;
+	if (holder_->TargetTrans && !isAimingFired_)
+		AimTargetPos = isLockAiming ? ComputedAimPoint() : MoveTowards(AimTargetPos, ComputedAimPoint(), aimSpeed * dt);
+	PlaceMarker();
+	if (tempAimTime_ < AimTime || isAimingFired_) return;
+	isAimingFired_ = true;
+	if (!FireAimed()) isAimingFired_ = false;
+}
+bool WeaponBase::FireAimed() {
+	if (holder_->IsAttacking) return false;
+	Attack();
+	tempColdTime_ = 0;
+	return true;
+}
+
+/// In every frame, also after the shot: it must not travel with a holder who walks on.
+void WeaponBase::PlaceMarker() {
+	if (!targetIndicatorGo) return;
+	float done = AimTime > 0 ? Clamp01(tempAimTime_ / AimTime) : 1;
+	Quat spin = Euler({0, world->time.delta * MaxRotateSpeed * (1 - done), 0});
+	targetIndicatorGo->SetPose({Flat(AimTargetPos) + Up * MarkerHeight, targetIndicatorGo->Rotation() * spin});
+	if (targetIndicatorGo2) targetIndicatorGo2->SetLocalScale(Vec3(FullFill * done));
+}
+
+Vec3 WeaponBase::ComputedAimPoint() const {
+	if (!holder_->TargetTrans) return AimTargetPos;
+	Vec3 here = holder_->object->Position();
+	float now = Distance(here, AimTargetPos), wanted = Distance(here, holder_->TargetTrans->Position());
+	float d = std::abs(now - wanted) < AimSnap ? wanted : MoveTowards(now, wanted, aimSpeed * world->time.delta);
+	return here + holder_->object->Forward() * std::max(AttackMinRange, std::min(d, AttackRange)) + Up * aimHeight;
+}
+
+void WeaponBase::HideTarget() {
+	if (!isAiming_) return;
+	isAiming_ = isAimingFired_ = false;
+	aim_++;
+	aimedShots_ = 0;
+	if (holder_) holder_->IsAiming = false;
+	if (targetIndicatorGo) targetIndicatorGo->SetActive(false);
 }

@@ -1,0 +1,105 @@
+#include "game/weapons/Hits.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "engine/anim/Feedback.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Camera.h"
+#include "game/actors/ActorBase.h"
+#include "game/core/PoolManager.h"
+#include "game/core/Sound3D.h"
+#include "game/core/TavroUtils.h"
+#include "game/data/GameData.h"
+#include "game/effects/Building.h"
+
+using namespace GameConstant;
+
+namespace {
+constexpr float BlastSoundGap = 0.01f, BlastShakeGap = 0.2f; // s
+constexpr float BlastShake = 0.4f; // m
+} // namespace
+
+bool IsActorLayer(int layer) {
+	return layer == LayerMask_Player || layer == LayerMask_Enemy || layer == LayerMask_HypnotizedEnemy;
+}
+ActorBase* FindVictim(const Collider& collider) {
+	return IsActorLayer(collider.object->Layer()) ? FindReceiver(collider) : nullptr;
+}
+
+void BreakScenery(const Collider& collider, bool onlyEasy) {
+	if (collider.object->Layer() != LayerMask_Breakable) return;
+	auto* building = collider.object->GetInParents<Building>();
+	if (building && (building->EasyBreak || !onlyEasy)) building->ChangeToPartBuilding();
+}
+
+SceneObject* ShowEffect(const std::string& path, const Pose& pose, SceneObject* parent) {
+	SceneObject* effect = path.empty() ? nullptr : PoolManager::CreatePool(path, parent);
+	if (!effect) return nullptr;
+	effect->SetPose(pose);
+	effect->SetLocalScale(Vec3(1)); // it may have hung on somebody who was squashed just then
+	if (auto* feedback = effect->GetComponent<Feedback>()) feedback->Play();
+	return effect;
+}
+
+// ---- Not the same one again
+
+bool HitGate::Pass(const ActorBase& target, double now, float interval) {
+	auto known = std::ranges::find(struck_, target.Id(), &Struck::target);
+	if (known != struck_.end()) {
+		if (now - known->at <= interval) return false;
+		struck_.erase(known);
+	}
+	struck_.push_back({target.Id(), now});
+	return true;
+}
+bool HitGate::PassOnce(const ActorBase& target) { return Pass(target, 0, std::numeric_limits<float>::infinity()); }
+bool HitGate::Knows(const ActorBase& target) const {
+	return std::ranges::find(struck_, target.Id(), &Struck::target) != struck_.end();
+}
+bool HitGate::IsLast(const ActorBase& target) const { return !struck_.empty() && struck_.back().target == target.Id(); }
+
+// ---- Volleys
+
+Quat Spread::Turn(int index, Random& random) const {
+	auto within = [&](float most) { return most == 0 ? 0 : random.Range(-most, most); };
+	Vec3 angles{0, 0, 0};
+	if (!even)
+		angles = {within(cone.y), within(cone.x), 0};
+	else if (count > 1 && cone.x == 360)
+		angles.y = 360 / float(count) * float(index - 1);
+	else if (count > 1)
+		angles.y = cone.x / float(count - 1) * float(index) - cone.x / 2;
+	return Euler(angles) * Euler({0, within(error), 0});
+}
+
+// ---- Blasts
+
+static void ShowBlast(const Explosion& blast, World& world) {
+	if (SceneObject* shown = ShowEffect(blast.effect, {Flat(blast.center), NoRotation}))
+		shown->SetLocalScale(Vec3(blast.effectScale));
+	if (!blast.sound.empty() && TavroUtils::CanClick(blast.sound + "explosion", BlastSoundGap))
+		Sound3D::PlayEffect(blast.center, blast.sound);
+	if (!blast.shakes || blast.hit.isSmallWeapon || GameData::CurrentGameType() == GameType::Potato) return;
+	if (TavroUtils::CanClick("impulse", BlastShakeGap)) world.Get<Cameras>().Push(-Up * BlastShake);
+}
+
+void Explosion::GoOff() const {
+	World& world = *World::Current();
+	ShowBlast(*this, world);
+	HitGate struck;
+	for (Collider* collider : world.Get<Physics>().OverlapSphere(center, radius, layers)) {
+		if (!collider->IsActive()) continue; // an earlier blow took it away
+		ActorBase* actor = FindVictim(*collider);
+		if (!actor) {
+			BreakScenery(*collider);
+			continue;
+		}
+		if ((spares && spares(*actor)) || !struck.PassOnce(*actor)) continue;
+		DamageInfo d = hit;
+		d.hitPoint = center;
+		d.damageType = DamageType::Explosion;
+		d.direction = Normalized(collider->object->Position() - center) * (pushesInwards ? -1.0f : 1.0f);
+		actor->TakeDamage(std::move(d));
+	}
+}

@@ -1,0 +1,116 @@
+#include "game/weapons/Throwers.h"
+
+#include "engine/anim/Feedback.h"
+#include "game/weapons/AttackEvents.h"
+#include "game/weapons/BulletBase.h"
+
+REGISTER_COMPONENT(ThrowWeaponBase)
+REGISTER_COMPONENT(ThrowRangeWeapon)
+REGISTER_COMPONENT(ThrowEnemyWeapon)
+REGISTER_COMPONENT(ThrowWeaponShow)
+
+static constexpr Vec3 BlindThrow{-120, 0, 0}; // degrees of the muzzle when there is no target
+
+/// Calls a weapon that is switched on at the three moments of a throw.
+static void ListenToThrow(
+    Weapon* weapon, std::function<void()> start, std::function<void()> letGo, std::function<void()> finish) {
+	auto* relay = FindRelay<ThrowAttackAnimationEvent>(*weapon->object);
+	if (!relay) return;
+	auto listen = [weapon](Event<>& moment, std::function<void()> call) {
+		moment.Add(weapon, [weapon, call] {
+			if (weapon->IsActive()) call();
+		});
+	};
+	listen(relay->AttackStart, start);
+	listen(relay->AttackThrow, letGo);
+	listen(relay->AttackFinish, finish);
+}
+
+// ---- One thing
+
+void ThrowWeaponBase::OnStart() {
+	WeaponBase::OnStart();
+	ListenToThrow(
+	    this, [this] { BeginAttack(); }, [this] { RunAttack(AttackThrow()); },
+	    [this] {
+		    EndClip();
+		    isAimingFired_ = false;
+	    });
+}
+void ThrowWeaponBase::Attack() {
+	if (BeginAttack()) PlayClip("Shoot");
+}
+void ThrowWeaponBase::AimUpdate(float dt) {
+	WeaponBase::AimUpdate(dt);
+	if (!holder_->TargetTrans) HideTarget();
+}
+
+Task ThrowWeaponBase::AttackThrow() {
+	co_await NextFrame();
+	if (!holder_) co_return;
+	tempColdTime_ = 0;
+	BulletData data = CreateBulletData();
+	data.isForceToTarget = bool(holder_->TargetTrans);
+	if (data.isForceToTarget) {
+		data.targetPoint = AimTargetPos = ComputedAimPoint();
+		Muzzle().LookAt(AimTargetPos);
+	} else {
+		Muzzle().SetLocalRotation(Euler(BlindThrow));
+	}
+	Fire(Muzzle(), data);
+	ShowShot(Muzzle());
+}
+
+// ---- A volley
+
+void ThrowRangeWeapon::OnStart() {
+	RangeWeapon::OnStart();
+	ListenToThrow(
+	    this, [this] { BeginAttack(); }, [this] { RunAttack(AttackThrow()); },
+	    [this] {
+		    EndClip();
+		    if (!holder_->IsAttacking) isAimingFired_ = false;
+	    });
+}
+void ThrowRangeWeapon::Attack() {
+	if (BeginAttack()) PlayClip("Shoot");
+}
+Task ThrowRangeWeapon::AttackThrow() {
+	co_await NextFrame();
+	co_await Pattern();
+}
+
+// ---- An enemy's
+
+void ThrowEnemyWeapon::OnStart() {
+	WeaponBase::OnStart();
+	auto* relay = FindRelay<MeleeAttackAnimationEvent>(*object);
+	if (!relay) return;
+	relay->Throw.Add(this, [this] {
+		if (IsActive()) Attack();
+	});
+}
+void ThrowEnemyWeapon::Attack() {
+	tempColdTime_ = 0;
+	Fire(Muzzle(), CreateBulletData());
+	ShowShot(Muzzle());
+	EndClip();
+}
+void ThrowEnemyWeapon::AimUpdate(float dt) {
+	WeaponBase::AimUpdate(dt);
+	if (!holder_->TargetTrans) HideTarget();
+}
+bool ThrowEnemyWeapon::FireAimed() {
+	PlayClip("Shoot");
+	return true;
+}
+
+// ---- What is in the hand
+
+void ThrowWeaponShow::OnCreate() {
+	auto* relay = FindRelay<ThrowAttackAnimationEvent>(*object);
+	if (!relay) return;
+	relay->AttackStart.Add(this, &ThrowWeaponShow::Show);
+	relay->AttackThrow.Add(this, &ThrowWeaponShow::Hide);
+	relay->AttackFinish.Add(this, &ThrowWeaponShow::Show);
+}
