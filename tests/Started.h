@@ -23,6 +23,14 @@ public:
 		}
 		return false;
 	}
+	void Play(float seconds) {
+		for (long frame = std::lround(seconds * 50); frame > 0; frame--) world.Frame(0.02f);
+	}
+	/// Something on the screen has this text in it.
+	bool Shows(std::string_view part) {
+		auto texts = world.Get<UiSystem>().VisibleTexts();
+		return std::any_of(texts.begin(), texts.end(), [part](auto& text) { return text.find(part) != text.npos; });
+	}
 	void Click(const char* widget) {
 		SceneObject* object = world.Get<UiSystem>().FindWidget(widget);
 		ASSERT_TRUE(object) << widget;
@@ -33,16 +41,19 @@ public:
 	T* Widget(const std::string& path) {
 		return world.FindObject("Canvas/SettingPanel/Window/Content/" + path)->GetComponent<T>();
 	}
+	double clock = 1.7e9; // s since 1970 that the device showed at the start; its clocks run with the frames
 	World world;
 
 private:
-	static World::Options Options(const TempFolder& saves, const char* language) {
+	World::Options Options(const TempFolder& saves, const char* language) {
 		World::Options options;
 		options.assets = {AssetsFolder()};
 		options.dataDir = saves.path;
 		options.headless = true;
 		options.picture = false;
 		options.language = language;
+		options.deviceClock = [this] { return clock + world.time.realNow; };
+		options.uptime = [this] { return 1000 + world.time.realNow; };
 		return options;
 	}
 };

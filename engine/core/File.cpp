@@ -7,6 +7,8 @@
 #include <filesystem>
 #include <system_error>
 
+#include "engine/core/Log.h"
+
 namespace {
 /// An open file that closes itself.
 struct OpenFile {
@@ -46,4 +48,21 @@ void ReplaceFile(const std::string& path, std::string_view bytes) {
 		if (fsync(file.number) != 0) file.Fail(); // else the new name could reach the disk before the bytes
 	}
 	std::filesystem::rename(fresh, path);
+}
+
+std::optional<std::string> TryReadFile(const std::string& path) {
+	try {
+		return ReadWholeFile(path);
+	} catch (const std::system_error&) {
+		return {};
+	}
+}
+bool TryReplaceFile(const std::string& path, std::string_view bytes) {
+	try {
+		ReplaceFile(path, bytes);
+		return true;
+	} catch (const std::system_error& e) {
+		LogError(std::string("not written: ") + e.what());
+		return false;
+	}
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -9,3 +10,7 @@ std::string ReadWholeFile(const std::string& path);
 /// Puts a file with these bytes in the place of the old one. Whatever happens meanwhile, even if the machine
 /// loses its power, `path` is either the whole old file or the whole new one.
 void ReplaceFile(const std::string& path, std::string_view bytes);
+
+// The same for who goes on without: nothing for a file that can't be read; false, with a message, for one that stays as it was.
+std::optional<std::string> TryReadFile(const std::string& path);
+bool TryReplaceFile(const std::string& path, std::string_view bytes);

@@ -6,6 +6,7 @@
 #include "game/core/EventManager.h"
 #include "game/core/GameApplication.h"
 #include "game/core/GamePlayerPrefs.h"
+#include "game/core/bridge/VTAnalyticsCustom.h"
 #include "game/data/TextTable.h"
 #include "game/farm/MergeGameData.h"
 #include "game/store/AdManager.h"
@@ -31,10 +32,11 @@ void GameData::ClearData() { CurrentProgress() = {}; }
 GameType GameData::CurrentGameType() { return CurrentProgress().currentGameType; }
 void GameData::SetCurrentGameType(GameType type) { CurrentProgress().currentGameType = type; }
 
-void GameData::EngineAnalyticsCustom(const std::string& eventName, std::map<std::string, std::string> parameters) {
-	parameters["time"] = std::to_string(GamePlayerPrefs::GetInt("GamePlayTime"));
-	parameters["day"] = std::to_string(GamePlayerPrefs::GetInt("PLAY_DAY"));
-	GameApplication::Instance()->AnalyticsCustom(eventName, {parameters.begin(), parameters.end()});
+void GameData::EngineAnalyticsCustom(const std::string& eventName, std::vector<std::pair<std::string, std::string>> parameters) {
+	parameters.emplace_back("time", std::to_string(GamePlayerPrefs::GetInt("GamePlayTime")));
+	parameters.emplace_back("day", std::to_string(GamePlayerPrefs::GetInt("PLAY_DAY")));
+	GameApplication::Instance()->EngineAnalyticsCustom(eventName, parameters);
+	VTAnalyticsCustom::AnalyticsCustom(eventName, parameters);
 }
 
 // ---- Resources

@@ -33,7 +33,8 @@ public:
 	static void SetCurrentGameType(GameType type);
 
 	/// Tells the platform's statistics about something, with the time and days played.
-	static void EngineAnalyticsCustom(const std::string& eventName, std::map<std::string, std::string> parameters = {});
+	static void EngineAnalyticsCustom(
+	    const std::string& eventName, std::vector<std::pair<std::string, std::string>> parameters = {});
 
 	// --- Resources that last
 	int GetResourceByType(ResType type) const;

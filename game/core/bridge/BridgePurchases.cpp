@@ -1,0 +1,123 @@
+// VTApplication: purchases. Each one grants once, wherever the program is cut off: before the store is asked the save
+// notes an open request, and the one write that holds the goods also closes it and notes the receipt.
+#include <charconv>
+
+#include "engine/core/Preferences.h"
+#include "game/core/GamePlayerPrefs.h"
+#include "game/core/bridge/VTApplication.h"
+
+constexpr float LongestPurchase = 30; // s, without the time that the player spends on the store's screen
+constexpr const char* SubscriptionKey = "subscriptionExpiredTime";
+
+static std::string OpenKey(const std::string& product) { return "IapOpen_" + product; }
+static int OpenRequests(const std::string& product) { return GamePlayerPrefs::GetInt(OpenKey(product)); }
+static void SetOpenRequests(const std::string& product, int count) {
+	GamePlayerPrefs::SetInt(OpenKey(product), std::max(0, count));
+}
+
+/// A receipt proves a purchase, so only its fingerprint is kept.
+static std::string ReceiptKey(const std::string& receipt) {
+	uint64_t hash = 14695981039346656037u;
+	for (char c : receipt) hash = (hash ^ uint8_t(c)) * 1099511628211u;
+	return "IapReceipt_" + std::to_string(hash);
+}
+
+void VTApplication::SyncNetIapProducts() {
+	if (!IapCanBuy()) return;
+	std::string identifiers;
+	for (const IapProduct& product : IapProducts()) identifiers += product.productId + NativePort::Separator;
+	if (!identifiers.empty()) Call("SyncNetIapProducts", identifiers);
+}
+
+// ---- Buying
+
+void VTApplication::IapBuy(Text productIdentifier, PurchaseAnswer callback) {
+	if (!CanIapByRemote) {
+		if (callback) callback(false, productIdentifier, "");
+		return;
+	}
+	LastIapProductIdentifier = productIdentifier;
+	purchasedCallback_ = std::move(callback);
+	forPurchase_.Start(LongestPurchase);
+	SetOpenRequests(productIdentifier, OpenRequests(productIdentifier) + 1);
+	GamePlayerPrefs::SaveImmediate();
+	Call("RequestBuy", productIdentifier);
+}
+
+void VTApplication::OnPurchaseComplete(Text receipt) {
+	const std::string& product = LastIapProductIdentifier;
+	std::string beginning = product + NativePort::Separator, key = ReceiptKey(receipt);
+	bool isForProduct = receipt.starts_with(beginning) && receipt.size() > beginning.size();
+	if (!forPurchase_.IsRunning() || !isForProduct || GamePlayerPrefs::HasKey(key)) return;
+	GamePlayerPrefs::SetInt(key, 1);
+	SetOpenRequests(product, OpenRequests(product) - 1);
+	Preferences::SetInt(product, 1);
+	AnswerPurchase(true, receipt);
+}
+void VTApplication::OnPurchaseFailed() {
+	if (!forPurchase_.IsRunning()) return;
+	SetOpenRequests(LastIapProductIdentifier, OpenRequests(LastIapProductIdentifier) - 1);
+	AnswerPurchase(false, "");
+}
+void VTApplication::AnswerPurchase(bool success, Text receipt) {
+	forPurchase_.Stop();
+	std::string product = LastIapProductIdentifier; // the answer may buy the next thing
+	if (PurchaseAnswer answer = std::exchange(purchasedCallback_, {})) answer(success, product, receipt);
+	onIapPurchased(success, product, receipt);
+	GamePlayerPrefs::SaveImmediate();
+}
+
+bool VTApplication::IapHasPurchased(Text productIdentifier) const { return Preferences::GetInt(productIdentifier) == 1; }
+
+// ---- Restoring
+
+void VTApplication::IapRestore(const std::function<void(const std::vector<std::string>&)>& callback) {
+	if (callback && CanIapByRemote) callback({});
+}
+
+void VTApplication::OnRestored(Text productIdentifier) {
+	if (!FindIapProduct(productIdentifier)) return; // any other text could be the key of some setting
+	if (!IapHasPurchased(productIdentifier)) Preferences::SetInt(productIdentifier, 1);
+	onIapRestored(productIdentifier);
+	GamePlayerPrefs::SaveImmediate();
+}
+
+int VTApplication::PendingRequests(Text productIdentifier) const {
+	return forPurchase_.IsRunning() && productIdentifier == LastIapProductIdentifier;
+}
+
+bool VTApplication::ClaimRestored(Text productIdentifier) {
+	bool boughtWithOtherSave = !GamePlayerPrefs::HasKey(OpenKey(productIdentifier));
+	int open = OpenRequests(productIdentifier);
+	if (!boughtWithOtherSave && open <= PendingRequests(productIdentifier)) return false;
+	SetOpenRequests(productIdentifier, open - 1);
+	return true;
+}
+
+/// The store has named all that it owes, so the requests that are still open were never paid.
+void VTApplication::OnRestoreFinished() {
+	for (const IapProduct& product : IapProducts())
+		if (OpenRequests(product.productId) > 0) SetOpenRequests(product.productId, PendingRequests(product.productId));
+	onIapRestoreFinished();
+}
+
+// ---- Subscription
+
+static std::optional<int64_t> WholeNumber(const std::string& text) {
+	int64_t number = 0;
+	auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+	return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
+}
+
+void VTApplication::CheckSubscriptionStatus() {
+	if (IapCanBuy()) Call("CheckSubscriptionStatus");
+}
+void VTApplication::OnSubscription(Text expireDate) {
+	if (!WholeNumber(expireDate)) return;
+	Preferences::SetString(SubscriptionKey, expireDate);
+	onIapSubscriptionUpdated();
+}
+bool VTApplication::IsSubscriptionEffectivity() const {
+	auto expiry = WholeNumber(Preferences::GetString(SubscriptionKey));
+	return expiry && double(*expiry) >= world->options.deviceClock();
+}

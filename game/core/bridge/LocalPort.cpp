@@ -1,0 +1,411 @@
+// A computer in place of a phone: its adverts, store, cloud and leaderboard are played here, and what they remember
+// lies in "Device" in the data folder. A build for a phone replaces this file, and nothing else.
+#include <filesystem>
+#include <fstream>
+#include <random>
+
+#include "engine/core/File.h"
+#include "engine/input/InputAction.h"
+#include "engine/render/Texture.h"
+#include "engine/ui/Graphic.h"
+#include "game/core/GamePlayerPrefs.h"
+#include "game/core/Numbers.h"
+#include "game/core/bridge/NativePort.h"
+#include "game/core/bridge/WaittingDialog.h"
+#include "game/data/EconomyTables.h"
+
+namespace {
+constexpr int SystemVersion = 34; // as able as a current phone
+constexpr uintmax_t LargestLog = 1 << 20; // bytes; then it becomes the one older log
+constexpr int UnknownCode = 1001, UsedCode = 1002;
+
+// ---- Screens
+
+/// A screen of the device. It outlives scenes and ends with a yes or a no.
+class DeviceScreen : public ScreenCover {
+	COMPONENT(DeviceScreen, ScreenCover)
+
+public:
+	std::function<void(bool yes)> onEnd;
+	void Agree() { End(true); }
+	void Leave() { End(false); }
+
+protected:
+	void OnStart() override {
+		back.started.Add(this, [this](const InputContext&) { Leave(); });
+		back.Enable();
+	}
+
+private:
+	void End(bool yes) {
+		if (!onEnd) return;
+		object->SetActive(false);
+		world->Destroy(object);
+		std::exchange(onEnd, {})(yes);
+	}
+	InputAction back;
+	FIELDS(back)
+	OPERATIONS(Agree, Leave)
+};
+REGISTER_COMPONENT(DeviceScreen)
+
+/// Plays for some seconds and then closes by itself; who leaves earlier has not watched it.
+class AdvertScreen : public DeviceScreen {
+	COMPONENT(AdvertScreen, DeviceScreen)
+
+public:
+	bool isRewarded = true;
+
+private:
+	void OnUpdate(float) override {
+		played_ += world->time.realDelta;
+		if (played_ >= length) return Agree();
+		progress->fill = played_ / length;
+		std::string text = StringTemplate::TextOf(isRewarded ? "Device:RewardIn" : "Device:EndsIn");
+		countdown->SetText(FillText(text, {int(std::ceil(length - played_))}));
+	}
+	float length = 6; // s
+	Ref<Image> progress;
+	Ref<Text> countdown;
+	FIELDS(length, progress, countdown)
+	float played_ = 0;
+};
+REGISTER_COMPONENT(AdvertScreen)
+
+/// What is used up is delivered once; everything else belongs to the player for good.
+bool IsUsedUp(const ShopTemplate& product) { return product.connectKey.empty(); }
+std::string TitleOf(const ShopTemplate& product) { return StringTemplate::TextOf("Product:" + product.id); }
+std::string PriceOf(const ShopTemplate& product) { return "$" + NumberText(product.discountPrice, 2); }
+
+/// What comes with a product, a line each.
+std::vector<std::string> ContentsOf(const ShopTemplate& product) {
+	if (auto pack = IapResTemplate::Tem(product.id)) return {FillText(StringTemplate::TextOf("Device:Cards"), {pack->resNumber})};
+	std::vector<std::string> lines;
+	for (auto& row : IapTemplate::Dic())
+		if (row->desc && !IsUsedUp(product) && row->iapkey.find(product.connectKey) != std::string::npos)
+			lines.push_back(row->desc->text);
+	return lines;
+}
+std::string Joined(const std::vector<std::string>& lines, const std::string& before, const std::string& between) {
+	std::string text;
+	for (const std::string& line : lines) text += (text.empty() ? "" : between) + before + line;
+	return text;
+}
+
+/// Asks whether the player wants to buy.
+class PurchaseScreen : public DeviceScreen {
+	COMPONENT(PurchaseScreen, DeviceScreen)
+
+public:
+	void Offer(const ShopTemplate& product) {
+		title->SetText(TitleOf(product));
+		price->SetText(PriceOf(product));
+		contents->SetText(Joined(ContentsOf(product), "<sprite=Check> ", "\n"));
+		for (auto& [part, picture] : icons)
+			if (product.id.find(part) != std::string::npos) icon->SetPicture(picture.Path());
+	}
+
+private:
+	Ref<Text> title, price, contents;
+	Ref<Image> icon;
+	std::map<std::string, Asset<Texture>> icons; // by a part of the product's name
+	FIELDS(title, price, contents, icon, icons)
+};
+REGISTER_COMPONENT(PurchaseScreen)
+
+// ---- What the device remembers and answers
+
+struct Gift {
+	std::string name;
+	int number = 0;
+	FIELDS(name, number)
+};
+using GiftCodes = std::map<std::string, std::vector<Gift>>;
+
+/// The gift codes that a new device knows.
+class LocalGiftCodes : public DataAsset {
+	DATA_ASSET(LocalGiftCodes, DataAsset)
+
+public:
+	GiftCodes codes;
+	FIELDS(codes)
+};
+REGISTER_DATA_ASSET(LocalGiftCodes)
+
+struct GiftReply {
+	std::string activity_id, c_sign, content;
+	std::vector<Gift> content_obj;
+	std::map<std::string, int> custom;
+	int error = 0;
+	std::string message, nonce_str, sign;
+	bool success = false;
+	long long timestamp = 0;
+	FIELDS(activity_id, c_sign, content, content_obj, custom, error, message, nonce_str, sign, success, timestamp)
+};
+struct RankEntry {
+	int rank = 1;
+	std::string nickname;
+	int score = 0;
+	FIELDS(rank, nickname, score)
+};
+
+struct DeviceState {
+	std::string udid;
+	std::map<std::string, std::string> remote; // the makers' switches: "CanAdsByRemote": "false"
+	std::vector<std::string> owned; // products, for good
+	std::vector<std::string> owed; // paid, but the game has not heard of it yet
+	GiftCodes giftCodes; // besides the shipped ones
+	std::vector<std::string> usedCodes;
+	std::map<std::string, int> scores, achievements;
+	std::string cloudSummary, cloudSave;
+	bool startFromCloud = false;
+	FIELDS(udid, remote, owned, owed, giftCodes, usedCodes, scores, achievements, cloudSummary, cloudSave, startFromCloud)
+};
+
+/// Not from the world's chance, which a seed repeats.
+std::string RandomHex(size_t digits) {
+	std::random_device device;
+	std::string text;
+	while (text.size() < digits) text += "0123456789abcdef"[device() % 16];
+	return text;
+}
+bool Has(const std::vector<std::string>& list, const std::string& entry) { return std::ranges::count(list, entry) > 0; }
+
+class LocalPort : public NativePort {
+public:
+	LocalPort() {
+		if (auto text = TryReadFile(PathOf("state.json"))) FromJsonText(state_, *text, PathOf("state.json"));
+		if (state_.startFromCloud) StartFromCloud();
+	}
+
+	Value Call(const std::string& method, const std::vector<Value>& arguments) override {
+		if (method == "TapticImpact") return {};
+		if (auto answer = Query(method, Argument<std::string>(arguments, 0))) return *answer;
+		if (!Request(method, arguments)) Log(method, arguments);
+		return {};
+	}
+	void Pump() override {
+		for (auto& work : std::exchange(due_, {})) work();
+	}
+	bool IsOnScreen() const override { return screen_; }
+
+private:
+	template <class T>
+	static T Argument(const std::vector<Value>& arguments, size_t i) {
+		const T* value = i < arguments.size() ? std::get_if<T>(&arguments[i]) : nullptr;
+		return value ? *value : T{};
+	}
+
+	std::optional<Value> Query(const std::string& method, const std::string& key) {
+		if (method == "GetAndroidSDKVersion") return SystemVersion;
+		if (method == "GetChannel") return std::string("android_googleplay");
+		if (method == "GetUDID") return Udid();
+		if (method == "GetRemoteValueString") return state_.remote.contains(key) ? state_.remote[key] : "";
+		if (method.ends_with("AdAvailableForTag")) return !screen_;
+		if (method == "IsIapSupported" || method.starts_with("Enable")) return true;
+		if (method.starts_with("Is")) return false; // it has no pages or boards of its own to show
+		return {};
+	}
+
+	/// False for what it only takes note of.
+	bool Request(const std::string& method, const std::vector<Value>& arguments) {
+		using Handler = void (*)(LocalPort&, const std::string& text, int number);
+		using P = LocalPort&;
+		using T = const std::string&;
+		static const std::map<std::string_view, Handler> handlers = {
+		    {"QuitApp", [](P p, T, int) { p.world_.Quit(); }},
+		    {"ShowIncentivizedAdForTag", [](P p, T tag, int) { p.ShowAdvert(tag, true); }},
+		    {"ShowInterstitialAdForTag", [](P p, T tag, int) { p.ShowAdvert(tag, false); }},
+		    {"ShowStaticInterstitialAdForTag", [](P p, T tag, int) { p.ShowAdvert(tag, false); }},
+		    {"SyncNetIapProducts", [](P p, T list, int) { p.due_.push_back([&p, list] { p.OpenStore(list); }); }},
+		    {"RequestBuy", [](P p, T product, int) { p.Offer(product); }},
+		    {"CheckSubscriptionStatus", [](P p, T, int) { p.Post("callback_subscription", "0"); }},
+		    {"RegisterLocalNotification", [](P p, T, int) { p.Post("callback_registerNotificationResult", "0"); }},
+		    {"UploadGameFileToCloud", [](P p, T summary, int) { p.Upload(summary); }},
+		    {"LoadCloudGameFile", [](P p, T, int) { p.Post("callback_load_cloud_file_Result", p.state_.cloudSummary); }},
+		    {"DownloadCloudGameFile", [](P p, T, int) { p.Download(); }},
+		    {"SendGiftCode", [](P p, T code, int) { p.Post("callback_gift_code_result", ToJsonText(p.Redeem(code))); }},
+		    {"ShowLeaderBoard", [](P p, T board, int) { p.Post("callback_leader_board_result", p.Ranking(board)); }},
+		    {"ShowMyScore", [](P p, T board, int) { p.Post("callback_my_score_result", p.Ranking(board)); }},
+		    {"SubmitScore", [](P p, T board, int score) { p.SubmitScore(board, score); }},
+		    {"ReachAchievement", [](P p, T id, int) { p.SetSteps(id, 1); }},
+		    {"SetSteps", [](P p, T id, int steps) { p.SetSteps(id, steps); }},
+		    {"AddSteps", [](P p, T id, int steps) { p.SetSteps(id, p.state_.achievements[id] + steps); }},
+		};
+		auto handler = handlers.find(method);
+		if (handler == handlers.end()) return false;
+		handler->second(*this, Argument<std::string>(arguments, 0), Argument<int>(arguments, 1));
+		return true;
+	}
+
+	void Post(std::string message, std::string text = "") {
+		due_.push_back([this, message, text] { send(message, text); });
+	}
+
+	// --- Files
+	std::string PathOf(const char* file) const {
+		return world_.options.dataDir.empty() ? "" : world_.options.dataDir + "/Device/" + file;
+	}
+	bool Keep() { return world_.options.dataDir.empty() || TryReplaceFile(PathOf("state.json"), ToJsonText(state_)); }
+
+	std::string Udid() {
+		if (state_.udid.empty()) state_.udid = RandomHex(32), Keep();
+		return state_.udid;
+	}
+
+	void Log(const std::string& method, const std::vector<Value>& arguments) {
+		std::filesystem::path path = PathOf("analytics.log");
+		if (path.empty()) return;
+		if (!log_.is_open()) {
+			std::error_code none;
+			std::filesystem::create_directories(path.parent_path(), none);
+			if (std::filesystem::file_size(path, none) > LargestLog && !none)
+				std::filesystem::rename(path, PathOf("analytics.old.log"), none);
+			log_.open(path, std::ios::app);
+		}
+		log_ << int64_t(world_.options.deviceClock()) << '\t' << method;
+		auto write = [this](const auto& value) {
+			if constexpr (requires { log_ << value; }) log_ << '\t' << value;
+		};
+		for (const Value& argument : arguments) std::visit(write, argument);
+		log_ << std::endl;
+	}
+
+	// --- Screens; null while another one is open
+	template <class Screen>
+	Screen* Open(const char* path) {
+		SceneObject* object = screen_ ? nullptr : world_.Instantiate(path);
+		if (!object) return nullptr;
+		world_.KeepAcrossScenes(object);
+		screen_ = object;
+		return object->GetComponent<Screen>();
+	}
+
+	void ShowAdvert(const std::string& tag, bool isRewarded) {
+		auto* advert = Open<AdvertScreen>("Prefabs/Device/Advert");
+		if (!advert) return;
+		Post("callback_didShowAdWithTag", tag);
+		advert->isRewarded = isRewarded;
+		advert->onEnd = [this, tag, isRewarded](bool watched) {
+			if (isRewarded) Post(watched ? "callback_didCompleteAdWithTag" : "callback_didFailToCompleteAdWithTag", tag);
+			Post("callback_didHideAdWithTag", tag);
+		};
+	}
+
+	// --- The store
+	/// Tells its prices, then all that the player has and is still owed.
+	void OpenStore(const std::string& identifiers) {
+		std::string answer;
+		for (std::string_view identifier : TableField::Cut(identifiers, Separator))
+			if (auto product = ShopTemplate::Tem(identifier))
+				for (auto& piece : {product->key, PriceOf(*product), TitleOf(*product), Joined(ContentsOf(*product), "", "; ")})
+					answer += piece + Separator;
+		send("callback_updateProductIdentifiers", answer);
+		for (const std::string& product : std::vector(state_.owned)) send("callback_restoreTransaction", product);
+		for (const std::string& product : std::vector(state_.owed)) Deliver(product, "callback_restoreTransaction", product);
+		send("callback_restoreFinished", "");
+	}
+	void Offer(const std::string& identifier) {
+		auto product = ShopTemplate::Tem(identifier);
+		if (!product) return Post("callback_failedTransaction");
+		if (Has(state_.owned, identifier)) return PostReceipt(identifier); // nobody pays twice
+		if (screen_ && screen_->GetComponent<PurchaseScreen>()) { // the new request takes the place of the old one
+			world_.Destroy(screen_);
+			std::exchange(screen_, {})->SetActive(false);
+		}
+		auto* sheet = Open<PurchaseScreen>("Prefabs/Device/Purchase");
+		if (!sheet) return Post("callback_failedTransaction");
+		sheet->Offer(*product);
+		sheet->onEnd = [this, product](
+		                   bool yes) { yes&& Pay(*product) ? PostReceipt(product->key) : Post("callback_failedTransaction"); };
+	}
+	bool Pay(const ShopTemplate& product) {
+		auto& list = IsUsedUp(product) ? state_.owed : state_.owned;
+		list.push_back(product.key);
+		if (Keep()) return true;
+		list.pop_back();
+		return false;
+	}
+	void PostReceipt(const std::string& product) {
+		due_.push_back(
+		    [this, product] { Deliver(product, "callback_completeTransaction", product + Separator + RandomHex(16)); });
+	}
+	/// The debt ends only after the game has had the message, and so has saved its goods.
+	void Deliver(const std::string& product, const std::string& message, const std::string& text) {
+		send(message, text);
+		auto debt = std::ranges::find(state_.owed, product);
+		if (debt == state_.owed.end()) return;
+		state_.owed.erase(debt);
+		Keep();
+	}
+
+	// --- The cloud
+	void Upload(const std::string& summary) {
+		DeviceState before = state_;
+		state_.cloudSummary = summary;
+		state_.cloudSave = GamePlayerPrefs::ToJson();
+		bool kept = Keep();
+		if (!kept) state_ = before;
+		Post("callback_upload_cloud_file_Result", kept ? "1" : "0");
+	}
+	/// The running game would write over the copy, so it takes the save's place at the next start.
+	void Download() {
+		state_.startFromCloud = !state_.cloudSave.empty() && !world_.options.dataDir.empty();
+		if (state_.startFromCloud) state_.startFromCloud = Keep();
+		Post("callback_download_cloud_file_Result", state_.startFromCloud ? "1" : "0");
+	}
+	void StartFromCloud() {
+		if (GamePlayerPrefs::Serialize(state_.cloudSave)) {
+			GamePlayerPrefs::SetInt("FromCloud", 1); // a change, so that it is written
+			GamePlayerPrefs::SaveImmediate();
+		}
+		state_.startFromCloud = false;
+		Keep();
+	}
+
+	// --- Gift codes
+	GiftReply Redeem(const std::string& code) {
+		GiftCodes known = state_.giftCodes;
+		known.merge(GiftCodes(OneAsset<LocalGiftCodes>("Config/LocalGiftCodes").codes));
+		if (!known.contains(code) && world_.options.developer) return Granted({{"Skin101", 1}, {"Screw", 100}});
+		if (!known.contains(code)) return Refused(UnknownCode, "Device:UnknownCode");
+		if (Has(state_.usedCodes, code)) return Refused(UsedCode, "Device:UsedCode");
+		state_.usedCodes.push_back(code);
+		Keep();
+		return Granted(known[code]);
+	}
+	GiftReply Granted(const std::vector<Gift>& gifts) const {
+		return {"local", RandomHex(40), ToJsonText(gifts), gifts, {}, 0, "", RandomHex(5), RandomHex(40), true,
+		    (long long)world_.options.deviceClock()};
+	}
+	static GiftReply Refused(int error, const char* textKey) {
+		GiftReply reply;
+		reply.error = error;
+		reply.message = " " + StringTemplate::TextOf(textKey); // it is shown right behind the number
+		return reply;
+	}
+
+	// --- Boards, on which the player is alone
+	std::string Ranking(const std::string& board) {
+		if (!state_.scores.contains(board)) return "";
+		return ToJsonText(std::vector<RankEntry>{{1, StringTemplate::TextOf("Device:You"), state_.scores[board]}});
+	}
+	void SubmitScore(const std::string& board, int score) {
+		state_.scores[board] = std::max(state_.scores[board], score);
+		Post("callback_submit_score_result", Keep() ? "1" : "0");
+	}
+	void SetSteps(const std::string& id, int steps) {
+		if (steps <= state_.achievements[id]) return;
+		state_.achievements[id] = steps;
+		Keep();
+	}
+
+	World& world_ = *World::Current();
+	DeviceState state_;
+	std::vector<std::function<void()>> due_;
+	Ref<SceneObject> screen_;
+	std::ofstream log_;
+};
+} // namespace
+
+std::unique_ptr<NativePort> NativePort::Make() { return std::make_unique<LocalPort>(); }
