@@ -260,6 +260,8 @@ void Solver::Show(const std::vector<Body*>& bodies, float ahead) {
 		if (!s || !s->rigid->isActive()) continue;
 		Pose pose = Glm(s->rigid->getWorldTransform());
 		if (ahead > 0) {
+			// Put elsewhere since the last step: the next one takes that over.
+			if (Differ({b->object->Position(), s->shown.rotation}, s->shown)) continue;
 			pose.position += b->velocity_ * ahead;
 			if (float speed = glm::length(b->spin_); speed > 1e-4f)
 				pose.rotation = glm::angleAxis(speed * ahead, b->spin_ / speed) * pose.rotation;
