@@ -33,15 +33,14 @@ void EnemyBase::OnEnterControlled(int) { LoadTwin(); }
 
 /// Loads the body that the player will steer; it waits inactive.
 void EnemyBase::LoadTwin() {
-	if (instancePlayerGo || !playerContainer_ || std::exchange(twinLoading_, true)) return;
-	ResMgr::InstantiatePrefab(TwinPath(roleType), Pose{object->Position()}, playerContainer_->object,
-	    [self = Ref(this), life = life_](SceneObject* twin) {
-		    if (!twin) return;
-		    twin->SetActive(false);
-		    if (!self || self->life_ != life || self->removed_) return twin->world->Destroy(twin);
-		    self->instancePlayerGo = twin;
-		    if (auto tell = std::exchange(self->onTwinLoaded_, nullptr)) tell();
-	    });
+	if (instancePlayerGo || std::exchange(twinLoading_, true)) return;
+	ResMgr::Load<Template>(TwinPath(roleType), [self = Ref(this), life = life_](Template* twin) {
+		if (!twin || !self || self->life_ != life || self->removed_ || !self->playerContainer_) return;
+		// Never switched on before its time: the body that was enabled last is the one that camera and enemies follow.
+		self->instancePlayerGo = self->world->Instantiate(
+		    *twin, {.parent = self->playerContainer_->object, .pose = Pose{self->object->Position()}, .inactive = true});
+		if (auto tell = std::exchange(self->onTwinLoaded_, nullptr)) tell();
+	});
 }
 bool EnemyBase::ChangeToPlayer(std::function<void()> onload) {
 	if (!HasTwin()) return false;
