@@ -1,6 +1,7 @@
 #include <benchmark/benchmark.h>
 
-#include "engine/core/World.h"
+#include "engine/app/App.h"
+#include "tests/Content.h"
 
 namespace {
 class Ticker : public Component {
@@ -32,10 +33,10 @@ static void UpdateComponents(benchmark::State& state) {
 BENCHMARK(UpdateComponents)->Unit(benchmark::kMillisecond);
 
 static void CreateAndDestroy(benchmark::State& state) {
-	World w({});
-	auto* o = w.Create("root");
-	o->AddComponent<Plain>();
-	for (int i = 0; i < 2; i++) w.Create("child", o)->AddComponent<Plain>();
+	Content content{{"Thing.json", R"({"Plain": {"other": "Left"}, "children": {
+		"Left": {"Plain": {"size": 2}}, "Right": {"Plain": {"other": "/"}}}})"}};
+	World w(content.Options());
+	const Template* o = w.assets.Load<Template>("Thing");
 	for (auto _ : state) {
 		for (int i = 0; i < 10000; i++) w.Destroy(w.Instantiate(*o));
 		w.Frame(0.001f);
@@ -56,3 +57,28 @@ static void RunningTweens(benchmark::State& state) {
 	for (auto _ : state) w.Frame(0.001f);
 }
 BENCHMARK(RunningTweens)->Unit(benchmark::kMillisecond);
+
+/// From nothing to the first frame of the title, with fresh saves and without the window.
+static void StartToTitle(benchmark::State& state) {
+	for (auto _ : state) {
+		TempFolder saves;
+		World w({.assets = {AssetsFolder()}, .dataDir = saves.path, .headless = true, .picture = false});
+		MakeEngineParts(w);
+		w.LoadScene("Application");
+		for (int i = 0; i < 600 && w.ActiveScene() != "Title"; i++) w.Frame(1 / 60.0f);
+		if (w.ActiveScene() != "Title") state.SkipWithError("the title never came");
+	}
+}
+BENCHMARK(StartToTitle)->Unit(benchmark::kMillisecond);
+
+/// Leaving a scene and entering it again, up to its first frame.
+static void SceneChange(benchmark::State& state, const char* scene) {
+	World w({.assets = {AssetsFolder()}, .headless = true, .picture = false});
+	MakeEngineParts(w);
+	for (auto _ : state) {
+		w.LoadScene(scene);
+		w.Frame(1 / 60.0f);
+	}
+}
+BENCHMARK_CAPTURE(SceneChange, arena, "samples/arena")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(SceneChange, Endless, "Endless")->Unit(benchmark::kMillisecond);

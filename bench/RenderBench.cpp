@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include "bench/Frames.h"
 #include "engine/render/Gpu.h"
 #include "engine/render/Light.h"
 #include "engine/render/MeshShape.h"
@@ -7,7 +8,7 @@
 #include "engine/render/Screen.h"
 
 /// 300 things of about a hundred triangles, all in sight, with shadows and outlines. Arguments: quality,
-/// outline, shadows.
+/// outline, shadows. A window without a graphics card has quality 0.
 static void DrawMeshes(benchmark::State& state) {
 	World::Options o;
 	o.headless = true;
@@ -31,10 +32,22 @@ static void DrawMeshes(benchmark::State& state) {
 	passes.outline = state.range(1);
 	passes.shadows = state.range(2);
 	w.Get<Screen>().Pixels();
+	std::vector<double> frames;
+	std::clock_t before = std::clock();
 	for (auto _ : state) {
-		w.Get<Renderer>().DrawNow();
-		glFinish();
+		frames.push_back(Milliseconds([&] {
+			w.Get<Renderer>().DrawNow();
+			glFinish();
+		}));
 	}
+	Report(state, frames);
+	state.counters["all cores"] = double(std::clock() - before) * 1000 / CLOCKS_PER_SEC / double(frames.size());
 	state.counters["triangles"] = double(triangles) / 300;
 }
-BENCHMARK(DrawMeshes)->Unit(benchmark::kMillisecond)->Args({2, 1, 1})->Args({0, 1, 1})->Args({0, 0, 1})->Args({0, 0, 0})->MeasureProcessCPUTime()->UseRealTime();
+BENCHMARK(DrawMeshes)
+    ->Unit(benchmark::kMillisecond)
+    ->Args({2, 1, 1})
+    ->Args({0, 1, 1})
+    ->Args({0, 0, 1})
+    ->Args({0, 0, 0})
+    ->Iterations(60);

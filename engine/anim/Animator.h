@@ -163,6 +163,7 @@ private:
 /// Moves all animators, once a frame. Events and calls of their clips follow once all have moved.
 class Animators : public WorldPart {
 public:
+	const char* Work() const override { return "clips"; }
 	void Animate(float scaledDt, float realDt) override;
 
 	/// What happened while they moved.

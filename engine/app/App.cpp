@@ -10,7 +10,7 @@
 
 #include "engine/app/Check.h"
 #include "engine/app/Scenario.h"
-#include "engine/core/TempFolder.h"
+#include "engine/core/ScratchFolder.h"
 #include "engine/core/World.h"
 #include "engine/input/Input.h"
 #include "engine/nav/Navigation.h"
@@ -139,7 +139,7 @@ void Play(World& world, const Settings& s) {
 /// clock of its own that runs with the frames, so that it plays the same way every time.
 int PlayScenario(const Settings& s, std::string scene) {
 	Scenario script(s.scenario, s.shots);
-	TempFolder saves;
+	ScratchFolder saves;
 	World::Options options = UsualOptions(s);
 	if (options.dataDir.empty()) options.dataDir = saves.path;
 	double played = 0; // s, before the last restart

@@ -28,6 +28,7 @@ const TypeInfo& AddType(TypeInfo type) {
 	}
 	TypeInfo& t = r.types.emplace_back(std::move(type));
 	t.line.at(size_t(t.depth)) = &t;
+	for (const TypeInfo* base = &t; base; base = base->base) base->family.push_back(size_t(t.index));
 	r.list.push_back(&t);
 	if (!r.byName.emplace(t.name, &t).second) LogError(std::string("two component classes are called ") + t.name);
 	return t;

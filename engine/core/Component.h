@@ -24,6 +24,7 @@ struct TypeInfo {
 	int index = 0; // dense, for tables by type
 	int depth = 0;
 	std::array<const TypeInfo*, 12> line{}; // all bases from Component down to the class itself
+	mutable std::vector<size_t> family = {}; // its index and those of all that derive from it
 
 	bool Is(const TypeInfo& other) const { return other.depth < int(line.size()) && line[size_t(other.depth)] == &other; }
 	const OperationInfo* FindOperation(std::string_view name) const;

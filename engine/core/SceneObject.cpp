@@ -90,7 +90,14 @@ void SceneObject::NotePlace() {
 	placeNoted_ = true;
 	world->movedObjects_.push_back(this);
 }
+void SceneObject::WatchPlace(bool on) {
+	placeWatchers_ = int8_t(placeWatchers_ + (on ? 1 : -1));
+	if (on) Matrix();
+}
+/// Whoever wants to hear of changes has asked for the matrix. So where that is still out of date, this object
+/// and all below it have been told already.
 void SceneObject::PlaceChanged() {
+	if (!matrixFresh_) return;
 	NotePlace();
 	matrixFresh_ = false;
 	for (SceneObject* c : children_) c->PlaceChanged();

@@ -60,9 +60,12 @@ public:
 	Vec3 ToWorld(Vec3 localPoint) const;
 	Vec3 ToLocal(Vec3 worldPoint) const;
 	/// Changes whenever its world place does.
-	unsigned PlaceVersion() const { return placeVersion_; }
+	unsigned PlaceVersion() const {
+		if (!matrixFresh_) Matrix();
+		return placeVersion_;
+	}
 	/// While somebody watches, the object is entered in `World::EachMovedObject`'s list at each change of its place or layer.
-	void WatchPlace(bool on) { placeWatchers_ = int8_t(placeWatchers_ + (on ? 1 : -1)); }
+	void WatchPlace(bool on);
 
 	// --- Components. T may be a component class or an interface.
 	template <class T>
@@ -148,7 +151,7 @@ private:
 	int8_t layer_ = 0, placeWatchers_ = 0;
 	bool placeNoted_ = false;
 	unsigned placeVersion_ = 0;
-	int rootSlot_ = -1; // its place among the world\'s roots
+	int rootSlot_ = -1; // its place among the world's roots
 	int scene_ = 0; // which loaded scene it belongs to; -1 outlives them all
 };
 

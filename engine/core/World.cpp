@@ -473,5 +473,10 @@ int World::LayerNumber(std::string_view name) const {
 		if (!name.empty() && layerNames_[size_t(i)] == name) return i;
 	return -1;
 }
+uint32_t World::LayerBit(std::string_view name) const {
+	int layer = LayerNumber(name);
+	if (layer < 0) LogError("there is no layer '" + std::string(name) + "'");
+	return layer < 0 ? 0 : 1u << layer;
+}
 const std::string& World::LayerName(int layer) const { return layerNames_[size_t(layer & 31)]; }
 uint32_t World::LayerMeets(int layer) const { return layerMeets_[size_t(layer & 31)]; }

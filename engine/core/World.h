@@ -182,7 +182,7 @@ public:
 	uint32_t LayerMeets(int layer) const;
 	template <class... Names>
 	uint32_t LayerMask(Names... names) const {
-		return (0u | ... | (1u << LayerNumber(names)));
+		return (0u | ... | LayerBit(names));
 	}
 
 	/// The one T of this world, made at first use and dropped with it: engine parts, caches, everything
@@ -210,6 +210,7 @@ public:
 		for (size_t i = 0; i < movedObjects_.size(); i++)
 			if (SceneObject* o = movedObjects_[i]) {
 				o->placeNoted_ = false;
+				o->Matrix(); // so that its next move is noted
 				visit(*o);
 			}
 		movedObjects_.clear();
@@ -268,12 +269,10 @@ private:
 	}
 	template <class T, class Visit>
 	void EachOf(Visit&& visit) const {
-		for (const TypeInfo* type : AllTypes()) {
-			if (size_t(type->index) >= byType_.size()) continue;
-			if constexpr (std::is_base_of_v<Component, T>)
-				if (!type->Is(T::StaticType())) continue;
-			for (Component* c : byType_[size_t(type->index)])
-				if (T* t = SceneObject::As<T>(c)) visit(t, c);
+		using Class = std::conditional_t<std::is_base_of_v<Component, T>, T, Component>;
+		for (size_t type : Class::StaticType().family) {
+			if (type >= byType_.size() || byType_[type].empty() || !SceneObject::As<T>(byType_[type][0])) continue;
+			for (Component* c : byType_[type]) visit(SceneObject::As<T>(c), c);
 		}
 	}
 
@@ -309,6 +308,7 @@ private:
 	void RunSceneLoads();
 	void LeaveScenes();
 	void ReadLayers();
+	uint32_t LayerBit(std::string_view name) const; // 0, with a message, when there is none
 
 	std::vector<Part> parts_;
 	std::vector<size_t> partOrder_;
@@ -351,7 +351,7 @@ T& OneAsset(const char* path) {
 	return *kept.asset;
 }
 
-/// A set of layers in data: ["Player", "Enemy"], or a single name.
+/// A set of layers in data: ["Player", "Enemy"], a single name, or "*" for all.
 struct LayerSet {
 	uint32_t bits = 0;
 	bool Has(int layer) const { return bits >> layer & 1; }

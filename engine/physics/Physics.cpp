@@ -315,7 +315,10 @@ void Physics::Tell(Collider& self, unsigned hook, Call&& call) {
 	Ref<SceneObject> body = self.body_ && self.body_->object != self.object ? self.body_->object : nullptr;
 	for (SceneObject* o : {self.object, body.Get()})
 		for (size_t i = 0; o && i < o->Components().size(); i++) // a call may add one
-			if (Component* c = o->Components()[i]; c->Type().hooks & hook && c->IsActive()) call(*c);
+			if (Component* c = o->Components()[i]; c->Type().hooks & hook && c->IsActive()) {
+				if (!c->started_) world_.RunStarts(); // an earlier contact has switched it on
+				if (c->IsActive()) call(*c);
+			}
 }
 
 void Physics::ReportContacts() {

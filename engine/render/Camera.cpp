@@ -23,9 +23,10 @@ Mat4 View::Projection() const {
 	return glm::orthoLH_NO(-w, w, -h, h, near, far);
 }
 Vec3 View::ToScreen(Vec3 worldPoint) const {
-	Vec4 seen = Looking() * Vec4(worldPoint, 1), clip = Projection() * seen;
-	float w = std::abs(clip.w) < 1e-6f ? 1e-6f : clip.w;
-	return {(clip.x / w * 0.5f + 0.5f) * float(screen.x), (clip.y / w * 0.5f + 0.5f) * float(screen.y), seen.z};
+	Vec3 seen = glm::conjugate(pose.rotation) * (worldPoint - pose.position);
+	float halfHeight = height > 0 ? height / 2 : std::tan(fieldOfView * DegToRad / 2) * seen.z; // m, at that distance
+	if (std::abs(halfHeight) < 1e-6f) halfHeight = 1e-6f;
+	return {(Vec2(screen) + Vec2(seen) * (float(screen.y) / halfHeight)) * 0.5f, seen.z};
 }
 Vec3 View::ToWorld(Vec3 screenPoint) const {
 	Vec2 way = (Vec2(screenPoint) / Vec2(glm::max(screen, Int2(1))) * 2.0f - 1.0f);

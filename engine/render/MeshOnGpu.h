@@ -5,5 +5,5 @@
 struct MeshOnGpu {
 	Gpu::Buffer corners, triangles;
 	Gpu::Layout layout;
-	int count = 0; // indices
+	int count = 0, roughCount = 0; // corners of its triangles; those of its rough form follow them
 };

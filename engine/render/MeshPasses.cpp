@@ -2,6 +2,7 @@
 #include <cmath>
 #include <cstring>
 #include <glm/gtc/matrix_transform.hpp>
+#include <set>
 #include <tuple>
 
 #include "engine/render/Camera.h"
@@ -16,6 +17,31 @@
 static constexpr int SunMapSize = 1024; // pixels
 static constexpr float UsualShape = 16 / 9.0f; // on wider screens shadows reach further
 static constexpr float LineWidth = 1.6f; // thousandths of the screen's height, each side
+
+/// Fewer triangles that throw about the same shadow: of the corners in each cell of a grid, the outermost stands
+/// for all.
+static std::vector<uint16_t> RoughTriangles(const Mesh& mesh) {
+	constexpr int Cells = 3; // along each side
+	auto within = [&](size_t i) { return (mesh.corners[i].position - mesh.middle) / glm::max(mesh.half, Vec3(1e-4f)); };
+	auto cellOf = [&](size_t i) {
+		glm::ivec3 c = glm::clamp(glm::ivec3((within(i) + 1.0f) * (Cells / 2.0f)), 0, Cells - 1);
+		return size_t((c.x * Cells + c.y) * Cells + c.z);
+	};
+	std::array<int, Cells * Cells * Cells> chosen;
+	chosen.fill(-1);
+	for (size_t i = 0; i < mesh.corners.size(); i++)
+		if (int& c = chosen[cellOf(i)]; c < 0 || glm::length(within(i)) > glm::length(within(size_t(c)))) c = int(i);
+	std::set<std::array<uint16_t, 3>> kept;
+	for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
+		std::array<uint16_t, 3> t;
+		for (size_t k = 0; k < 3; k++) t[k] = uint16_t(chosen[cellOf(mesh.triangles[i + k])]);
+		std::rotate(t.begin(), std::min_element(t.begin(), t.end()), t.end());
+		if (t[0] != t[1] && t[1] != t[2] && t[0] != t[2]) kept.insert(t);
+	}
+	std::vector<uint16_t> triangles;
+	for (auto& t : kept) triangles.insert(triangles.end(), t.begin(), t.end());
+	return triangles;
+}
 
 MeshOnGpu& RenderPasses::OnGpu(const Mesh& mesh) {
 	if (mesh.onGpu) return *mesh.onGpu;
@@ -39,7 +65,10 @@ MeshOnGpu& RenderPasses::OnGpu(const Mesh& mesh) {
 	m.layout.Feed(2, m.corners, 3, sizeof(Corner), offsetof(Corner, outward));
 	m.layout.Feed(3, m.corners, 2, sizeof(Corner), offsetof(Corner, at));
 	m.layout.Feed(4, m.corners, 4, sizeof(Corner), offsetof(Corner, color), false, true);
-	m.triangles.Fill(mesh.triangles.data(), mesh.triangles.size() * 2, GL_ELEMENT_ARRAY_BUFFER, GL_STATIC_DRAW);
+	std::vector<uint16_t> both = mesh.triangles, rough = RoughTriangles(mesh);
+	m.roughCount = int(rough.size());
+	both.insert(both.end(), rough.begin(), rough.end());
+	m.triangles.Fill(both.data(), both.size() * sizeof(uint16_t), GL_ELEMENT_ARRAY_BUFFER, GL_STATIC_DRAW);
 	return m;
 }
 
@@ -67,6 +96,16 @@ struct Frustum {
 		return true;
 	}
 };
+
+/// The cheapest that still shows what is on it.
+Shading CheapShading(const MeshItem& item, float radius, const Texture& white) {
+	constexpr float Small = 1.5f; // m
+	constexpr float Shiny = 0.75f;
+	if (item.cuts || item.texture != &white || item.material->shine > Shiny) return Shading::Pixels;
+	bool flat = item.mesh->half.y < 1e-4f; // shadows on the ground have edges
+	return radius < Small && !flat && item.material->pattern == Pattern::None ? Shading::Corners
+	                                                                          : Shading::CornersWithPixelShadows;
+}
 } // namespace
 
 void RenderPasses::Gather(Renderer& renderer, const ModelView* shownIn, const View& view) {
@@ -102,9 +141,10 @@ void RenderPasses::Gather(Renderer& renderer, const ModelView* shownIn, const Vi
 		if (!inSight && !shades) continue;
 		const Material* material = shape->material.Get();
 		AddItem(mesh, place, scale, shape, material ? material : &plain, shape->color);
-		if (shades && items.back().material->look < Look::Glass) shadows.push_back(items.back());
 		items.back().distance = Distance(at, view.pose.position);
 		items.back().hazy = items.back().distance + radius > light.hazeFrom;
+		if (quality == 0) items.back().shading = CheapShading(items.back(), radius, white);
+		if (shades && items.back().material->look < Look::Glass) shadows.push_back(items.back());
 		if (!inSight) items.pop_back();
 	}
 	if (!world.Has<ParticleSystems>()) return;
@@ -116,6 +156,7 @@ void RenderPasses::Gather(Renderer& renderer, const ModelView* shownIn, const Vi
 			place[3] = Vec4(e->local ? e->object->ToWorld(p.place) : p.place, 1);
 			if (!seen.Sees(Vec3(place[3]), p.size)) continue;
 			AddItem(model->mesh, place, Vec3(e->SizeOf(p)), nullptr, &plain, e->ColorOf(p));
+			if (quality == 0) items.back().shading = Shading::Corners;
 			if (light.shadow > 0 && !shownIn) shadows.push_back(items.back());
 		}
 	});
@@ -124,7 +165,8 @@ void RenderPasses::Gather(Renderer& renderer, const ModelView* shownIn, const Vi
 void RenderPasses::AddItem(
     const Mesh& mesh, const Mat4& place, Vec3 scale, const MeshShape* shape, const Material* material, Color color) {
 	MeshItem& item = items.emplace_back();
-	item = {&mesh, material, nullptr, false, false, false, material->outlineWidth > 0 && material->look < Look::Glass, 0, {}};
+	item = {&mesh, material, nullptr, false, false, false, material->outlineWidth > 0 && material->look < Look::Glass,
+	    Shading::Pixels, 0, {}};
 	for (int row = 0; row < 3; row++)
 		item.instance.rows[row] = {place[0][row] * scale.x, place[1][row] * scale.y, place[2][row] * scale.z, place[3][row]};
 	Pack(item.instance.color, color);
@@ -151,7 +193,8 @@ std::vector<MeshBatch> RenderPasses::Batches(const std::vector<MeshItem>& all, O
 		bool all = order != Order::ByMesh;
 		const Material* material = all ? i.material : nullptr;
 		const Texture* texture = all ? i.texture : nullptr;
-		return std::make_tuple(all && i.line, all && i.hazy, all && i.cuts, all && i.seeThrough, material, texture, i.mesh);
+		return std::make_tuple(
+		    i.shading, all && i.line, all && i.hazy, all && i.cuts, all && i.seeThrough, material, texture, i.mesh);
 	};
 	if (order != Order::Kept) std::sort(list.begin(), list.end(), [&](auto* a, auto* b) { return key(*a) < key(*b); });
 	std::vector<MeshInstance> instances;
@@ -184,7 +227,9 @@ void RenderPasses::DrawBatches(const std::vector<MeshBatch>& batches, const Gpu:
 		m.layout.Feed(8, instances, 4, Size, from + offsetof(MeshInstance, color), true, true);
 		m.layout.Feed(9, instances, 4, Size, from + offsetof(MeshInstance, emission), true, true);
 		m.layout.Feed(10, instances, 4, Size, from + offsetof(MeshInstance, outline), true, true);
-		glDrawElementsInstanced(GL_TRIANGLES, m.count, GL_UNSIGNED_SHORT, nullptr, int(b.count));
+		bool rough = pass == Pass::Sun && b.look->shading == Shading::Corners;
+		auto* first = reinterpret_cast<const void*>(rough ? size_t(m.count) * sizeof(uint16_t) : 0);
+		glDrawElementsInstanced(GL_TRIANGLES, rough ? m.roughCount : m.count, GL_UNSIGNED_SHORT, first, int(b.count));
 	}
 }
 
@@ -192,7 +237,7 @@ void RenderPasses::DrawSunMap() {
 	if (!sunMapTexture) {
 		glGenTextures(1, &sunMapTexture);
 		glBindTexture(GL_TEXTURE_2D, sunMapTexture);
-		glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT24, SunMapSize, SunMapSize);
+		glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT16, SunMapSize, SunMapSize);
 		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
 		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
 		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
@@ -232,7 +277,8 @@ const Gpu::Shader& RenderPasses::ShaderFor(const MeshItem& look) {
 	bool lit = m.look == Look::Solid || m.look == Look::Glass, shaded = lit && light.shadow > 0,
 	     pictured = look.texture != &white;
 	bool glossy = lit && (m.shine > 0 || m.rim > 0);
-	int key = int(m.pattern) << 6 | look.hazy << 5 | glossy << 4 | look.cuts << 3 | lit << 2 | shaded << 1 | pictured;
+	int key = int(m.pattern) << 8 | int(look.shading) << 6 | look.hazy << 5 | glossy << 4 | look.cuts << 3 | lit << 2 |
+	    shaded << 1 | pictured;
 	Variant& v = solid[key];
 	if (!v.shader) {
 		std::string head;
@@ -243,8 +289,14 @@ const Gpu::Shader& RenderPasses::ShaderFor(const MeshItem& look) {
 		if (look.hazy) head += "#define HAZY\n";
 		if (pictured) head += "#define PICTURE\n";
 		if (m.pattern != Pattern::None) head += "#define PATTERN " + std::to_string(int(m.pattern)) + "\n";
-		v.shader = std::make_unique<Gpu::Shader>("Solid", head + Shaders::Corner + Shaders::SolidVertex,
-		    head + (look.cuts ? Shaders::Hole : "") + Shaders::SolidFragment);
+		if (look.shading == Shading::CornersWithPixelShadows) head += "#define LARGE\n";
+		using Shaders::Air, Shaders::Corner, Shaders::Hole, Shaders::Light;
+		std::string corner = head + Corner, pixel = head + Air + Shaders::Pattern;
+		v.shader = look.shading == Shading::Pixels
+		    ? std::make_unique<Gpu::Shader>(
+		          "Solid", corner + Shaders::SolidVertex, pixel + (look.cuts ? Hole : "") + Light + Shaders::SolidFragment)
+		    : std::make_unique<Gpu::Shader>(
+		          "Coarse", corner + Air + Light + Shaders::CoarseVertex, pixel + Shaders::CoarseFragment);
 	}
 	const Gpu::Shader& s = *v.shader;
 	s.Use();
@@ -258,7 +310,7 @@ const Gpu::Shader& RenderPasses::ShaderFor(const MeshItem& look) {
 	s.Set("sunColor", light.sun);
 	s.Set("above", light.above);
 	s.Set("below", light.below);
-	s.Set("haze", light.bottom * light.bottom);
+	s.Set("haze", light.bottom);
 	s.Set("hazeRange", Vec2(light.hazeFrom, light.hazeTo));
 	s.Set("shadow", light.shadow);
 	return s;

@@ -114,6 +114,7 @@ private:
 /// Moves all particles, once a frame.
 class ParticleSystems : public WorldPart {
 public:
+	const char* Work() const override { return "particles"; }
 	void Animate(float scaledDt, float realDt) override;
 
 private:

@@ -37,67 +37,72 @@ bool IsOpen() {
 }
 )";
 
-/// Switched by #define: CUTS where parts may be missing, LIT where it takes light, SHADED with the number of
-/// samples where shadows fall, GLOSSY where it shines or has a rim, HAZY where it may be far away, PICTURE where it
-/// has a texture, PATTERN with the kind of its pattern. Branches would cost more.
-inline constexpr char SolidVertex[] = R"(
-uniform mat4 toScreen;
-uniform mat4 toSunMap;
-uniform vec3 boxLow, boxSize; // of the mesh
-out vec3 n, world, own, ownNormal;
-out vec4 tint;
-out vec3 shining;
-#ifdef SHADED
-out vec3 inSunMap;
-#endif
-out vec2 textureAt;
-#ifdef CUTS
-out vec4 part; // place in the box from 0 to 1; how much is there
-#endif
+// The shaders of solid things are switched by #define, since branches would cost more: LIT where a thing takes
+// light, SHADED with the number of samples where shadows fall, GLOSSY where it shines or has a rim, HAZY where it may
+// be far away, CUTS where parts may be missing, PICTURE where it has a texture, PATTERN with the kind of its pattern.
 
-void main() {
-	world = InWorld(place);
-	n = TurnedBy(normal);
-	own = place * Scale();
-	ownNormal = normal;
-	tint = color * cornerColor;
-	shining = emission.rgb;
-	textureAt = at;
-#ifdef SHADED
-	inSunMap = (toSunMap * vec4(world + n * 0.04, 1.0)).xyz * 0.5 + 0.5;
+/// What lies between a surface and the sun, and between it and the eye.
+inline constexpr char Air[] = R"(
+uniform sampler2DShadow sunMap;
+uniform float shadow;
+uniform vec3 eye, haze;
+uniform vec2 hazeRange;
+
+float Sunlit(vec3 inSunMap) {
+#ifndef SHADED
+	return 1.0;
+#elif SHADED == 1
+	return mix(1.0, textureLod(sunMap, inSunMap, 0.0), shadow);
+#else
+	float s = 0.0;
+	vec2 texel = 1.3 / vec2(textureSize(sunMap, 0));
+	s += texture(sunMap, inSunMap + vec3(texel * vec2(-0.4, 1.0), 0.0));
+	s += texture(sunMap, inSunMap + vec3(texel * vec2(1.0, 0.4), 0.0));
+	s += texture(sunMap, inSunMap + vec3(texel * vec2(0.4, -1.0), 0.0));
+	s += texture(sunMap, inSunMap + vec3(texel * vec2(-1.0, -0.4), 0.0));
+	return mix(1.0, s * 0.25, shadow);
 #endif
-#ifdef CUTS
-	part = vec4((place - boxLow) / max(boxSize, vec3(1e-4)), emission.a);
+}
+vec4 Hazy(vec4 color, vec3 world) {
+#ifdef HAZY
+	color.rgb = mix(color.rgb, haze, smoothstep(hazeRange.x, hazeRange.y, distance(eye, world)));
 #endif
-	gl_Position = toScreen * vec4(world, 1.0);
+	return color;
 }
 )";
 
-inline constexpr char SolidFragment[] = R"(
-uniform sampler2DShadow sunMap;
-uniform sampler2D picture;
-uniform vec3 eye, toSun;
-uniform vec3 sunColor, above, below, haze; // squared
-uniform vec2 hazeRange;
-uniform float shadow;
+/// What becomes of a surface's colour in the light.
+inline constexpr char Light[] = R"(
+uniform vec3 toSun;
+uniform vec3 sunColor, above, below; // squared
 uniform vec4 materialColor;
 uniform vec4 surface; // shine, rim, grey, glow
-uniform vec4 tiles; // repeats and shift of the texture
-uniform vec2 pattern; // size, strength
-uniform float flatThing;
-in vec3 n, world, own, ownNormal;
-in vec4 tint;
-in vec3 shining;
-#ifdef SHADED
-in vec3 inSunMap;
-#endif
-in vec2 textureAt;
-#ifdef CUTS
-in vec4 part;
-#endif
-out vec4 pixel;
 
+vec4 Seen(vec4 base, vec3 shining, vec3 facing, vec3 world, float sunlit) {
+	base.rgb = mix(base.rgb, vec3(dot(base.rgb, vec3(0.3, 0.59, 0.11))), surface.z);
+	vec3 color = base.rgb * base.rgb;
+#ifdef LIT
+	float direct = smoothstep(-0.15, 1.0, dot(facing, toSun)) * sunlit;
+	vec3 light = mix(below, above, facing.y * 0.5 + 0.5) + sunColor * direct;
+	light *= 1.0 - 0.35 * (1.0 - smoothstep(0.0, 0.7, world.y)) * (1.0 - max(facing.y, 0.0)); // less reaches corners
+	color *= light;
+#ifdef GLOSSY
+	vec3 toEye = normalize(eye - world);
+	float edge = 1.0 - max(dot(facing, toEye), 0.0);
+	edge *= edge;
+	color = color * (1.0 + surface.y * 2.0 * edge) + surface.y * 0.12 * edge * above;
+	color += surface.x * smoothstep(0.955, 0.98, dot(facing, normalize(toSun + toEye))) * direct * sunColor;
+#endif
+#endif
+	return vec4(sqrt(color) + shining + base.rgb * surface.w, base.a);
+}
+)";
+
+inline constexpr char Pattern[] = R"(
 #ifdef PATTERN
+uniform vec2 pattern; // size, strength
+in vec3 own, ownNormal;
+
 float Chance(vec2 p) {
 	vec3 q = fract(p.xyx * 0.1031);
 	q += dot(q, q.yzx + 33.33);
@@ -143,22 +148,49 @@ float Patterned() {
 }
 #endif
 #endif
+)";
 
-#ifdef SHADED
-float Sunlit() {
-#if SHADED == 1
-	return mix(1.0, texture(sunMap, inSunMap), shadow);
-#else
-	float s = 0.0;
-	vec2 texel = 1.3 / vec2(textureSize(sunMap, 0));
-	s += texture(sunMap, inSunMap + vec3(texel * vec2(-0.4, 1.0), 0.0));
-	s += texture(sunMap, inSunMap + vec3(texel * vec2(1.0, 0.4), 0.0));
-	s += texture(sunMap, inSunMap + vec3(texel * vec2(0.4, -1.0), 0.0));
-	s += texture(sunMap, inSunMap + vec3(texel * vec2(-1.0, -0.4), 0.0));
-	return mix(1.0, s * 0.25, shadow);
+/// Each pixel has its own light.
+inline constexpr char SolidVertex[] = R"(
+uniform mat4 toScreen;
+uniform mat4 toSunMap;
+uniform vec3 boxLow, boxSize; // of the mesh
+out vec3 n, world, own, ownNormal, inSunMap;
+out vec4 tint;
+out vec3 shining;
+out vec2 textureAt;
+#ifdef CUTS
+out vec4 part; // place in the box from 0 to 1; how much is there
 #endif
+
+void main() {
+	world = InWorld(place);
+	n = TurnedBy(normal);
+	own = place * Scale();
+	ownNormal = normal;
+	tint = color * cornerColor;
+	shining = emission.rgb;
+	textureAt = at;
+	inSunMap = (toSunMap * vec4(world + n * 0.04, 1.0)).xyz * 0.5 + 0.5;
+#ifdef CUTS
+	part = vec4((place - boxLow) / max(boxSize, vec3(1e-4)), emission.a);
+#endif
+	gl_Position = toScreen * vec4(world, 1.0);
 }
+)";
+
+inline constexpr char SolidFragment[] = R"(
+uniform sampler2D picture;
+uniform vec4 tiles; // repeats and shift of the texture
+uniform float flatThing;
+in vec3 n, world, inSunMap;
+in vec4 tint;
+in vec3 shining;
+in vec2 textureAt;
+#ifdef CUTS
+in vec4 part;
 #endif
+out vec4 pixel;
 
 void main() {
 #ifdef CUTS
@@ -173,32 +205,49 @@ void main() {
 #ifdef PATTERN
 	base.rgb *= Patterned();
 #endif
-	base.rgb = mix(base.rgb, vec3(dot(base.rgb, vec3(0.3, 0.59, 0.11))), surface.z);
-	vec3 color = base.rgb * base.rgb;
-	vec3 glow = shining + base.rgb * surface.w;
-#ifdef LIT
-	{
-		vec3 facing = normalize(n);
-		float direct = smoothstep(-0.15, 1.0, dot(facing, toSun));
-#ifdef SHADED
-		direct *= Sunlit();
+	pixel = Hazy(Seen(base, shining, normalize(n), world, Sunlit(inSunMap)), world);
+}
+)";
+
+/// The lowest quality works out the light for corners only. Small things take their shadow and haze there too,
+/// LARGE ones in each pixel.
+inline constexpr char CoarseVertex[] = R"(
+uniform mat4 toScreen;
+uniform mat4 toSunMap;
+out vec4 seen;
+out vec3 shaded, world, own, ownNormal, inSunMap;
+
+void main() {
+	world = InWorld(place);
+	vec3 n = TurnedBy(normal);
+	vec4 base = color * cornerColor * materialColor;
+	inSunMap = (toSunMap * vec4(world + n * 0.06, 1.0)).xyz * 0.5 + 0.5;
+#ifdef LARGE
+	own = place * Scale();
+	ownNormal = normal;
+	seen = Seen(base, emission.rgb, n, world, 1.0);
+	shaded = Seen(base, emission.rgb, n, world, 0.0).rgb;
+#else
+	seen = Hazy(Seen(base, emission.rgb, n, world, Sunlit(inSunMap)), world);
 #endif
-		vec3 light = mix(below, above, facing.y * 0.5 + 0.5) + sunColor * direct;
-		light *= 1.0 - 0.35 * (1.0 - smoothstep(0.0, 0.7, world.y)) * (1.0 - max(facing.y, 0.0)); // less reaches corners
-		color *= light;
-#ifdef GLOSSY
-		vec3 toEye = normalize(eye - world);
-		float edge = 1.0 - max(dot(facing, toEye), 0.0);
-		edge *= edge;
-		color = color * (1.0 + surface.y * 2.0 * edge) + surface.y * 0.12 * edge * above;
-		color += surface.x * smoothstep(0.955, 0.98, dot(facing, normalize(toSun + toEye))) * direct * sunColor;
+	gl_Position = toScreen * vec4(world, 1.0);
+}
+)";
+inline constexpr char CoarseFragment[] = R"(
+in vec4 seen;
+in vec3 shaded, world, inSunMap;
+out vec4 pixel;
+
+void main() {
+	pixel = seen;
+#ifdef LARGE
+	float sunlit = Sunlit(inSunMap);
+	pixel.rgb = mix(shaded, seen.rgb, sunlit * (1.25 - 0.25 * sunlit)); // near to mixing their squares
+#ifdef PATTERN
+	pixel.rgb *= Patterned();
 #endif
-	}
+	pixel = Hazy(pixel, world);
 #endif
-#ifdef HAZY
-	color = mix(color, haze, smoothstep(hazeRange.x, hazeRange.y, distance(eye, world)));
-#endif
-	pixel = vec4(sqrt(color) + glow, base.a);
 }
 )";
 

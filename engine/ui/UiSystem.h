@@ -73,6 +73,7 @@ public:
 	/// Renews the list of what is drawn where it changed. Happens by itself before each picture.
 	void Paint();
 
+	const char* Work() const override { return "interface"; }
 	void BeginFrame() override;
 	void EndFrame() override;
 

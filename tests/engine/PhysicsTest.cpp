@@ -249,6 +249,33 @@ TEST(Physics, ContactsReachNobodyWhoWasSwitchedOffMeanwhile) {
 	EXPECT_EQ(first->notes[0], "start"); // before its first contact
 }
 
+TEST(Physics, WhoIsSwitchedOnByAContactStartsBeforeItHearsOne) {
+	World w({});
+	Ball(w, "actor", {0, 0, 0}, 0.5f)->AddComponent<Body>()->SetKinematic(true);
+	SceneObject* zone = Box(w, "zone", {0, 0, 0}, {1, 1, 1}, true);
+	auto *first = zone->AddComponent<ContactDiary>(), *second = zone->AddComponent<ContactDiary>();
+	second->SetEnabled(false);
+	first->onEnter = [&] { second->SetEnabled(true); };
+	Steps(w, 2);
+	EXPECT_EQ(second->notes, (std::vector<std::string>{"start", "enter actor"}));
+}
+
+TEST(Physics, AColliderFollowsEachMoveOfThoseAboveIt) {
+	World w({});
+	SceneObject *top = w.Create("top"), *middle = w.Create("middle", top), *ball = Ball(w, "ball", {0, 0, 0}, 0.5f);
+	ball->SetParent(middle);
+	auto isAt = [&](Vec3 place) { return w.Get<Physics>().OverlapSphere(place, 0.1f, ~0u).size() == 1; };
+	for (float x : {5.0f, 10.0f, 15.0f}) {
+		top->SetPosition({x, 0, 0});
+		middle->SetLocalPosition({0, x, 0});
+		EXPECT_TRUE(isAt({x, x, 0})) << x;
+		middle->SetLocalPosition({0, 0, x});
+		middle->Position(); // the one in between is up to date, the ball is not
+		top->SetPosition({-x, 0, 0});
+		EXPECT_TRUE(isAt({-x, 0, x})) << x;
+	}
+}
+
 TEST(Physics, LayersThatNeverMeetKeepApart) {
 	auto folder = std::filesystem::temp_directory_path() / "LayersThatNeverMeet";
 	std::filesystem::create_directories(folder / "settings");

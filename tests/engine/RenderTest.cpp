@@ -390,6 +390,28 @@ TEST(Particles, ReportWhatTheyAreIn) {
 	for (auto* o : hit) EXPECT_EQ(o, ahead);
 }
 
+TEST(Picture, TheLowestQualityLooksMuchLikeTheBest) {
+	World::Options o = Headless({320, 180});
+	o.assets = {"assets"};
+	World w(o);
+	w.LoadScene("samples/gallery");
+	for (int f = 0; f < 4; f++) w.Frame(0.1f);
+	auto& passes = w.Get<Renderer>().passes;
+	auto best = w.Get<Screen>().Pixels();
+	auto difference = [&] { // of 255, in the mean
+		auto now = w.Get<Screen>().Pixels();
+		double sum = 0;
+		for (size_t i = 0; i < now.size(); i++) sum += std::abs(now[i] - best[i]);
+		return sum / double(now.size());
+	};
+	passes.quality = 0;
+	double lowest = difference();
+	EXPECT_LT(lowest, 3);
+	passes.shadows = false;
+	EXPECT_GT(difference(), lowest + 0.3) << "it has shadows, too";
+	EXPECT_EQ(w.errorCount, 0);
+}
+
 // ---- Memory
 
 TEST(Picture, ASceneThatIsLeftAndEnteredAgainLeavesNoMemoryBehind) {

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/app/App.h"
-#include "engine/core/TempFolder.h"
 #include "tests/Names.h"
+#include "tests/TempFolder.h"
 
 namespace {
 std::filesystem::path ScenarioFolder() { return std::filesystem::path(AssetsFolder()).parent_path() / "tests/scenarios"; }

@@ -5,10 +5,10 @@
 
 #include "engine/app/App.h"
 #include "engine/app/Check.h"
-#include "engine/core/TempFolder.h"
 #include "engine/core/World.h"
 #include "engine/render/Screen.h"
 #include "tests/Names.h"
+#include "tests/TempFolder.h"
 
 namespace {
 const std::vector<std::string> NoMessage;
