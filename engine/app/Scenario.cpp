@@ -317,8 +317,10 @@ private:
 	}
 
 	SceneObject* ObjectOf(const std::string& path) const {
-		SceneObject* o = world_.FindObject(path);
-		return o || path.find('/') != path.npos ? o : world_.FindDeep(path);
+		if (SceneObject* o = world_.FindObject(path)) return o;
+		size_t slash = path.find('/');
+		SceneObject* first = world_.FindDeep(path.substr(0, slash));
+		return first && slash != path.npos ? first->Find(path.substr(slash + 1)) : first;
 	}
 	/// What there is where a path ends.
 	std::string NearestOf(const std::string& path) const {

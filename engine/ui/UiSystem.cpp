@@ -227,7 +227,7 @@ SceneObject* UiSystem::FindWidget(std::string_view wanted) const {
 		Graphic* g = drawn_[i].graphic;
 		if (!g || !g->IsActive()) continue;
 		for (SceneObject* o = g->object; o && !o->GetComponent<Canvas>(); o = o->Parent()) {
-			if (o->Name() != wanted) continue;
+			if (!wanted.ends_with(o->Name()) || !("/" + o->Path()).ends_with("/" + std::string(wanted))) continue;
 			if (o->GetComponent<Selectable>()) return o;
 			if (!found) found = o;
 		}
