@@ -22,7 +22,7 @@ TEST(WholeRun, TheAutopilotWinsFiveRoomsAndGoesHome) {
 
 	Play(game.world, 150);
 	ASSERT_TRUE(game.world.Find<RunResultPanel>());
-	game.Click("Buttons/Home");
+	game.Click("Home");
 	EXPECT_TRUE(game.Reaches("Mainbase"));
 	EXPECT_EQ(game.world.time.scale, 1);
 	EXPECT_EQ(game.world.errorCount, 0);
@@ -41,7 +41,7 @@ TEST(WholeRun, WhoFallsCanBeginAgain) {
 	}
 	ASSERT_EQ(GameManager::State(), GameState::Fail);
 
-	game.Click("Buttons/Again");
+	game.Click("Again");
 	ASSERT_TRUE(game.Reaches("Endless"));
 	EXPECT_EQ(GameManager::State(), GameState::Prepare);
 	EXPECT_EQ(Autopilot(game.world).PlayRun(), "");
