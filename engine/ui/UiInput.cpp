@@ -163,7 +163,7 @@ void UiSystem::Press(Contact& c, const Hit& hit, int button) {
 	c.dragging = false;
 	auto* widget = hit.object ? hit.object->GetInParents<Selectable>() : nullptr;
 	if (widget && widget->CanInteract())
-		Select(widget->object);
+		Select(widget->focusable ? widget->object : nullptr);
 	else if (!widget)
 		Select(nullptr);
 	c.clicked = Answering(hit.object, Hook::OnPointerClick);
@@ -290,6 +290,7 @@ Selectable* UiSystem::FirstWidget() const {
 
 /// Not covered by anything. What a list has scrolled away is reached from inside the list.
 bool UiSystem::IsReachable(const Selectable& widget, const SceneObject* from) const {
+	if (!widget.focusable) return false;
 	auto* scroll = widget.object->GetInParents<ScrollView>();
 	if (scroll && from && from->IsChildOf(scroll->object)) return true;
 	return ScreenPointOf(widget.object).has_value();

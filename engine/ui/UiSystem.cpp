@@ -10,7 +10,7 @@
 #include "engine/ui/UiPainter.h"
 #include "engine/ui/UiSystemParts.h"
 
-static constexpr Color FocusColor{1, 0.82f, 0.25f, 1};
+static constexpr Color FocusColor{1, 0.82f, 0.25f, 1}, FocusLine{0.24f, 0.16f, 0.2f, 1};
 
 void UiSystem::EndFrame() {
 	LayoutNow();
@@ -177,14 +177,14 @@ void UiSystem::Paint() {
 	painted_ = look;
 	for (int turn = 0; turn < 2 && (turn == 0 || painter_->LostLetters()); turn++) {
 		painter_->Clear();
-		const Drawn* focused = nullptr;
+		bool wantsFrame = showsFocus_;
 		for (const Drawn& d : drawn_) {
 			if (!d.inFront || d.around.alpha <= 0.002f) continue;
 			painter_->Begin(PlaceOf(*d.graphic->object, d.around));
 			d.graphic->Paint(*painter_);
-			if (d.around.widget && d.around.widget->object == selected_.Get()) focused = &d;
+			bool isSelected = d.around.widget && d.around.widget->object == selected_.Get();
+			if (isSelected && std::exchange(wantsFrame, false)) PaintFocus(d.around); // below what sticks out of the widget
 		}
-		if (showsFocus_ && focused) PaintFocus(focused->around);
 	}
 }
 
@@ -198,8 +198,9 @@ void UiSystem::PaintFocus(const Around& around) {
 	UiPlace place = PlaceOf(*widget.object, around);
 	place.tint = Color{1, 1, 1, around.alpha};
 	painter_->Begin(place);
-	constexpr float Gap = 5, Width = 6; // units
+	constexpr float Gap = 2, Width = 9, Line = 3; // units
 	Vec2 low = rect->LowerLeft() - Gap - Width, high = rect->LowerLeft() + rect->Size() + Gap + Width;
+	painter_->Box(low - Line, high + Line, {radius + Gap + Width + Line, 0, Width + 2 * Line}, FocusLine, FocusLine);
 	painter_->Box(low, high, {radius + Gap + Width, 0, Width}, FocusColor, FocusColor);
 }
 

@@ -12,6 +12,7 @@ public:
 	Color normal{1, 1, 1, 1}, highlighted{1.08f, 1.08f, 1.08f, 1}, pressed{0.86f, 0.86f, 0.86f, 1},
 	    disabled{0.62f, 0.62f, 0.66f, 0.7f};
 	float squash = 0.06f; // how far it gives way under a press, part of its size
+	bool focusable = true; // off: only for the pointer, pad and keys pass it by
 	bool focusFrame = true; // a golden frame shows that pad or keys are on it
 
 	/// Interactable, visible, and no group above says otherwise.
@@ -38,7 +39,7 @@ protected:
 	void OnPointerExit(const PointerEvent& e) override;
 	/// Moves the selection on to the neighbour.
 	void OnMove(const MoveEvent& e) override;
-	FIELDS(interactable, normal, highlighted, pressed, disabled, squash, focusFrame)
+	FIELDS(interactable, normal, highlighted, pressed, disabled, squash, focusable, focusFrame)
 	OPERATIONS(SetInteractable, Select)
 
 private:

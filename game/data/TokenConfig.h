@@ -4,6 +4,8 @@
 /// How many tokens of the limited event elites and bosses drop. Without an event: none.
 class TokenConfig {
 public:
+	/// For the first endless run and the first wave run that are finished on a day.
+	static constexpr int FirstMainStagePassDrop = 50, FirstPotatoStagePassDrop = 50;
 	/// Prepares the drops of a run in this mode.
 	static void InitByGameType(GameConstant::GameType) {}
 	/// Tokens for the kill that makes it so many, after so many drops.
@@ -16,4 +18,6 @@ public:
 	static bool CanGetToken() { return false; }
 	/// Keeps them until the run is saved or ends.
 	static void AddTokenDelay(int) {}
+	/// Those that are kept so.
+	static int GetTempToken() { return 0; }
 };

@@ -28,6 +28,7 @@ void JoystickControl::OnCreate() {
 	moveAction.started.Add(this, [this](const InputContext&) { MoveStart(); });
 	moveAction.performed.Add(this, [this](const InputContext& c) { Moving(c.value); });
 	moveAction.canceled.Add(this, [this](const InputContext&) { MoveEnd(); });
+	UIManager::Instance()->OnSortOrderChange.Add(this, &JoystickControl::ResumeAction);
 	ResetToInit();
 }
 void JoystickControl::OnEnable() { moveAction.Enable(); }
@@ -39,6 +40,11 @@ void JoystickControl::OnDisable() {
 void JoystickControl::OnFocus(bool focused) {
 	if (!focused) CancelTouch();
 }
+
+void JoystickControl::EnableDrag() {
+	if (!std::exchange(enableDrag_, true)) ResumeAction();
+}
+Vec2 JoystickControl::CanvasSize() const { return Rect::Of(*object).Size(); }
 
 Vec2 JoystickControl::ScreenToUI(Vec2 screen) const {
 	Vec2 local{0, 0};
@@ -68,13 +74,22 @@ void JoystickControl::ResetToInit() {
 	IsAttackPress = false;
 }
 
-// ---- A finger, or the mouse
-
-void JoystickControl::OnPointerDown(const PointerEvent& e) {
-	if (!enableDrag_) return;
+void JoystickControl::BeginTouch() {
 	ClearOutputs();
 	isCancel_ = false;
 	isTouching_ = true;
+}
+void JoystickControl::EndTouch() {
+	ResetToInit();
+	isTouching_ = isCancel_ = false;
+}
+
+// ---- A finger, or the mouse
+
+void JoystickControl::OnPointerDown(const PointerEvent& e) {
+	if (!enableDrag_ || e.button != 0) return;
+	BeginTouch();
+	pointer_ = e.pointer;
 	startPos_ = base_ = knob_ = ScreenToUI(e.position);
 	Put(joystickBgImage, base_);
 	Put(joystickImage, knob_);
@@ -85,7 +100,7 @@ void JoystickControl::OnPointerDown(const PointerEvent& e) {
 }
 
 void JoystickControl::OnDrag(const PointerEvent& e) {
-	if (!IsDrag()) return;
+	if (pointer_ != e.pointer) return;
 	Vec2 finger = ScreenToUI(e.position);
 	if (IsStickBgMove) {
 		base_ = finger - Clamped(finger - base_, float(MovementRange));
@@ -103,38 +118,41 @@ void JoystickControl::OnDrag(const PointerEvent& e) {
 	mDirectionIn3D = YawOf(mDirection);
 }
 
-void JoystickControl::OnPointerUp(const PointerEvent&) {
-	if (!isTouching_) return;
+void JoystickControl::OnPointerUp(const PointerEvent& e) {
+	if (pointer_ != e.pointer) return;
+	pointer_.reset();
 	OnAttack(false);
-	ResetToInit();
-	isTouching_ = isCancel_ = false;
+	EndTouch();
+	ResumeAction();
 }
 
 void JoystickControl::CancelTouch() {
 	if (!IsDrag()) return;
+	pointer_.reset();
 	isTouching_ = false;
 	isCancel_ = true;
 	OnAttack(false);
 	ResetToInit();
 }
 
-// ---- Keys and pads
+// ---- Keys and pads; a pointer that steers goes first
 
 void JoystickControl::MoveStart() {
-	if (!enableDrag_ || UIManager::TopOrder() != 0) return;
-	ClearOutputs();
-	isCancel_ = false;
-	isTouching_ = true;
+	if (!enableDrag_ || pointer_ || UIManager::TopOrder() != 0) return;
+	BeginTouch();
 	OnTouchDown();
 }
 void JoystickControl::Moving(Vec2 value) {
-	if (!enableDrag_ || UIManager::TopOrder() != 0 || !IsDrag()) return;
+	if (!enableDrag_ || pointer_ || UIManager::TopOrder() != 0 || !IsDrag()) return;
 	mValue = glm::length(value);
 	mDirection = value;
 	mDirectionIn3D = YawOf(value);
 }
 void JoystickControl::MoveEnd() {
-	if (!isTouching_) return;
-	ResetToInit();
-	isTouching_ = isCancel_ = false;
+	if (isTouching_ && !pointer_) EndTouch();
+}
+void JoystickControl::ResumeAction() {
+	if (!moveAction.IsPressed()) return;
+	if (!IsDrag()) MoveStart();
+	Moving(moveAction.Read());
 }

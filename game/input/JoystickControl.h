@@ -32,14 +32,18 @@ public:
 
 	/// A touch or the action steers now.
 	bool IsDrag() const { return isTouching_ && !isCancel_; }
-	void EnableDrag() { enableDrag_ = true; }
+	void EnableDrag();
 	void DisableDrag() { enableDrag_ = false; }
 	/// Ends the touch; what the finger does until it lifts counts no more.
 	void CancelTouch();
 	/// Back to rest, but the touch goes on.
 	void CancelTouchOnly() { ResetToInit(); }
 
-	// For the action in the scene.
+	/// Where the knob stands, and how large the field is in which it can.
+	Vec2 KnobPosition() const { return knob_; }
+	Vec2 CanvasSize() const;
+
+	// What the action does; an autopilot may too.
 	void MoveStart();
 	void Moving(Vec2 value);
 	void MoveEnd();
@@ -52,6 +56,11 @@ private:
 	void OnDrag(const PointerEvent& e) override;
 	void OnPointerUp(const PointerEvent& e) override;
 	void OnFocus(bool focused) override;
+	void OnPause(bool paused) override { OnFocus(!paused); }
+	void BeginTouch();
+	void EndTouch();
+	/// A key that is held already steers as soon as it may.
+	void ResumeAction();
 	void ResetToInit();
 	void Show(float alpha);
 	void Put(Image* image, Vec2 at);
@@ -59,5 +68,6 @@ private:
 	Vec2 ScreenToUI(Vec2 screen) const;
 
 	bool enableDrag_ = true, isTouching_ = false, isCancel_ = false;
+	std::optional<int> pointer_; // that steers; the latest of several
 	Vec2 startPos_{0, 0}, base_{0, 0}, knob_{0, 0};
 };

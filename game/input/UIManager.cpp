@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/ui/UiSystem.h"
+#include "game/core/LoadingScene.h"
 #include "game/core/TavroUtils.h"
 
 REGISTER_COMPONENT(UISortOrder)
@@ -77,7 +78,7 @@ void UINavBind::OnSortOrderChange() {
 	group_->alpha = owns ? 1 : 0;
 }
 void UINavBind::OnLateUpdate(float) {
-	if (!panel_ || !panel_->OwnsInput()) return;
+	if (!panel_ || !panel_->OwnsInput() || LoadingScene::Loading()) return;
 	auto& ui = world->Get<UiSystem>();
 	SceneObject* selected = ui.Selected();
 	if (selected && selected->IsActive() && UISortOrder::Of(selected) >= panel_->sortOrder) {

@@ -3,6 +3,7 @@
 #include "engine/ui/Graphic.h"
 #include "game/ui/UiHelpers.h"
 
+REGISTER_COMPONENT(PassingTip)
 REGISTER_COMPONENT(FlyTipPanel)
 
 static void ShowToast(const char* path, const std::string& text) {

@@ -3,20 +3,28 @@
 
 class Text;
 
-/// A short message that pops up and goes by itself.
-class FlyTipPanel : public Component {
-	COMPONENT(FlyTipPanel, Component)
+/// Something that pops up, asks nothing of the player and goes by itself.
+class PassingTip : public Component {
+	COMPONENT(PassingTip, Component)
+
+public:
+	/// Its animation calls this at the end.
+	void DestroySelf() { world->Destroy(object); }
+	OPERATIONS(DestroySelf)
+};
+
+/// A toast: one line of text.
+class FlyTipPanel : public PassingTip {
+	COMPONENT(FlyTipPanel, PassingTip)
 
 public:
 	/// Shows a text that is in the player's language already.
 	static void ShowFlyTip(const std::string& text);
 	static void ShowFlyTipSmall(const std::string& text);
 	void SetText(std::string text);
-	/// Its animation calls this at the end.
-	void DestroySelf() { world->Destroy(object); }
 
 private:
 	Ref<Text> flyText;
 	FIELDS(flyText)
-	OPERATIONS(SetText, DestroySelf)
+	OPERATIONS(SetText)
 };

@@ -20,7 +20,7 @@ void TextLanguageAdapter::SetText() {
 	if (auto* text = GetComponent<Text>())
 		text->SetText(row->text);
 	else
-		LogWarning(object->Path() + ": there is no text here to translate");
+		LogWarning(object->Name() + "没有文本控件.请检查");
 }
 
 void ImageLanguageAdapter::OnCreate() {

@@ -1,40 +1,98 @@
 #include "game/ui/ResFlyTip.h"
 
 #include "engine/render/Screen.h"
-#include "game/core/ResMgr.h"
+#include "engine/ui/Widgets.h"
+#include "game/data/GameData.h"
+#include "game/flow/CollectSlimeUI.h"
+#include "game/ui/ControlPanel.h"
+#include "game/ui/ResLook.h"
+#include "game/ui/UiHelpers.h"
 
-using GameConstant::ResType;
+using namespace GameConstant;
 
-static std::string FlyingIconPath(ResType type) {
-	switch (type) {
-		case ResType::Coin: return "UI/Prefabs/Success/moneyFly";
-		case ResType::Diamond: return "UI/Prefabs/Success/diamondFly";
-		case ResType::Card: return "UI/Prefabs/Success/cardFly";
-		case ResType::Screw: return "UI/Prefabs/Success/screwFly";
-		case ResType::Token: return "UI/Prefabs/Success/tokenFly";
-		default: return "";
-	}
+REGISTER_COMPONENT(ResFlyTip)
+REGISTER_COMPONENT(ResFlyTipTime)
+
+static constexpr float GlideTime = 0.5f; // s
+
+// ---- Badges
+
+void ResFlyTip::AddResTip(ResType type, int number) {
+	GameType mode = GameData::CurrentGameType();
+	if (mode == GameType::CrazyStage || mode == GameType::SurviveStage) return;
+	if (World::Current()->ActiveScene() == SCENE_MAINBASE || ResLook::IsUnused(type)) return;
+	Add("UI/Prefabs/ResTip/ResFlyTip", "ResFlyTip" + ToText(type), number, [&look = ResLook::Of(type)](ResFlyTip& badge) {
+		Ui::SetIcon(badge.ResIcon, look.Icon());
+		badge.Glide(look.badgeFrom, look.badgeTo);
+	});
 }
-
-/// From the lower middle of the screen out past its upper right corner.
-static void FlyAway(SceneObject* icon) {
-	World& world = *icon->world;
-	Int2 screen = world.Get<Screen>().Size();
-	Vec3 from{float(screen.x / 2), float(screen.y / 4), 0}, to{float(screen.x + 50), float(screen.y + 50), 0};
-	Vec3 bow = world.random.InSphere() * 400.f;
-	icon->SetPosition(from);
-	world.tweens.Path(icon, {(from + to) / 2.f + Vec3(bow.x, bow.y, 0), to}, world.random.Range(1, 2)).Real().OnComplete([icon] {
-		icon->world->Destroy(icon);
+void ResFlyTip::AddCollectSlime() {
+	Add("UI/Prefabs/ResTip/ResFlyTipSlime", "ResFlyTipSlime", 1, [](ResFlyTip& badge) {
+		badge.countsSlimes_ = true;
+		badge.Glide(250, 300);
 	});
 }
 
+/// The badge is looked for once its template is there, so that gains that come meanwhile share it too.
+void ResFlyTip::Add(const char* path, std::string name, int number, std::function<void(ResFlyTip&)> init) {
+	ResMgr::Load<Template>(path, [=, canvas = Ref(Ui::CanvasTop())](Template* from) {
+		if (!from || !canvas) return;
+		SceneObject* there = canvas->Find(name);
+		auto* badge = (there ? there : canvas->world->Instantiate(*from, {.parent = canvas}))->GetComponent<ResFlyTip>();
+		if (!badge) return;
+		badge->object->SetName(name);
+		if (!there) init(*badge);
+		badge->SetRes(number);
+	});
+}
+void ResFlyTip::Glide(float fromY, float toY) {
+	Rect& rect = Rect::Of(*object);
+	rect.SetPosition({0, fromY});
+	rect.MoveTo({0, toY}, GlideTime);
+}
+void ResFlyTip::SetRes(int add) {
+	totalNumber_ += add;
+	hideLeftTime_ = hideTime;
+	Ui::SetText(resNumber, "+" + std::to_string(totalNumber_));
+}
+void ResFlyTip::OnUpdate(float) {
+	hideLeftTime_ -= world->time.realDelta;
+	if (hideLeftTime_ >= 0) return;
+	SetEnabled(false);
+	object->SetName("_" + object->Name()); // the next gain begins a new one
+	CollectSlimeUI* counter = countsSlimes_ ? CollectSlimeUI::GetSlimeUI() : nullptr;
+	if (!counter) return world->Destroy(object);
+	world->tweens.Move(object, counter->object->Position(), GlideTime).Real().OnComplete([this] { world->Destroy(object); });
+}
+
+// ---- The shower: from the lower middle of the screen out past its upper right corner
+
 void ResFlyTipBig::AddResTip(ResType type, int number) {
-	std::string path = FlyingIconPath(type);
-	SceneObject* canvas = World::Current()->FindObject("Common/CanvasTop");
-	if (!canvas || path.empty()) return;
-	int icons = number < 50 ? 2 : number <= 1000 ? 10 : 20;
-	for (int i = 0; i < icons; i++)
-		ResMgr::InstantiatePrefab(path, canvas, [](SceneObject* icon) {
-			if (icon) FlyAway(icon);
-		});
+	const ResLook& look = ResLook::Of(type);
+	SceneObject* canvas = Ui::CanvasTop();
+	if (!canvas || !look.showers) return;
+	Int2 screen = canvas->world->Get<Screen>().Size();
+	IconFlight flight{Vec3(screen.x / 2, screen.y / 4, 0), Vec3(screen.x + 50, screen.y + 50, 0), 400, 1, 2};
+	flight.Start(look.FlyingIcon(), canvas, number < 50 ? 2 : number <= 1000 ? 10 : 20);
+}
+
+// ---- Seconds
+
+void ResFlyTipTime::Show(int seconds) {
+	if (ControlPanel* panel = ControlPanel::Instance())
+		Ui::Spawn<ResFlyTipTime>("UI/Prefabs/ResTip/ResFlyTipTime", panel->object, [seconds](auto& tip) { tip.Play(seconds); });
+}
+void ResFlyTipTime::Play(int seconds) {
+	Ui::SetText(timeText, std::to_string(seconds) + "s");
+	world->Destroy(object, 1);
+	SceneObject* center = object->Find("center");
+	Button* wayOut = ControlPanel::Instance()->mQuitButton;
+	if (!center || !wayOut) return;
+	Rect::Of(*center).SetPosition({0, 100});
+	Tweens& tweens = world->tweens;
+	tweens.Sequence(this)
+	    .Append(tweens.LocalMove(center, {0, 200, 0}, 0.5f))
+	    .Append(tweens.LocalMove(center, object->ToLocal(wayOut->object->Position()) - Vec3(35, 35, 0), 0.5f))
+	    .Insert(0, tweens.Scale(center, 1.5f, 0.5f))
+	    .Insert(0.8f, tweens.Scale(center, 0.f, 0.2f));
 }

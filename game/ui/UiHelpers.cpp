@@ -17,8 +17,8 @@ std::vector<SceneObject*> Ui::ShowRows(SceneObject& list, size_t count) {
 	return rows;
 }
 
-void Ui::SetIcon(Image* image, const std::string& path) {
-	if (image) image->SetPicture(path);
+void Ui::SetIcon(Image* image, const std::string& path, const char* otherwise) {
+	if (image) image->SetPicture(otherwise && !CurrentAssets().Exists(path) ? otherwise : path);
 }
 void Ui::SetText(Text* label, std::string text) {
 	if (label) label->SetText(std::move(text));

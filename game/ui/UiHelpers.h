@@ -35,8 +35,8 @@ void FillList(SceneObject& list, const Items& items, Fill fill) {
 	for (SceneObject* row : rows) fill(*row, *item++);
 }
 
-/// Shows the picture once it is loaded; the latest request wins.
-void SetIcon(Image* image, const std::string& path);
+/// Shows the picture once it is loaded; the latest request wins. `otherwise` is for things of which only some have a picture.
+void SetIcon(Image* image, const std::string& path, const char* otherwise = nullptr);
 void SetText(Text* label, std::string text);
 
 /// What a button does for `owner`, in place of what it did for it before, so that rows can be filled again. A second

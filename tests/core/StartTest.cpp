@@ -52,7 +52,7 @@ TEST(Start, FindsSettingsAndCoinsAsTheyWere) {
 		EXPECT_TRUE(game.world.Get<UiSystem>().FindWidget("开始"));
 		game.Click("设置");
 		EXPECT_TRUE(GameManager::IsGamePause());
-		game.Widget<OptionList>("Right/Language/List")->SetValue(0);
+		game.Widget<OptionList>("Choices/Language")->SetValue(0);
 		EXPECT_TRUE(game.world.Get<UiSystem>().FindWidget("Start")); // at once
 		game.Widget<Toggle>("Left/Music/Switch")->SetOn(false);
 		game.Widget<Toggle>("Right/VSync/Switch")->SetOn(false);

@@ -1,0 +1,131 @@
+#include "engine/input/Input.h"
+#include "engine/render/Screen.h"
+#include "engine/ui/Graphic.h"
+#include "game/input/JoystickControl.h"
+#include "game/ui/DialogPanel.h"
+#include "tests/Fight.h"
+
+namespace {
+constexpr Vec2 Thumb{600, 400};
+
+/// The game's own stick and slime, on a screen with a pixel for each unit.
+struct Joystick : testing::Test {
+	Joystick() {
+		fight.world.Get<Screen>().Resize({1920, 1080});
+		stick.OnTouchUp.Add([this] { heard += "up "; });
+		stick.OnAttack.Add([this](bool on) { heard += on ? "attack " : "stop "; });
+		Step();
+	}
+	void Step() { fight.Play(0.05f); }
+	void Steer(Vec2 by, int finger = 1) {
+		input.TouchDown(finger, Thumb);
+		Step();
+		input.TouchMove(finger, Thumb + by);
+		Step();
+	}
+	static bool Near(Vec2 a, Vec2 b) { return glm::distance(a, b) < 0.01f; }
+
+	std::string heard;
+	Fight fight;
+	Input& input = fight.world.Get<Input>();
+	JoystickControl& stick = *JoystickControl::Instance();
+};
+} // namespace
+
+TEST_F(Joystick, AppearsUnderTheThumbAndFollowsIt) {
+	struct Case {
+		bool baseMoves;
+		Vec2 drag, base, knob, direction;
+		float dash, yaw;
+	};
+	for (Case c : {Case{false, {0, 200}, {0, 0}, {0, 140}, {0, 1}, 1.4f, 90}, {true, {300, 0}, {200, 0}, {300, 0}, {1, 0}, 1, 0},
+	         {true, {-50, 0}, {0, 0}, {-50, 0}, {-0.5f, 0}, 0.5f, 180}, {false, {0, -100}, {0, 0}, {0, -100}, {0, -1}, 1, -90}}) {
+		stick.IsStickBgMove = c.baseMoves;
+		Steer(c.drag);
+		EXPECT_TRUE(Near(stick.joystickBgImage->object->Position(), Thumb + c.base));
+		EXPECT_TRUE(Near(stick.joystickImage->object->Position(), Thumb + c.knob));
+		EXPECT_TRUE(Near(stick.mDirection, c.direction));
+		EXPECT_NEAR(stick.mDashValue, c.dash, 1e-3);
+		EXPECT_NEAR(stick.mDirectionIn3D.y, c.yaw, 0.01);
+		EXPECT_EQ(stick.joystickImage->color.a, 1);
+		input.TouchUp(1);
+		Step();
+		EXPECT_EQ(stick.mValue, 0);
+		EXPECT_FLOAT_EQ(stick.joystickImage->color.a, 0.4f);
+	}
+}
+
+TEST_F(Joystick, EveryDeviceSteersTheSlimeAndLosingTheFocusStopsIt) {
+	std::pair<const char*, std::function<void()>> devices[] = {{"finger",
+	                                                               [&] {
+		                                                               Steer({100, 0});
+	                                                               }},
+	    {"mouse",
+	        [&] {
+		        input.MoveMouse(Thumb), input.PressMouse(), Step();
+		        input.MoveMouse(Thumb + Vec2(100, 0));
+	        }},
+	    {"keys", [&] { input.PressKey("d"); }}, {"pad", [&] {
+		                                             input.PadStick(0, "Left", {1, 0});
+	                                             }}};
+	auto x = [&] { return fight.Slime().object->Position().x; };
+	for (auto& [name, steer] : devices) {
+		float before = x();
+		steer();
+		fight.Play(0.5f);
+		EXPECT_GT(x(), before + 1) << name;
+		fight.world.SetFocus(false);
+		fight.Play(0.3f);
+		fight.world.SetFocus(true);
+		before = x();
+		fight.Play(0.5f);
+		EXPECT_NEAR(x(), before, 0.01) << name;
+		input.TouchUp(1), input.ReleaseMouse(), input.ReleaseKey("d"), Step();
+	}
+}
+
+TEST_F(Joystick, ACancelledTouchSaysNothingMore) {
+	Steer({100, 0});
+	stick.CancelTouchOnly();
+	input.TouchMove(1, Thumb + Vec2(90, 0)), Step();
+	EXPECT_GT(stick.mValue, 0) << "that one goes on";
+	heard.clear();
+	stick.CancelTouch();
+	input.TouchMove(1, Thumb + Vec2(0, 100)), Step();
+	EXPECT_EQ(stick.mValue, 0);
+	input.TouchUp(1), Step();
+	stick.DisableDrag();
+	Steer({100, 0});
+	EXPECT_EQ(heard, "stop up ");
+}
+
+TEST_F(Joystick, TheLatestFingerSteersAndHeldKeysTakeOverFromIt) {
+	input.PressKey("w");
+	Steer({100, 0}, 1);
+	Steer({-100, 0}, 2);
+	input.TouchMove(1, Thumb + Vec2(200, 0)), input.TouchUp(1), Step();
+	EXPECT_TRUE(Near(stick.mDirection, {-1, 0}));
+	input.TouchUp(2), Step();
+	EXPECT_TRUE(Near(stick.mDirection, {0, 1}));
+}
+
+TEST_F(Joystick, KeysWaitForAPanelToClose) {
+	DialogPanel::ShowDialogOK("", "", {}, false);
+	fight.Play(0.2f);
+	input.PressKey("a"), Step();
+	EXPECT_FALSE(stick.IsDrag());
+	fight.world.Find<DialogPanel>()->OnOKClick();
+	Step();
+	EXPECT_TRUE(Near(stick.mDirection, {-1, 0}));
+}
+
+TEST_F(Joystick, AFingerDoesNotSteerOnInTheNextScene) {
+	Steer({100, 0});
+	fight.world.LoadScene("Yard");
+	fight.Play(0.2f);
+	input.TouchMove(1, Thumb + Vec2(200, 0)), Step();
+	EXPECT_FALSE(JoystickControl::Instance()->IsDrag());
+	input.TouchUp(1);
+	Steer({0, 100}, 2);
+	EXPECT_TRUE(Near(JoystickControl::Instance()->mDirection, {0, 1}));
+}

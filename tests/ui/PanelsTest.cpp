@@ -1,0 +1,158 @@
+#include "game/core/GameManager.h"
+#include "game/core/SceneInstance.h"
+#include "game/ui/DialogPanel.h"
+#include "game/ui/FlyTipPanel.h"
+#include "game/ui/LayoutWidgets.h"
+#include "game/ui/PropertyTipDialog.h"
+#include "game/ui/UiHelpers.h"
+#include "tests/Stage.h"
+
+static int Pauses() { return GameManager::Instance()->PauseCount(); }
+
+TEST(Panels, FollowTheRoundBelowAManager) {
+	Stage stage(R"("All": {"PanelManager": {}, "children": {"In": {"HomePanel": {}}}}, "Out": {"HomePanel": {}})");
+	EXPECT_FALSE(stage.At("All/In").IsActive());
+	stage.At("All/In").SetActive(true), stage.At("Out").SetActive(true);
+	GameManager::Instance()->ChangeGameState(GameState::Fail);
+	EXPECT_TRUE(stage.At("All/In").IsActive());
+	GameManager::Instance()->ChangeGameState(GameState::Playing);
+	EXPECT_FALSE(stage.At("All/In").IsActive());
+	EXPECT_TRUE(stage.At("Out").IsActive());
+}
+
+TEST(Panels, AModalOneHoldsOnePauseAndRunsItsActionOnce) {
+	Stage stage(R"("Shop": {"from": "UI/Widgets/Modal", "active": false, "ModalPanel": {}})");
+	auto& shop = *SceneInstance<ModalPanel>();
+	std::vector<int> pausesAtClose;
+	GameManager::Instance()->GamePause(); // somebody else's
+	shop.Open([&] { pausesAtClose.push_back(Pauses()); });
+	shop.Show();
+	EXPECT_EQ(Pauses(), 2);
+	shop.Close(), shop.Close();
+	shop.Open([&] { shop.Show(); });
+	shop.Close();
+	EXPECT_EQ(pausesAtClose, std::vector{1});
+	EXPECT_TRUE(shop.object->IsActive()) << "its action opened it again";
+	stage.world.Destroy(shop.object), stage.Frames(1);
+	EXPECT_EQ(Pauses(), 1);
+}
+
+TEST(Dialogs, EachAnswerReleasesItsOwnPauseOnly) {
+	for (bool pause : {false, true})
+		for (bool ok : {false, true}) {
+			Stage stage;
+			GameManager::Instance()->GamePause();
+			std::vector<int> pausesAtOk;
+			DialogPanel::ShowDialogNew(
+			    "Title", "Really?", [&] { pausesAtOk.push_back(Pauses()); }, pause);
+			stage.Play(0.3f);
+			EXPECT_TRUE(stage.Reads("Really?"));
+			EXPECT_EQ(Pauses(), 1 + pause);
+			auto& dialog = *stage.world.Find<DialogPanel>();
+			ok ? dialog.OnOKClick() : dialog.OnNoClick();
+			dialog.OnOKClick(); // a second finger in the same frame
+			stage.Frames(1);
+			EXPECT_EQ(Pauses(), 1);
+			EXPECT_EQ(pausesAtOk, ok ? std::vector{1} : std::vector<int>());
+			EXPECT_FALSE(stage.world.Find<DialogPanel>(true));
+		}
+}
+
+TEST(Dialogs, OneKeyAnswersOneOfTwo) {
+	Stage stage;
+	std::string agreed;
+	for (const char* text : {"first", "second"})
+		DialogPanel::ShowDialogNew(
+		    "", text, [&, text] { agreed += text; }, true);
+	stage.Play(0.3f), stage.Key("escape"), stage.Play(0.1f), stage.Key("enter");
+	EXPECT_EQ(agreed, "first");
+	EXPECT_EQ(Pauses(), 0);
+}
+
+TEST(Tips, ToastsGoByThemselvesEvenInAPause) {
+	Stage stage;
+	GameManager::Instance()->GamePause();
+	FlyTipPanel::ShowFlyTip("one"), FlyTipPanel::ShowFlyTipSmall("two");
+	stage.Play(1);
+	EXPECT_TRUE(stage.Reads("one") && stage.Reads("two"));
+	stage.Play(2);
+	EXPECT_FALSE(stage.world.Find<FlyTipPanel>(true));
+}
+
+TEST(Tips, ATooltipStaysOnTheScreenUntilTheNextPress) {
+	Stage stage;
+	for (auto [x, shift] : {std::pair(50.f, 260.f), {960, 0}, {1900, -290}}) {
+		PropertyTipDialog::ShowTip("text", "name", {x, 500, 0});
+		stage.Play(0.2f);
+		auto* tip = stage.world.Find<PropertyTipDialog>();
+		ASSERT_TRUE(tip);
+		EXPECT_NEAR(tip->object->Find("Back")->Position().x, x + shift, 0.01);
+		x < 100 ? stage.Tap({5, 5}) : stage.Pad("North");
+		EXPECT_FALSE(stage.Reads("text"));
+	}
+	EXPECT_EQ(stage.world.FindAll<PropertyTipDialog>(true).size(), 1u);
+}
+
+TEST(Helpers, RowsThatAreFilledAgainAnswerForTheirNewItemOnce) {
+	Stage stage(R"("List": {"Rect": {}, "Column": {}, "children": {"Row": {"from": "UI/Widgets/RowItem"}}})");
+	SceneObject& list = stage.At("List");
+	std::string bought;
+	std::function<void(std::string)> fill = [&](std::string items) {
+		Ui::FillList(list, items, [&](SceneObject& row, char item) {
+			Ui::OnClick(row.GetComponent<Button>(), &list, [&, item] { bought += item, fill("xy"); });
+		});
+	};
+	fill("abc");
+	Button& second = *list.Children()[1]->GetComponent<Button>();
+	second.Click(), second.Click();
+	stage.Play(0.4f);
+	second.Click();
+	EXPECT_EQ(bought, "by");
+	EXPECT_EQ(list.GetAllInChildren<Button>().size(), 2u);
+	fill("");
+	EXPECT_TRUE(list.GetAllInChildren<Button>().empty());
+}
+
+TEST(Helpers, TheLatestIconWins) {
+	Stage stage(R"("Icon": {"Rect": {}, "Image": {}})");
+	auto& icon = stage.Get<Image>("Icon");
+	Ui::SetIcon(&icon, "UI/Icons/Map"), stage.Frames(2);
+	Ui::SetIcon(&icon, "UI/Icons/Lock"); // still to be loaded
+	Ui::SetIcon(&icon, "UI/Icons/Nothing", "UI/Icons/Map");
+	stage.Frames(2);
+	EXPECT_EQ(icon.picture.Path(), "UI/Icons/Map");
+}
+
+TEST(LayoutWidgets, APagerTurnsByButtonsDragsAndTime) {
+	Stage stage(R"("Pager": {"Rect": {"size": [500, 300]}, "Image": {}, "ScrollView": {}, "PageView": {}, "children": {
+		"Content": {"Rect": {}, "children": {"A": {}, "B": {}, "C": {"active": false}}}}})");
+	auto& pager = stage.Get<PageView>("Pager");
+	pager.MoveRight(false);
+	EXPECT_EQ(pager.Page(), 1);
+	pager.MoveRight(true), pager.MoveLeft(false), stage.Play(2);
+	EXPECT_NEAR(stage.At("Pager/Content/C").Position().x, 960, 1);
+	for (auto [by, page] : {std::pair(140.f, 3), {160, 2}, {-160, 3}}) {
+		stage.input.TouchDown(1, {960, 540}), stage.Frames(1);
+		stage.input.TouchMove(1, {960 + by, 540}), stage.Frames(1);
+		stage.input.TouchUp(1), stage.Play(2);
+		EXPECT_EQ(pager.Page(), page) << by;
+	}
+	pager.autoPlay = true;
+	stage.Play(3.5f);
+	EXPECT_EQ(pager.Page(), 1);
+}
+
+TEST(LayoutWidgets, SmallOnes) {
+	Stage stage(R"("List": {"Rect": {}, "CalculateContentSize": {}, "children": {
+			"A": {"Rect": {"size": [9, 100]}}, "B": {"active": false, "Rect": {"size": [9, 70]}}, "C": {"Rect": {"size": [9, 40]}}}},
+		"Fire": {"Rect": {"size": [100, 100]}, "Image": {}, "CustomButtonNoDrag": {"onClick": "Canvas/Notify:Click"}},
+		"Notify": {"Button": {}, "BtnNotifi": {"go_Open": "./On"}, "children": {"On": {}}})");
+	EXPECT_EQ(stage.Get<Rect>("List").Size().y, 160);
+	EXPECT_TRUE(BtnNotifi::IsOpenNotifiEffect());
+	stage.input.TouchDown(1, {960, 540}), stage.Play(0.1f);
+	EXPECT_EQ(stage.Get<Rect>("Fire").Position().y, -5);
+	stage.input.TouchMove(1, {10, 10}), stage.input.TouchUp(1), stage.Play(0.1f);
+	EXPECT_EQ(stage.Get<Rect>("Fire").Position().y, 0);
+	EXPECT_FALSE(BtnNotifi::IsOpenNotifiEffect()) << "let go beside it, it still clicks";
+	EXPECT_FALSE(stage.At("Notify/On").IsActive());
+}
