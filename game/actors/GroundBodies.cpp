@@ -33,21 +33,31 @@ void GroundBody::OnUpdate(float dt) {
 	PlayerBase::OnUpdate(dt);
 	if (GameManager::IsGamePause()) return;
 	SearchTarget();
-	Rules rules = TheRules();
-	bool mayFire = HaveTarget && TargetTrans && CanFireByReleaseConfig(), faces = false;
-	switch (rules.facing) {
-		case Facing::None: break;
-		case Facing::Standing: faces = HaveTarget && TargetTrans && !IsMoving; break;
-		case Facing::MayFire:
-		case Facing::Aiming: faces = mayFire; break;
-		case Facing::AimingOrAttacking: faces = mayFire || (HaveTarget && TargetTrans && IsAttacking); break;
-	}
+	bool faces = WantsToFace();
 	if (faces) FaceTarget(TargetTrans->Position());
+	Animate(faces);
+}
+
+bool GroundBody::WantsToFace() {
+	if (!HaveTarget || !TargetTrans) return false;
+	switch (TheRules().facing) {
+		case Facing::Never: return false;
+		case Facing::Standing: return !IsMoving;
+		case Facing::MayFire: return CanFireByReleaseConfig();
+		case Facing::MayFireOrAttacking: return CanFireByReleaseConfig() || IsAttacking;
+	}
+	return false;
+}
+
+void GroundBody::Animate(bool facingTarget) {
 	if (!mAnimator) return;
-	if (rules.strafes) Strafe(faces);
+	Rules rules = TheRules();
+	if (rules.strafing != Strafing::Never)
+		Strafe(facingTarget || (rules.strafing == Strafing::FacingOrAttacking && IsAttacking && !HaveTarget));
+	if (rules.walks) mAnimator->SetBool(AniHashMoving, IsMoving && IsControl);
 	bool pressed = joystick_ && (joystick_->IsAttackPress || joystick_->IsDrag());
-	mAnimator->SetBool(AniHashMoving, IsMoving && IsControl);
-	mAnimator->SetBool(AniHashHaveTarget, HaveTarget && (pressed || !rules.showsTargetWhilePressed));
+	if (rules.alert != Alert::Never)
+		mAnimator->SetBool(AniHashHaveTarget, HaveTarget && (pressed || rules.alert == Alert::WithTarget));
 }
 
 void GroundBody::FaceTarget(Vec3 point) {
@@ -56,12 +66,10 @@ void GroundBody::FaceTarget(Vec3 point) {
 	IsRotateWithJoyStick = false;
 }
 
-/// Steps to the side while it faces a target; else always straight ahead.
-void GroundBody::Strafe(bool facingTarget) {
+void GroundBody::Strafe(bool sideways) {
 	Vec2 stick = joystick_ ? joystick_->mDirection : Vec2(0);
 	Vec3 step{0, 0, joystick_ ? joystick_->mValue : 0};
-	if (facingTarget || (IsAttacking && !HaveTarget))
-		step = Normalized(glm::conjugate(object->Rotation()) * Vec3(stick.x, 0, stick.y));
+	if (sideways) step = Normalized(glm::conjugate(object->Rotation()) * Vec3(stick.x, 0, stick.y));
 	mAnimator->SetFloat(AniHashMoveX, step.x);
 	mAnimator->SetFloat(AniHashMoveY, step.z);
 }
@@ -153,10 +161,7 @@ void PlayerDoubleGunMan::OnUpdate(float dt) {
 		FaceTarget((leftTarget_->Position() + rightTarget_->Position()) * 0.5f);
 	else if (TargetTrans)
 		FaceTarget(TargetTrans->Position());
-	if (!mAnimator) return;
-	Strafe(HaveTarget);
-	mAnimator->SetBool(AniHashMoving, IsMoving && IsControl);
-	mAnimator->SetBool(AniHashHaveTarget, HaveTarget);
+	Animate(HaveTarget);
 }
 
 bool PlayerDoubleGunMan::CanFireToTarget(TargetType type) {

@@ -10,11 +10,17 @@ public:
 	bool CanFire() override;
 
 protected:
-	enum class Facing { None, Standing, MayFire, Aiming, AimingOrAttacking };
+	/// When it turns to its target: never, while it stands, while it may fire, or also until an attack is over.
+	enum class Facing { Never, Standing, MayFire, MayFireOrAttacking };
+	/// Whether its clips know sideways steps: while it faces a target, or also in an attack whose target is gone.
+	enum class Strafing { Never, Facing, FacingOrAttacking };
+	/// When its animator hears of the target.
+	enum class Alert { Never, WithTarget, WhilePressed };
 	struct Rules {
-		Facing facing = Facing::None;
-		bool strafes = false; // its clips know sideways steps
-		bool showsTargetWhilePressed = false;
+		Facing facing = Facing::Never;
+		Strafing strafing = Strafing::Never;
+		Alert alert = Alert::WithTarget;
+		bool walks = true; // its animator hears of its moving
 	};
 	virtual Rules TheRules() const { return {}; }
 	void OnUpdate(float dt) override;
@@ -22,9 +28,15 @@ protected:
 	bool HasTargetInReach() const;
 	bool IsReleaseDragBlocked() const;
 	void FaceTarget(Vec3 point);
-	void Strafe(bool facingTarget);
+	/// Tells the animator how it steps, and whether it has a target.
+	void Animate(bool facingTarget);
+
+private:
+	bool WantsToFace();
+	void Strafe(bool sideways);
 };
 
+/// Strikes the way it walks.
 class PlayerMeleeSoldier : public GroundBody {
 	COMPONENT(PlayerMeleeSoldier, GroundBody)
 };
@@ -37,6 +49,8 @@ class PlayerMeleeClown : public PlayerMeleeSoldier {
 class PlayerMeleeVertical : public PlayerMeleeSoldier {
 	COMPONENT(PlayerMeleeVertical, PlayerMeleeSoldier)
 };
+
+/// Bites only what is in front of it.
 class PlayerChomper : public GroundBody {
 	COMPONENT(PlayerChomper, GroundBody)
 	Rules TheRules() const override { return {Facing::Standing}; }
@@ -46,11 +60,13 @@ class PlayerJumpClown : public GroundBody {
 	COMPONENT(PlayerJumpClown, GroundBody)
 	Rules TheRules() const override { return {Facing::Standing}; }
 };
+/// Sweeps on as long as it has a target.
 class PlayerSweepingRobot : public GroundBody {
 	COMPONENT(PlayerSweepingRobot, GroundBody)
-	Rules TheRules() const override { return {Facing::Standing, false, true}; }
+	Rules TheRules() const override { return {Facing::Standing, Strafing::Never, Alert::WhilePressed, false}; }
 	bool CanFire() override { return HaveTarget; }
 };
+
 /// Blows while it can.
 class VendMachinePlayer : public GroundBody {
 	COMPONENT(VendMachinePlayer, GroundBody)
@@ -63,23 +79,27 @@ protected:
 	void OnUpdate(float dt) override;
 
 private:
-	Rules TheRules() const override { return {Facing::MayFire}; }
+	Rules TheRules() const override { return {Facing::MayFire, Strafing::Never, Alert::Never}; }
 	void UpdateMove() override;
 	bool isPlayQiliuEffect_ = false;
 };
 class PlayerGarbageCan : public VendMachinePlayer {
 	COMPONENT(PlayerGarbageCan, VendMachinePlayer)
 };
+
+/// Keeps its face to the target, and fires while it is still turning.
 class PlayerRange : public GroundBody {
 	COMPONENT(PlayerRange, GroundBody)
-	Rules TheRules() const override { return {Facing::Aiming, true, true}; }
+	Rules TheRules() const override { return {Facing::MayFire, Strafing::FacingOrAttacking, Alert::WhilePressed}; }
 	bool CanFire() override;
 };
+/// Lines its first shot up.
 class SoldierPlayer : public GroundBody {
 	COMPONENT(SoldierPlayer, GroundBody)
-	Rules TheRules() const override { return {Facing::AimingOrAttacking, true, true}; }
+	Rules TheRules() const override { return {Facing::MayFireOrAttacking, Strafing::FacingOrAttacking, Alert::WhilePressed}; }
 	bool CanFire() override { return HaveTarget && PlayerBase::CanFire(); }
 };
+
 /// Throws, so that its target must not be too near.
 class PlayerMolotovTrooper : public GroundBody {
 	COMPONENT(PlayerMolotovTrooper, GroundBody)
@@ -90,7 +110,7 @@ public:
 	void UpdateProperty() override;
 
 private:
-	Rules TheRules() const override { return {Facing::AimingOrAttacking, true}; }
+	Rules TheRules() const override { return {Facing::MayFireOrAttacking, Strafing::Facing}; }
 	bool CanFire() override;
 };
 
@@ -111,6 +131,7 @@ public:
 	void AttackEvent(TargetType) override { tempCooldown_ = 0; }
 
 private:
+	Rules TheRules() const override { return {Facing::Never, Strafing::Facing}; }
 	void OnCreate() override;
 	void OnUpdate(float dt) override;
 	void MoveAim(SceneObject* aim, const SceneObject* target, Vec3 rest, float dt);

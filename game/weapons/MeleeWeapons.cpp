@@ -45,7 +45,6 @@ void MeleeBase::OnCreate() {
 	auto* body = GetComponent<Body>();
 	if (!body) body = object->AddComponent<Body>(); // so that its trigger reports contacts
 	body->SetKinematic(true);
-	if (mHitBox) mHitBox->SetEnabled(false);
 }
 void MeleeBase::OnStart() {
 	Weapon::OnStart();

@@ -54,7 +54,7 @@ private:
 	void EndWindUp();
 
 	Ref<SceneObject> windUp_;
-	double openedAt_ = 0; // s of game time
+	double openedAt_ = -1; // s of game time
 };
 
 /// The clip of the swing opens and closes the hit box.

@@ -28,6 +28,20 @@ TEST_P(EveryRole, KeepsHurtingAnEnemyBehindThePlayer) {
 	EXPECT_EQ(body.CurrentHp, Armed::Plenty) << "its own weapon spares it";
 }
 
+TEST(Weapons, EveryEnemyBlowIsAnnouncedAndTheVeryFirstOneLands) {
+	for (const char* role : {"SuitMelee", "SwordMan", "BoxerMan", "Scientist", "Zombie", "Orc"}) {
+		SCOPED_TRACE(role);
+		Armed fight;
+		fight.Defenceless();
+		EnemyBase& enemy = fight.Add(role, {0, 0, 4});
+		ASSERT_TRUE(fight.PlayUntil([&] { return enemy.IsAttacking; }));
+		fight.Play(0.4f);
+		EXPECT_EQ(Armed::Lost(fight.Slime()), 0) << "there is time to step aside";
+		fight.PlayUntil([&] { return !enemy.IsAttacking; });
+		EXPECT_GE(Armed::Lost(fight.Slime()), 5);
+	}
+}
+
 TEST_P(EveryRole, KeepsHurtingThePlayerAndSparesItsOwnSide) {
 	Armed fight;
 	fight.Defenceless();
