@@ -40,6 +40,7 @@ UiSystem::UiSystem(World& world) : world_(world), navigation_(std::make_unique<N
 	navigation_->submit = NavigationSubmit();
 	navigation_->move.Enable();
 	navigation_->submit.Enable();
+	navigation_->move.started.Add([this](const InputContext& c) { navigation_->pushed = c.value; });
 	navigation_->submit.started.Add([this](const InputContext&) { navigation_->submitted = true; });
 	if (!world.options.picture) return;
 	painter_ = std::make_unique<UiPainter>(world);
@@ -236,8 +237,9 @@ static MoveDirection DirectionOf(Vec2 v) {
 void UiSystem::ReadNavigation() {
 	Navigation& n = *navigation_;
 	if (auto& input = world_.Get<Input>(); input.AnyPress() && !input.LastUsed()->IsPointer()) showsFocus_ = true;
-	MoveDirection now = DirectionOf(n.move.Read());
-	bool isNew = now != n.held;
+	Vec2 pushed = std::exchange(n.pushed, Vec2(0));
+	MoveDirection now = DirectionOf(n.move.IsPressed() ? n.move.Read() : pushed);
+	bool isNew = now != n.held || pushed != Vec2(0);
 	if (now != MoveDirection::None && (isNew || world_.time.realNow >= n.nextAt)) {
 		n.nextAt = world_.time.realNow + (isNew ? FirstRepeat : NextRepeats);
 		Move(now);

@@ -58,5 +58,6 @@ struct UiSystem::Navigation {
 	InputAction move, submit;
 	MoveDirection held = MoveDirection::None;
 	double nextAt = 0; // s, when a held direction counts again
+	Vec2 pushed{0, 0}; // the last push of this frame, which may be over again
 	bool submitted = false;
 };

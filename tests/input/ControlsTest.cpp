@@ -112,7 +112,7 @@ TEST(FocusButtons, SelectorsStepWhereTheirRowEnds) {
 		EXPECT_TRUE(stage.Reads(shown)) << button;
 	}
 	stage.At("Beside").SetActive(true), stage.Frames(1);
-	stage.Pad("DpadLeft");
+	stage.input.PressKey("leftArrow"), stage.input.ReleaseKey("leftArrow"), stage.Frames(1); // a tap within one slow frame
 	EXPECT_EQ(row.Value(), 1);
 	EXPECT_TRUE(stage.Get<Button>("Beside").IsSelected());
 }

@@ -84,6 +84,20 @@ TEST_F(Joystick, EveryDeviceSteersTheSlimeAndLosingTheFocusStopsIt) {
 	}
 }
 
+TEST_F(Joystick, LettingGoSwallowsAndTheKeyOrButtonLeapsOut) {
+	std::function<void(bool)> ways[] = {[&](bool down) { down ? input.PressKey("r") : input.ReleaseKey("r"); },
+	    [&](bool down) { input.PadButton(0, "West", down); }};
+	for (auto& press : ways) {
+		fight.Add("SoldierGun", fight.Slime().object->Position() + Vec3(0, 0, 2));
+		input.PressKey("w"), fight.Play(0.4f), input.ReleaseKey("w");
+		ASSERT_TRUE(fight.PlayUntil([&] { return &fight.Player() != &fight.Slime(); }, 3));
+		fight.Play(1.5f);
+		press(true), Step(), press(false);
+		EXPECT_TRUE(fight.PlayUntil([&] { return &fight.Player() == &fight.Slime(); }, 1));
+		fight.Play(3);
+	}
+}
+
 TEST_F(Joystick, ACancelledTouchSaysNothingMore) {
 	Steer({100, 0});
 	stick.CancelTouchOnly();

@@ -37,6 +37,20 @@ TEST(Panels, AModalOneHoldsOnePauseAndRunsItsActionOnce) {
 	EXPECT_EQ(Pauses(), 1);
 }
 
+TEST(Panels, TheEndOfARunIsAnsweredWithoutAPointer) {
+	for (bool pad : {false, true}) {
+		Stage stage;
+		stage.world.LoadScene("Endless"), stage.Play(2);
+		GameManager::Instance()->ChangeGameState(GameState::Fail), stage.Play(4);
+		pad ? stage.Pad("Start") : stage.Key("escape");
+		EXPECT_FALSE(stage.world.FindObject("Common/CanvasTop/PauseMenu")->IsActive());
+		pad ? stage.Pad("DpadLeft") : stage.Key("leftArrow");
+		pad ? stage.Pad("South") : stage.Key("enter");
+		stage.Play(3);
+		EXPECT_EQ(stage.world.ActiveScene(), "Mainbase");
+	}
+}
+
 TEST(Dialogs, EachAnswerReleasesItsOwnPauseOnly) {
 	for (bool pause : {false, true})
 		for (bool ok : {false, true}) {
