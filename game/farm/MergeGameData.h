@@ -1,7 +1,7 @@
 #pragma once
-#include <cstdint>
 #include <vector>
 
+#include "game/core/DateUtils.h"
 #include "game/core/GameDataBase.h"
 
 /// A list of slimes: those that live on the farm, or those that wait in the pocket to go there.
@@ -9,7 +9,7 @@ struct MergeGameData : GameDataBase<MergeGameData> {
 	struct HatchingEggData {
 		int nestNo = 0; // from 1
 		int eggLevel = 1; // of the slime that hatches
-		std::string bornDateTime; // "MM/dd/yyyy HH:mm:ss", by the clock that can't be cheated
+		DateTime bornDateTime; // when it hatches, by the clock that can't be cheated
 		FIELDS(nestNo, eggLevel, bornDateTime)
 	};
 

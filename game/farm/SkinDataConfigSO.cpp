@@ -8,7 +8,12 @@
 
 REGISTER_DATA_ASSET(SkinDataConfigSO)
 
-SkinDataConfigSO* SkinDataConfigSO::Instance() { return &OneAsset<SkinDataConfigSO>("Config/SkinDataConfigSO"); }
+SkinDataConfigSO* SkinDataConfigSO::Instance() {
+	auto* catalogue = &OneAsset<SkinDataConfigSO>("Config/SkinDataConfigSO");
+	if (!std::exchange(catalogue->listens_, true))
+		IapManager::Instance()->OnIapStatusChanged.Add([catalogue] { catalogue->OnIapStatusChanged(); });
+	return catalogue;
+}
 
 void SkinDataConfigSO::OnLoad() {
 	auto expect = [&](bool right, const SkinData& skin, const char* what) {
@@ -20,7 +25,6 @@ void SkinDataConfigSO::OnLoad() {
 		bool isBuilt = skin.unlockType == SkinUnlockType::Builder;
 		expect(isBuilt == (skin.unlockBuilderType != BuilderItemType::None), skin, "names what builds it when something does");
 	}
-	IapManager::Instance()->OnIapStatusChanged.Add([] { Instance()->OnIapStatusChanged(); });
 }
 
 SkinDataConfigSO::SkinData SkinDataConfigSO::GetSkinData(SkinType skinType, int skinId) const {
@@ -38,6 +42,10 @@ static void GiveSkin(const SkinDataConfigSO::SkinData& skin) {
 void SkinDataConfigSO::UnlockSkinByBuilderKey(BuilderItemType builderItemType) const {
 	for (const SkinData& skin : skinDatas)
 		if (skin.unlockType == SkinUnlockType::Builder && skin.unlockBuilderType == builderItemType) GiveSkin(skin);
+}
+void SkinDataConfigSO::UnlockSkinByIap(VipType vipType) const {
+	for (const SkinData& skin : skinDatas)
+		if (skin.unlockType == SkinUnlockType::IAP && skin.unlockVipType == vipType) GiveSkin(skin);
 }
 void SkinDataConfigSO::OnIapStatusChanged() const {
 	for (const SkinData& skin : skinDatas) {

@@ -43,12 +43,16 @@ public:
 	SkinData GetSkinData(SkinType skinType, int skinId) const;
 	/// Gives the player what a construction item or a purchase unlocks.
 	void UnlockSkinByBuilderKey(BuilderItemType builderItemType) const;
+	void UnlockSkinByIap(VipType vipType) const;
 	/// Gives the player the skins whose purchase he owns by now.
 	void OnIapStatusChanged() const;
 	float GetVipSkinDamageBonus(int level) const;
 	std::string GetVipSkinDamageBonusStr(int level) const;
 
 	void OnLoad() override;
+
+private:
+	bool listens_ = false; // to purchases
 };
 
 /// The levels to which the player raised skins and wings.

@@ -92,6 +92,12 @@ int EndlessStageConfig::GetTotalPartCount() const {
 }
 
 std::string EndlessStageConfig::GetStageName() const { return StringTemplate::TextOf(stageName); }
-std::string EndlessStageConfig::GetStageDesc() const { return StringTemplate::TextOf("endlessStageDesc:" + stageName); }
-std::string EndlessStageConfig::GetLockDesc() const { return StringTemplate::TextOf("endlessLockDesc:" + stageName); }
+std::string EndlessStageConfig::GetStageDesc() const {
+	auto row = StringTemplate::Tem("endlessStageDesc:" + stageName);
+	return row ? row->text : stageDesc;
+}
+std::string EndlessStageConfig::GetLockDesc() const {
+	auto row = StringTemplate::Tem("endlessLockDesc:" + stageName);
+	return row ? row->text : lockDesc;
+}
 std::string EndlessStageConfig::GetStageIconPath() const { return "Entities/Textures/MapImage/" + stageName; }

@@ -50,19 +50,20 @@ public:
 	int AtkLevel = 1, HpLevel = 1;
 	LevelPartDifficulty BossAtk, BossHp, Atk, Hp;
 	std::string stageName; // text of its name, and name of its picture
+	std::string stageDesc, lockDesc; // shown where the texts have none
 	std::string StagePath; // folder of the zones' folders
 	std::vector<LevelPart> Parts;
 	std::vector<GameConstant::RoleType> AdEnemy; // bodies that an advert offers
 	std::vector<RewardData> RewardDataList; // what the tower panel advertises
 	float RewardMultiple = 1;
-	FIELDS(bossAtkLevel, bossHpLevel, AtkLevel, HpLevel, BossAtk, BossHp, Atk, Hp, stageName, StagePath, Parts, AdEnemy,
-	    RewardDataList, RewardMultiple)
+	FIELDS(bossAtkLevel, bossHpLevel, AtkLevel, HpLevel, BossAtk, BossHp, Atk, Hp, stageName, stageDesc, lockDesc, StagePath,
+	    Parts, AdEnemy, RewardDataList, RewardMultiple)
 
 	/// `zone` is a zone's place in the run, 1 to 5; which folder that is says EndlessStageControl::ZoneList.
 	std::string GetNormalLevelPartPath(int zone, int partNo) const;
 	std::string GetSpecialLevelPartPath(int zone, EndlessPartType partType) const;
 	int GetZonePartCount(int zone) const;
-	/// Normal rooms of all zones.
+	/// Normal rooms of the zones that the run goes through.
 	int GetTotalPartCount() const;
 
 	std::string GetStageName() const;

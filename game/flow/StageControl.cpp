@@ -33,7 +33,10 @@ std::string StageConfig::GetPartLevelPrefabPath(const LevelPart& levelPart) cons
 	return StagePath + "/" + World::Current()->random.Pick(levelPart.levelPartNames);
 }
 std::string StageConfig::GetStageName() const { return StringTemplate::TextOf(stageName); }
-std::string StageConfig::GetStageDesc() const { return StringTemplate::TextOf("stageDesc:" + stageName); }
+std::string StageConfig::GetStageDesc() const {
+	auto row = StringTemplate::Tem("stageDesc:" + stageName);
+	return row ? row->text : stageDesc;
+}
 std::string StageConfig::GetStageIconPath() const { return "Entities/Textures/MapImage/" + stageName; }
 std::vector<std::string> StageConfig::GetMainEnemyPath() const {
 	std::vector<std::string> paths;
@@ -54,7 +57,4 @@ void StageControl::LoadConfig(int stage, bool isHard) {
 	LevelParts = CurrentStageConfig ? CurrentStageConfig->Parts : std::vector<StageConfig::LevelPart>();
 	CurrentLevelTotalPartCount = int(LevelParts.size());
 }
-int StageControl::CurrentRoomGold() {
-	const StageControl& stage = *Instance();
-	return stage.GetGoldByPartNo(stage.CurrentLevelTotalPartCount - int(stage.LevelParts.size()));
-}
+int StageControl::CurrentRoomGold() { return Instance()->GetGoldByPartNo(CurrentPartNo()); }

@@ -38,6 +38,7 @@ public:
 	int AtkLevel = 1, HpLevel = 1;
 	LevelPartDifficulty BossAtk, BossHp, Atk, Hp;
 	std::string stageName; // text of its name, and name of its picture
+	std::string stageDesc; // shown where the texts have none
 	std::string StagePath; // folder of the rooms
 	std::vector<LevelPart> Parts; // in play order
 	std::vector<GameConstant::RoleType> MainEnemy; // the three on the stage's card
@@ -46,8 +47,8 @@ public:
 	std::vector<ResReward> SuccessRewards;
 	std::vector<GameConstant::RoleType> RebornEnemy; // bodies that a revive offers; four or more
 	std::vector<GameConstant::RoleType> AdEnemy; // bodies that an advert offers; three or more
-	FIELDS(bossAtkLevel, bossHpLevel, AtkLevel, HpLevel, BossAtk, BossHp, Atk, Hp, stageName, StagePath, Parts, MainEnemy,
-	    mainHostageSlimeLevel, LevelPartRewards, SuccessRewards, RebornEnemy, AdEnemy)
+	FIELDS(bossAtkLevel, bossHpLevel, AtkLevel, HpLevel, BossAtk, BossHp, Atk, Hp, stageName, stageDesc, StagePath, Parts,
+	    MainEnemy, mainHostageSlimeLevel, LevelPartRewards, SuccessRewards, RebornEnemy, AdEnemy)
 
 	int GetPartCount() const { return int(Parts.size()); }
 	/// Draws one of the part's templates.

@@ -143,5 +143,6 @@ void BuilderGameData::UnlockBuilding(BuilderItemType type) {
 	    {BuilderItemType::BuildingSurvive, SurviveStage}, {BuilderItemType::BuildingShowcase, Showcase},
 	    {BuilderItemType::BuildingGene, Gene}};
 	for (auto [building, mode] : modes)
-		if (building == type) GameData::Instance()->UnlockGame(mode);
+		if (building == type) return GameData::Instance()->UnlockGame(mode);
+	if (ToText(type).starts_with("Building")) LogError("type: " + ToText(type) + " opens no game mode");
 }

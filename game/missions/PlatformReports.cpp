@@ -1,17 +1,18 @@
 #include "game/missions/PlatformReports.h"
 
-#include "engine/core/Log.h"
+#include "game/core/GameApplication.h"
 
 REGISTER_COMPONENT(AchievementManager)
 REGISTER_COMPONENT(LeaderboardManager)
 
-static void ReportToPlatform(const std::string& what) { LogTrace("to the platform: " + what); }
-
-void AchievementManager::ReachAchievement(const std::string& displayID) { ReportToPlatform("achievement " + displayID); }
+void AchievementManager::ReachAchievement(const std::string& displayID) {
+	GameApplication::Instance()->ReachAchievement(displayID);
+}
 void AchievementManager::SetSteps(const std::string& displayID, int steps) {
-	ReportToPlatform("achievement " + displayID + " at " + std::to_string(steps));
+	GameApplication::Instance()->SetSteps(displayID, steps);
 }
 void AchievementManager::AddSteps(const std::string& displayID, int steps) {
-	ReportToPlatform("achievement " + displayID + " plus " + std::to_string(steps));
+	GameApplication::Instance()->AddSteps(displayID, steps);
 }
-void LeaderboardManager::SubmitScore(int score) { ReportToPlatform("score " + std::to_string(score) + " on potato"); }
+
+void LeaderboardManager::SubmitScore(int score) { GameApplication::Instance()->SubmitScore(LeaderboardName, score); }

@@ -16,5 +16,6 @@ class LeaderboardManager : public Singleton<LeaderboardManager> {
 	COMPONENT(LeaderboardManager, Singleton<LeaderboardManager>)
 
 public:
+	static constexpr const char* LeaderboardName = "potato";
 	void SubmitScore(int score);
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/core/GamePlayerPrefs.h"
+#include "game/core/Numbers.h"
 #include "game/data/EconomyTables.h"
 #include "game/data/GameData.h"
 #include "game/flow/EndlessGameData.h"
@@ -50,7 +51,8 @@ void TaskManager::SetTaskData(TaskName name, int value) {
 // ---- Start
 
 void TaskManager::OnCreate() {
-	FromJsonText(collectedChests_, GamePlayerPrefs::GetString(CollectedChests, "[]"), CollectedChests);
+	std::string chests = GamePlayerPrefs::GetString(CollectedChests);
+	if (!chests.empty()) FromJsonText(collectedChests_, chests, CollectedChests);
 	RefreshTaskStatus();
 	SeedCounters();
 	world->Run(RefreshEvery5Seconds(this));
@@ -81,12 +83,12 @@ Task TaskManager::ReportFinishedAgain(Ref<TaskManager> self) {
 	co_await Seconds(2);
 	if (!self) co_return;
 	for (auto& row : TaskTemplate::Dic())
-		if (self->GetTaskStatus(row->key) == TaskStatus::Finish) AchievementManager::Instance()->ReachAchievement(row->ACH_ID);
+		if (GetTaskStatus(row->key) == TaskStatus::Finish) AchievementManager::Instance()->ReachAchievement(row->ACH_ID);
 }
 
 // ---- Achievements
 
-TaskStatus TaskManager::GetTaskStatus(const std::string& taskId) const {
+TaskStatus TaskManager::GetTaskStatus(const std::string& taskId) {
 	int stored = GamePlayerPrefs::GetInt("ACH_Status_" + taskId);
 	return EnumOf(TaskStatus{}).Has(stored) ? TaskStatus(stored) : TaskStatus::NotStart;
 }
@@ -117,6 +119,10 @@ void TaskManager::RefreshTaskStatus() {
 	OnTaskFinish();
 }
 
+std::string TaskManager::GetTaskDesc(const std::string& taskId) {
+	auto row = TaskTemplate::Tem(taskId);
+	return row ? FillText(StringTemplate::TextOf("Task:" + ToText(row->taskName)), {row->taskNumber}) : "";
+}
 float TaskManager::GetTaskProgress(const std::string& taskId) const {
 	auto row = TaskTemplate::Tem(taskId);
 	return row && row->taskNumber ? Clamp01(float(GetTaskData(row->taskName)) / float(row->taskNumber)) : 0;
@@ -141,15 +147,17 @@ std::vector<std::string> TaskManager::GetSortTaskList() const {
 	    [](auto& a, auto& b) { return std::tie(a.group, a.progress, a.id) < std::tie(b.group, b.progress, b.id); });
 	std::vector<std::string> ids;
 	for (auto& e : entries) ids.push_back(e.key);
+	CheckNewTip();
 	return ids;
 }
 
-static int CountWithStatus(const TaskManager& tasks, TaskStatus status) {
+static int CountWithStatus(TaskStatus status) {
 	auto& rows = TaskTemplate::Dic();
-	return int(std::count_if(rows.begin(), rows.end(), [&](auto& row) { return tasks.GetTaskStatus(row->key) == status; }));
+	return int(
+	    std::count_if(rows.begin(), rows.end(), [&](auto& row) { return TaskManager::GetTaskStatus(row->key) == status; }));
 }
-int TaskManager::GetTaskFinishCount() const { return CountWithStatus(*this, TaskStatus::CollectReward); }
-bool TaskManager::CheckHaveFinishTask() const { return CountWithStatus(*this, TaskStatus::Finish) > 0; }
+int TaskManager::GetTaskFinishCount() const { return CountWithStatus(TaskStatus::CollectReward); }
+bool TaskManager::CheckHaveFinishTask() const { return CountWithStatus(TaskStatus::Finish) > 0; }
 void TaskManager::CheckNewTip() const { GamePlayerPrefs::SetInt("TaskBtnNew", CheckHaveFinishTask()); }
 
 // ---- Chests

@@ -50,13 +50,15 @@ public:
 	static int GetTaskData(TaskName name);
 
 	// --- Achievements, by the id of their row
-	TaskStatus GetTaskStatus(const std::string& taskId) const;
-	void SaveTaskStatus(const std::string& taskId, TaskStatus status);
+	static TaskStatus GetTaskStatus(const std::string& taskId);
+	static void SaveTaskStatus(const std::string& taskId, TaskStatus status);
 	/// Moves on all whose counters have come far enough. It happens by itself every 5 s.
 	void RefreshTaskStatus();
 	Event<> OnTaskFinish; // a refresh found something reached
 	/// To collect, then the nearest to its end, then the rest.
 	std::vector<std::string> GetSortTaskList() const;
+	/// What it asks of the player, in his language.
+	static std::string GetTaskDesc(const std::string& taskId);
 	float GetTaskProgress(const std::string& taskId) const; // 0 to 1
 	/// How many were collected.
 	int GetTaskFinishCount() const;

@@ -1,88 +1,219 @@
-// What --check asks of the catalogues once they have loaded: whatever the player sees by a name has its texts.
+// What --check asks of the catalogues once they have loaded: whatever they name is there, whatever the player sees has its
+// texts and its picture, and no effect hangs on a condition under which it can't work.
+#include <algorithm>
+
 #include "engine/app/Check.h"
 #include "engine/core/World.h"
-#include "game/data/StringTemplate.h"
+#include "game/data/EconomyTables.h"
+#include "game/data/WeaponData.h"
+#include "game/farm/SkinDataConfigSO.h"
 #include "game/flow/DifficultDataControl.h"
 #include "game/flow/EndlessStageConfig.h"
 #include "game/flow/StageControl.h"
-#include "game/homebase/BuilderDataControl.h"
+#include "game/missions/TaskManager.h"
 #include "game/run/ItemDataControl.h"
 #include "game/run/SideCatalogues.h"
 #include "game/skills/GeneDataControl.h"
 
-static void ExpectText(const std::string& path, const std::string& key) {
-	if (!StringTemplate::Tem(key)) LogError(path + ": there is no text '" + key + "'");
-}
-static void ExpectTexts(const std::string& path, std::initializer_list<const char*> categories, const std::string& name) {
-	for (const char* category : categories) ExpectText(path, category + name);
-}
+namespace {
+/// Names what is wrong with one file.
+struct Findings {
+	const std::string& path;
 
-static void CheckItem(World& world, const std::string& path) {
-	auto* item = world.assets.Load<ItemDataSO>(path);
-	if (!item) return;
-	ExpectTexts(path, {"ItemName:", "ItemDesc:"}, item->key());
-	item->GetItemDesc(); // names values that are not there
-	for (auto* others : {&item->PreItemCardList, &item->MutexItemCardList})
-		for (auto& other : *others)
-			if (!other) LogError(path + ": '" + other.Path() + "' is no item");
-	if (item->preCardCondition == ItemDataSO::PreCardCondition::None && !item->PreItemCardList.empty())
-		LogError(path + ": has items before it, but no condition");
-}
-
-/// One check for a catalogue of rows.
-template <class T>
-static bool CheckRows(const char* path, void (*check)(const std::string& path, const T& catalogue)) {
-	static auto* checkRows = check;
-	return AddContentCheck(path, [](World& world, const std::string& p) {
-		if (auto* catalogue = world.assets.Load<T>(p)) checkRows(p, *catalogue);
-	});
-}
-
-static const bool checksCatalogues[] = {
-    AddContentCheck("Config/Item/", CheckItem),
-    AddContentCheck("Config/ItemExtra/", CheckItem),
-    AddContentCheck("Config/Relic/", CheckItem),
-    CheckRows<ItemTagSO>("Config/ItemTagConfig",
-        [](auto& path, auto& tags) {
-	        for (auto& tag : tags.ItemTagDatas) ExpectText(path, "ItemTag:" + ToText(tag.itemTag));
-        }),
-    CheckRows<ConsumeItemDataControl>("Config/ConsumeItemDataControl",
-        [](auto& path, auto& cards) {
-	        for (auto& card : cards.itemDataList) ExpectText(path, card.effectNameKey);
-        }),
-    CheckRows<EliteShopItemControl>("Config/EliteShopItemControl",
-        [](auto& path, auto& rewards) {
-	        for (auto& r : rewards.itemDataList) ExpectTexts(path, {"EliteShopItemName:", "EliteShopItemDesc:"}, r.key);
-        }),
-    CheckRows<GeneDataControl>("Config/GeneData/GeneDataControl",
-        [](auto& path, auto& tree) {
-	        for (auto& gene : tree.geneDataList) ExpectTexts(path, {"gene:", "geneDesc:"}, gene.key());
-        }),
-    CheckRows<BuilderDataControl>("Config/BuilderDataControl",
-        [](auto& path, auto& catalogue) {
-	        for (auto& item : catalogue.builderList)
-		        ExpectTexts(path, {"BuilderItemName:", "BuilderItemDesc:"}, ToText(item.builderItemType));
-        }),
-    CheckRows<DifficultDataControl>("Config/DifficultData/DifficultDataControl",
-        [](auto& path, auto& choices) {
-	        for (auto& d : choices.difficultDataList)
-		        ExpectTexts(path, {"difficultName:", "difficultDesc:"}, ToText(d.difficultType));
-	        for (auto& i : choices.insuranceDataList) ExpectTexts(path, {"insureName:", "insureDesc:"}, ToText(i.insuranceType));
-        }),
-    CheckRows<EndlessStageConfig>("Config/EndlessStage/EndlessStage",
-        [](auto& path, auto& tower) {
-	        ExpectTexts(path, {"", "endlessStageDesc:", "endlessLockDesc:"}, tower.stageName);
-	        for (auto& part : tower.Parts) {
-		        ExpectText(path, part.chapterNameKey);
-		        for (int room = 1; room <= part.maxPartCount; room++)
-			        if (part.GetNormalLevelPartPath(room).empty())
-				        LogError(path + ": " + part.partFolder + " has no room " + std::to_string(room));
-		        if (part.maxPartCount && part.GetSpecialLevelPartPath(EndlessPartType::Elite).empty())
-			        LogError(path + ": " + part.partFolder + " has no Elite room");
-	        }
-        }),
-    CheckRows<StageConfig>("Config/Stage/Stage",
-        [](auto& path, auto& stage) {
-	        ExpectTexts(path, {"", "stageDesc:"}, stage.stageName);
-        }),
+	void Expect(bool right, const std::string& otherwise) const {
+		if (!right) LogError(path + ": " + otherwise);
+	}
+	void Texts(std::initializer_list<const char*> categories, const std::string& name) const {
+		for (const char* category : categories)
+			Expect(StringTemplate::Tem(category + name) != nullptr, "there is no text '" + (category + name) + "'");
+	}
+	void Picture(const std::string& picture) const {
+		Expect(CurrentAssets().Exists(picture), "there is no picture '" + picture + "'");
+	}
+	/// Each member of an enumeration has one row.
+	template <class Row, class E>
+	void OneOfEach(const std::vector<Row>& rows, E Row::*key) const {
+		for (E member : AllOf<E>())
+			Expect(ToText(member) == "None" || std::ranges::count(rows, member, key) == 1,
+			    ToText(member) + " needs exactly one entry");
+	}
 };
+
+/// How the name of the condition must begin on which an effect hangs; empty when any will do.
+std::string_view ConditionNeededBy(ItemEffectType type) {
+	using enum ItemEffectType;
+	switch (type) {
+		case EffectDashShield: return "WhenDash"; // it blocks every hit for as long as it counts
+		case EffectLifeSteal:
+		case EffectChargeTimeReduceOnce: return "OnCritic"; // no other one tells the damage
+		case EffectExecute:
+		case EffectEnemyDamageUp: return "CalcEnemy";
+		case EffectAddHpByRatio:
+		case Eat:
+		case EffectAttachDurationAdd:
+		case EffectExtraCoin: return "On";
+		default: return "";
+	}
+}
+
+void CheckEffect(const Findings& file, const ItemDataSO& item, const EffectData& effect) {
+	std::string needed(effect.haveDuration || effect.IsConsume ? "On" : ConditionNeededBy(effect.effectType));
+	auto fits = [&](ConditionType condition) { return ToText(condition).starts_with(needed); };
+	bool hangsOnIt = !effect.IsBaseValue && !item.conditions.empty() && std::ranges::all_of(item.conditions, fits);
+	file.Expect(needed.empty() || hangsOnIt, ToText(effect.effectType) + " works only under a condition " + needed + "...");
+}
+
+void Check(const Findings& file, const ItemDataSO& item) {
+	file.Texts({"ItemName:", item.isPotato ? "PotatoItemDesc:" : "ItemDesc:"}, item.key());
+	file.Picture(item.GetIconPath());
+	item.GetItemDesc(); // names values that are not there
+	for (const EffectData& effect : item.effects) CheckEffect(file, item, effect);
+	for (auto* others : {&item.PreItemCardList, &item.MutexItemCardList})
+		for (auto& other : *others) file.Expect(other && other.Get() != &item, "'" + other.Path() + "' is no other item");
+	for (auto weapon : item.PreWeaponCardList)
+		file.Expect(WeaponDataControl::Instance()->GetWeaponDataByType(weapon), ToText(weapon) + " is no weapon");
+	bool needsItems = item.preCardCondition != ItemDataSO::PreCardCondition::None;
+	file.Expect(needsItems != item.PreItemCardList.empty() && item.NeedPreWeaponCard != item.PreWeaponCardList.empty() &&
+	        item.NeedPreGene != item.PreGeneList.empty() && item.NeedPreTag != item.PreTags.empty(),
+	    "what it needs before it takes both a switch and a list");
+	file.Expect(item.maxZone <= 5 && (item.maxZone || !item.finishTheZoneCount), "it can never be unlocked");
+}
+
+void Check(const Findings& file, const ItemDataControl& catalogue) {
+	bool holdsRelics = file.path.ends_with("RelicDataControl");
+	file.Expect(!catalogue.itemDataList.empty(), "there are no items in '" + catalogue.itemFolder + "'");
+	file.Expect(catalogue.extraItemFolder.empty() == catalogue.extraItemDataList.empty(), "its extra folder is empty");
+	for (const ItemDataSO* item : catalogue.itemDataList)
+		file.Expect(item->isRelic == holdsRelics, item->key() + " belongs to the other shop");
+	file.Expect(catalogue.TierDataList.size() >= 2 && std::ranges::is_sorted(catalogue.TierDataList, {}, &TierData::tier),
+	    "it needs two tiers or more, the rarest last");
+}
+
+void Check(const Findings& file, const ItemTagSO& tags) {
+	file.OneOfEach(tags.ItemTagDatas, &ItemTagSO::ItemTagData::itemTag);
+	for (auto& tag : tags.ItemTagDatas) file.Texts({"ItemTag:"}, ToText(tag.itemTag));
+}
+
+void Check(const Findings& file, const ConsumeItemDataControl& cards) {
+	file.Texts({"@ConsumeItemShop:Best", "@ConsumeItemShop:Normal", "@ConsumeItemShop:Value"}, "");
+	for (auto& card : cards.itemDataList) {
+		file.Texts({""}, card.effectNameKey);
+		file.Picture(card.GetIconPath());
+		file.Expect(cards.GetItemData(card.key) == &card, card.key + " is there twice");
+	}
+	auto common = std::ranges::count(cards.itemDataList, ConsumeItemDataSO::ConsumeTier::Common, &ConsumeItemDataSO::tier);
+	file.Expect(common >= 5 && common < std::ssize(cards.itemDataList), "a deal takes five common cards and a legendary one");
+}
+
+void Check(const Findings& file, const EliteShopItemControl& rewards) {
+	file.OneOfEach(rewards.itemDataList, &EliteShopItemSO::itemType);
+	for (auto& reward : rewards.itemDataList) {
+		file.Texts({"EliteShopItemName:", "EliteShopItemDesc:"}, reward.key);
+		file.Expect(reward.itemIcon.Named(), reward.key + " has no picture");
+	}
+}
+
+void Check(const Findings& file, const GeneDataControl& tree) {
+	auto genes = tree.geneDataList;
+	genes.insert(genes.end(), tree.unofferedGeneList.begin(), tree.unofferedGeneList.end());
+	file.OneOfEach(genes, &GeneDataBaseSO::effectType);
+	for (auto& gene : genes) {
+		file.Texts({"gene:", "geneDesc:"}, gene.key());
+		file.Picture(gene.GetIconPath());
+		gene.GetGeneDesc(1);
+	}
+	file.Expect(std::ssize(tree.unlockGeneLayerPrice) == tree.maxGeneLayer &&
+	        std::ssize(tree.promoteLayerKeyPrice) == tree.maxPromoteLayer &&
+	        std::ssize(tree.promoteLayerDrugPrice) == tree.maxPromoteLayer,
+	    "each layer needs its prices");
+}
+
+void Check(const Findings& file, const BuilderDataControl& catalogue) {
+	file.OneOfEach(catalogue.builderList, &BuilderDataControl::BuilderData::builderItemType);
+	for (auto& item : catalogue.builderList) {
+		std::string name = ToText(item.builderItemType);
+		file.Texts({"BuilderItemName:", "BuilderItemDesc:"}, name);
+		file.Picture(item.GetIconPath());
+		file.Expect(item.GetItemDesc().find("{0}") == std::string::npos, name + " has no value for its text");
+	}
+}
+
+void Check(const Findings& file, const SkinDataConfigSO& skins) {
+	for (auto& skin : skins.skinDatas) {
+		std::string number = std::to_string(skin.skinId);
+		if (skin.skinType == SkinType::Wing)
+			file.Texts({"wingName"}, number);
+		else
+			file.Texts({"slimeName", "slimeDesc"}, number);
+		if (skin.unlockType == SkinUnlockType::IAP)
+			IapManager::GetVipMasterType(skin.unlockVipType); // names one that is not sold
+	}
+}
+
+void Check(const Findings& file, const DifficultDataControl& choices) {
+	file.OneOfEach(choices.difficultDataList, &DifficultDataBaseSO::difficultType);
+	file.OneOfEach(choices.insuranceDataList, &InsuranceDataBaseSO::insuranceType);
+	for (auto& d : choices.difficultDataList)
+		file.Texts({"difficultName:", "difficultDesc:"}, ToText(d.difficultType)), d.GetDesc(1);
+	for (auto& i : choices.insuranceDataList) file.Texts({"insureName:", "insureDesc:"}, ToText(i.insuranceType)), i.GetDesc(1);
+}
+
+void Check(const Findings& file, const EndlessStageConfig& tower) {
+	file.Texts({"", "endlessStageDesc:", "endlessLockDesc:"}, tower.stageName);
+	file.Expect(tower.AdEnemy.size() > 2, "an advert offers three bodies or more");
+	for (auto& part : tower.Parts) {
+		file.Texts({""}, part.chapterNameKey);
+		for (int room = 1; room <= part.maxPartCount; room++)
+			file.Expect(!part.GetNormalLevelPartPath(room).empty(), part.partFolder + " has no room " + std::to_string(room));
+		bool hasElite = !part.GetSpecialLevelPartPath(EndlessPartType::Elite).empty();
+		file.Expect(!part.maxPartCount || hasElite, part.partFolder + " has no Elite room");
+	}
+}
+
+void Check(const Findings& file, const StageConfig& stage) { file.Texts({"", "stageDesc:"}, stage.stageName); }
+
+void Check(const Findings&, const StageControl& mode) {
+	for (int stage = 1; stage <= mode.MaxStageCount; stage++)
+		for (bool isHard : {false, true}) mode.GetStageConfigByStageNo(stage, isHard); // names one that is missing
+}
+
+void Check(const Findings& file, const TaskConfig& rewards) {
+	for (auto& task : TaskTemplate::Dic()) file.Texts({"Task:"}, ToText(task->taskName));
+	for (auto& chest : rewards.achievementBigRewardList)
+		file.Expect(size_t(chest.needCount) <= TaskTemplate::Dic().size(), "a chest asks for more achievements than there are");
+}
+
+void Check(const Findings&, const DataAsset&) {} // it names nothing
+
+/// All files whose paths begin like one of these hold a T.
+template <class T>
+bool CheckAs(std::initializer_list<const char*> places) {
+	for (const char* place : places)
+		AddContentCheck(place, [](World& world, const std::string& path) {
+			DataAsset* asset = world.assets.Load<DataAsset>(path);
+			if (auto* catalogue = dynamic_cast<T*>(asset))
+				Check(Findings{path}, *catalogue);
+			else if (asset)
+				LogError(path + ": its type doesn't belong here");
+		});
+	return true;
+}
+
+const bool checksCatalogues[] = {
+    CheckAs<ItemDataSO>({"Config/Item/", "Config/ItemExtra/", "Config/Relic/"}),
+    CheckAs<ItemDataControl>(
+        {"Config/ItemDataControl", "Config/RelicDataControl", "Config/Potato/ItemDataControl", "Config/Potato/RelicDataControl"}),
+    CheckAs<ItemTagSO>({"Config/ItemTagConfig"}),
+    CheckAs<ConsumeItemDataControl>({"Config/ConsumeItemDataControl", "Config/Potato/ConsumeItemDataControl"}),
+    CheckAs<EliteShopItemControl>({"Config/EliteShopItemControl", "Config/Potato/EliteShopItemControl"}),
+    CheckAs<GeneDataControl>({"Config/GeneData/GeneDataControl"}),
+    CheckAs<BuilderDataControl>({"Config/BuilderDataControl"}),
+    CheckAs<SkinDataConfigSO>({"Config/SkinDataConfigSO"}),
+    CheckAs<DifficultDataControl>({"Config/DifficultData/DifficultDataControl"}),
+    CheckAs<EndlessStageConfig>({"Config/EndlessStage/EndlessStage"}),
+    CheckAs<DataAsset>({"Config/EndlessStage/EndlessStageControl"}),
+    CheckAs<StageConfig>({"Config/Stage/Stage"}),
+    CheckAs<StageControl>({"Config/Stage/StageControl"}),
+    CheckAs<TaskConfig>({"Config/TaskConfig"}),
+};
+} // namespace

@@ -42,7 +42,9 @@ std::string ItemDataSO::GetItemDesc() const {
 	std::vector<TextValue> values;
 	for (const EffectData& e : effects) values.push_back(e.GetDescValue());
 	std::string desc = FillText(row->text, values);
-	return desc.empty() ? textKey : desc;
+	if (!desc.empty()) return desc;
+	LogError(textKey + " " + row->text + " 参数数量：" + std::to_string(values.size()));
+	return textKey;
 }
 std::string ItemDataSO::GetIconPath() const { return "UI/Texture/UITexture/skillshop/item_icon/icon_" + key(); }
 

@@ -10,7 +10,7 @@ public:
 	explicit ItemShopData(const ItemDataControl* catalogue) : catalogue_(catalogue) {}
 	const ItemDataControl& Catalogue() const { return *catalogue_; }
 
-	std::vector<const ItemDataSO*> currentShopItems;
+	std::vector<const ItemDataSO*> currentShopItems, prevShopItems;
 	std::vector<const ItemDataSO*> lockShopItems; // kept for later, so not offered again
 
 private:

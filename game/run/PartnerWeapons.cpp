@@ -9,6 +9,8 @@
 
 using GameConstant::LootObject;
 
+constexpr int TopSlimeLevel = 30, TopWeaponLevel = 5; // both are parts of template paths
+
 PlayerGameState::SlimeWeaponData* PlayerGameState::FindSlime(const HostageSlime* slime) {
 	for (SlimeWeaponData& data : SlimeWeaponDataList)
 		if (data.slime == slime) return &data;
@@ -63,8 +65,8 @@ void PlayerGameState::LoadWeapons(
 		const WeaponDataSO* weapon = WeaponDataControl::Instance()->GetWeaponDataByType(weaponTypes[i]);
 		if (!weapon && weaponTypes[i] != LootObject::None) LogError("a saved partner carries " + ToText(weaponTypes[i]));
 		if (HaveEffect(ItemEffectType::EffectNoWeapon)) weapon = nullptr;
-		int level = weapon ? std::clamp(weaponLevels[i], 1, 5) : 1;
-		OnLoadPartner(std::max(slimeLevels[i], 1), weapon ? weapon : WeaponDataSO::None(), level);
+		int level = weapon ? std::clamp(weaponLevels[i], 1, TopWeaponLevel) : 1;
+		OnLoadPartner(std::clamp(slimeLevels[i], 1, TopSlimeLevel), weapon ? weapon : WeaponDataSO::None(), level);
 	}
 }
 
@@ -97,6 +99,9 @@ const WeaponDataSO* PlayerGameState::GetWeaponItemByTire(Tier tier) {
 const std::vector<const WeaponDataSO*>& PlayerGameState::GetShopWeaponList() {
 	currentShopWeapons_.clear();
 	for (int i = 0; i < SHOP_WEAPON_NUMBER; i++)
-		if (const WeaponDataSO* weapon = GetWeaponItem()) currentShopWeapons_.push_back(weapon);
+		if (const WeaponDataSO* weapon = GetWeaponItem(); weapon && weapon->weaponType != LootObject::None)
+			currentShopWeapons_.push_back(weapon);
+		else
+			LogError("Weapon Item null," + std::to_string(i));
 	return currentShopWeapons_;
 }

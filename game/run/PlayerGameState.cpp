@@ -178,10 +178,11 @@ void PlayerGameState::ChangeMechCount(int change) {
 void PlayerGameState::PartActive() {
 	PartNo++;
 	itemShop_.currentShopItems.clear();
+	itemShop_.prevShopItems.clear();
 	currentShopWeapons_.clear();
-	Run(PayInsurance());
+	Run(CheckNewPartInsurance());
 }
-Task PlayerGameState::PayInsurance() {
+Task PlayerGameState::CheckNewPartInsurance() {
 	co_await Seconds(1);
 	OnPartInsurance();
 }

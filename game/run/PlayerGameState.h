@@ -23,7 +23,8 @@ class PlayerGameState : public Singleton<PlayerGameState>, public EffectEngine {
 	COMPONENT(PlayerGameState, Singleton<PlayerGameState>)
 
 public:
-	static constexpr int SHOP_WEAPON_NUMBER = 3;
+	static constexpr int SHOP_ITEM_NUMBER = 3, SHOP_WEAPON_NUMBER = 3; // offers of one visit
+	static constexpr int SHOP_EFFECT_CARD_POOL_NUMBER = 2, SHOP_TAG_CARD_POOL_NUMBER = 1; // of them from these pools, at most
 
 	/// A partner slime; one without a weapon has `weaponType` None.
 	struct SlimeWeaponData {
@@ -138,7 +139,7 @@ private:
 	bool ActAtOnce(const EffectData& entry, int count, float value) override;
 	void LoadItemsFrom(const std::vector<ItemData>& items, const ItemDataControl& itemCatalogue, const ItemDataControl& relics);
 	SlimeWeaponData* FindSlime(const HostageSlime* slime);
-	Task PayInsurance();
+	Task CheckNewPartInsurance();
 
 	std::array<int, size_t(ItemTag::Mech) + 1> tagCounts_{};
 	std::vector<const WeaponDataSO*> currentShopWeapons_;

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/core/Assets.h"
+#include "engine/render/Texture.h"
 #include "game/core/ShowFormat.h"
 #include "game/run/ItemTypes.h"
 
@@ -47,7 +48,7 @@ struct EliteShopItemSO {
 	std::string key;
 	EliteShopItemType itemType = EliteShopItemType::Heart;
 	float itemValue = 0;
-	std::string itemIcon; // path of the picture
+	Asset<Texture> itemIcon;
 	Tier tier = Tier::Common;
 	FIELDS(key, itemType, itemValue, itemIcon, tier)
 

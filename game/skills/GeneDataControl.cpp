@@ -67,8 +67,9 @@ void GeneDataControl::OnLoad() {
 }
 
 const GeneDataBaseSO* GeneDataControl::GetGeneData(GeneType type) {
-	for (const GeneDataBaseSO& gene : Instance()->geneDataList)
-		if (gene.effectType == type) return &gene;
+	for (auto* genes : {&Instance()->geneDataList, &Instance()->unofferedGeneList})
+		for (const GeneDataBaseSO& gene : *genes)
+			if (gene.effectType == type) return &gene;
 	LogError("基因配置错误:" + ToText(type));
 	return nullptr;
 }
@@ -84,6 +85,9 @@ void GeneDataControl::UpgradeGene(GeneType type) {
 	EventManager::TriggerEvent(GameConstant::EVENT_GENE_UNLOCK);
 }
 
+int GeneDataControl::GetLayerGeneCount(int layer) {
+	return int(std::ranges::count(Instance()->geneDataList, layer, &GeneDataBaseSO::unlockLayer));
+}
 int GeneDataControl::GetCurrentLayer() { return GeneGameData::Instance().currentGeneLayer; }
 int GeneDataControl::GetCurrentPromoteLayer() { return GeneGameData::Instance().currentPromote; }
 bool GeneDataControl::CheckCanUnlockLayer(int layer) {
@@ -104,7 +108,7 @@ bool GeneDataControl::CheckCanPromote() {
 	    GetCurrentPromoteLayer() < Instance()->maxPromoteLayer;
 }
 bool GeneDataControl::PromoteLayer(int layer) {
-	if (!CheckCanPromote() || layer != GetCurrentPromoteLayer() + 1) return false;
+	if (!CheckCanPromote()) return false;
 	GeneGameData::Instance().currentPromote = layer;
 	GeneGameData::Instance().SaveData();
 	return true;
@@ -114,11 +118,11 @@ bool GeneDataControl::PromoteLayer(int layer) {
 
 int GeneGameData::GetGeneLevel(GeneType type) const {
 	for (const GeneData& gene : geneDataList)
-		if (gene.geneType == type) return gene.level;
+		if (gene.GeneType == type) return gene.level;
 	return 0;
 }
 void GeneGameData::UpgradeGene(GeneType type) {
-	auto owned = std::find_if(geneDataList.begin(), geneDataList.end(), [&](auto& g) { return g.geneType == type; });
+	auto owned = std::find_if(geneDataList.begin(), geneDataList.end(), [&](auto& g) { return g.GeneType == type; });
 	if (owned == geneDataList.end()) owned = geneDataList.insert(owned, {type, 0});
 	owned->level++;
 	SaveData();

@@ -50,11 +50,13 @@ public:
 	static GeneDataControl* Instance();
 
 	std::vector<GeneDataBaseSO> geneDataList; // in the panel's order
+	std::vector<GeneDataBaseSO> unofferedGeneList; // known, but not for sale
 	int maxGeneLayer = 1; // layers 0 to maxGeneLayer - 1
 	std::vector<int> unlockGeneLayerPrice; // keys, by layer
 	int maxPromoteLayer = 0; // promotion layers 1 to this
 	std::vector<int> promoteLayerKeyPrice, promoteLayerDrugPrice; // from layer 1 on
-	FIELDS(geneDataList, maxGeneLayer, unlockGeneLayerPrice, maxPromoteLayer, promoteLayerKeyPrice, promoteLayerDrugPrice)
+	FIELDS(geneDataList, unofferedGeneList, maxGeneLayer, unlockGeneLayerPrice, maxPromoteLayer, promoteLayerKeyPrice,
+	    promoteLayerDrugPrice)
 
 	/// The gene, or null.
 	static const GeneDataBaseSO* GetGeneData(GeneType type);
@@ -65,6 +67,7 @@ public:
 	/// One level more; the caller has checked and paid.
 	static void UpgradeGene(GeneType type);
 
+	static int GetLayerGeneCount(int layer);
 	static int GetCurrentLayer();
 	static int GetCurrentPromoteLayer();
 	/// Only the next layer can be opened.
@@ -79,9 +82,9 @@ public:
 };
 
 struct GeneData {
-	GeneType geneType = GeneType::DamageBonus;
+	::GeneType GeneType = ::GeneType::DamageBonus; // saves know it by this name
 	int level = 0;
-	FIELDS(geneType, level)
+	FIELDS(GeneType, level)
 };
 
 /// The genes that the player owns.

@@ -19,6 +19,11 @@ TalentManager::Learned TalentManager::Get(TalentType type) {
 }
 float TalentManager::GetValue(TalentType type) { return Get(type).value; }
 int TalentManager::GetLevel(TalentType type) { return Get(type).level; }
+int TalentManager::GetTalentLevel(TalentType type) {
+	auto& bought = TalentData::Instance().talentDict;
+	auto entry = bought.find(ToText(type));
+	return entry == bought.end() ? 0 : std::max(entry->second, 0);
+}
 bool TalentManager::CompareProbability(TalentType type) {
 	return GetValue(type) >= float(World::Current()->random.Inclusive(0, 99));
 }
@@ -37,8 +42,7 @@ static float ValueAt(TalentType type, int level) {
 
 void TalentManager::RefreshTalentData() {
 	learned_ = {};
-	const TalentData& data = TalentData::Instance();
-	for (auto& [name, bought] : data.talentDict) {
+	for (auto& [name, bought] : TalentData::Instance().talentDict) {
 		auto type = FromText<TalentType>(name);
 		if (!type || !IsTalent(*type) || bought < 1) continue;
 		int level = std::min(bought, MaxLevel);
@@ -47,8 +51,7 @@ void TalentManager::RefreshTalentData() {
 	talentCount_ = maxCount_ = 0;
 	int excess = 0;
 	for (auto& row : TalentUnlockTemplate::Dic()) {
-		auto bought = data.talentDict.find(ToText(row->en_TalentType));
-		int level = bought == data.talentDict.end() ? 0 : bought->second;
+		int level = GetTalentLevel(row->en_TalentType);
 		talentCount_ += std::min(level, MaxLevel);
 		excess += std::max(level - MaxLevel, 0);
 		maxCount_ += MaxLevel;

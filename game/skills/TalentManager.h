@@ -26,6 +26,8 @@ public:
 	static float GetValue(TalentType type);
 	/// 0 to 10.
 	static int GetLevel(TalentType type);
+	/// As many as were bought: old saves may hold more than 10.
+	static int GetTalentLevel(TalentType type);
 	/// A roll against a value in percent. Even an unlearned talent succeeds once in a hundred times.
 	static bool CompareProbability(TalentType type);
 

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "game/core/EventManager.h"
+#include "game/core/GamePlayerPrefs.h"
 #include "game/data/GameData.h"
 #include "game/farm/MergeGameData.h"
 #include "game/farm/SkinDataConfigSO.h"
@@ -92,12 +93,13 @@ TEST(SlimeList, KnowsPairsAndNests) {
 		farm.slimeLevelList = c.levels;
 		EXPECT_EQ(farm.CanPair(), c.canPair);
 	}
-	farm.ReplaceNestData({1, 2, "12/18/2026 09:05:07"});
-	farm.AddNestData({2, 4, "12/18/2026 10:00:00"});
-	farm.ReplaceNestData({1, 3, "12/19/2026 09:05:07"});
+	farm.ReplaceNestData({1, 2, *DateTime::Parse("12/18/2026 09:05:07")});
+	farm.AddNestData({2, 4, *DateTime::Parse("12/18/2026 10:00:00")});
+	farm.ReplaceNestData({1, 3, *DateTime::Parse("12/19/2026 09:05:07")});
 	farm.RemoveNestData(9);
 	MergeGameData again = MergeGameData::LoadData("MergeGameData");
 	ASSERT_EQ(again.hatchingEggDatas.size(), 2u);
 	EXPECT_EQ(again.hatchingEggDatas[0].nestNo, 2);
-	EXPECT_EQ(again.hatchingEggDatas[1].bornDateTime, "12/19/2026 09:05:07");
+	EXPECT_EQ(again.hatchingEggDatas[1].bornDateTime, farm.hatchingEggDatas[1].bornDateTime);
+	EXPECT_NE(GamePlayerPrefs::GetString("MergeGameData").find(R"("bornDateTime":"12/19/2026 09:05:07")"), std::string::npos);
 }
