@@ -334,6 +334,7 @@ void PlayerBase::UpdateDuration() {
 
 void PlayerBase::AddAttachDuration(float seconds) {
 	LeftAttachDuration += seconds;
+	if (LeftAttachDuration < 1) LeftAttachDuration = 0.1f; // it runs out by itself
 	AttachDuration = std::max(AttachDuration, LeftAttachDuration);
 	UpdateDuration();
 }

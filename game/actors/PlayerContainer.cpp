@@ -21,6 +21,7 @@
 #include "game/run/PlayerGameState.h"
 #include "game/skills/GeneDataControl.h"
 #include "game/skills/WingControl.h"
+#include "game/ui/ResFlyTip.h"
 
 using namespace GameConstant;
 
@@ -40,8 +41,11 @@ void PlayerContainer::OnCreate() {
 	followPos_.assign(size_t(separeteTime * maxFollowerCount + 1), Vec3(0));
 	TheRun().ClearItem();
 	TheRun().OnPossessionTime.Add(this, [this](float seconds) {
-		if (SlavePlayer) SlavePlayer->AddAttachDuration(seconds);
+		if (!SlavePlayer) return;
+		SlavePlayer->AddAttachDuration(std::ceil(seconds));
+		ResFlyTipTime::Show(int(seconds));
 	});
+	TheRun().OnExtraCoin.Add(this, [](int gold) { ResFlyTip::AddResTip(GameConstant::ResType::Gold, gold); });
 	FollowGroup = world->Find<PlayerFollowGroup>(true);
 }
 

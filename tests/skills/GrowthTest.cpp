@@ -43,7 +43,8 @@ TEST_F(Genes, PromotionsAddLevelsWithPricesOfTheirOwn) {
 	EXPECT_EQ(gold.GetUnlockNextLevelPrice(4), 50);
 	for (int i = 0; i < 2; i++) GeneDataControl::UpgradeGene(GeneType::GoldAdd);
 	EXPECT_TRUE(gold.IsPromoteMaxLevel());
-	EXPECT_EQ(GeneGameData::Instance().geneDataList.size(), 1u);
+	EXPECT_EQ(GamePlayerPrefs::GetString("GeneGameData"),
+	    R"({"DataKey":"GeneGameData","geneDataList":[{"GeneType":3,"level":5}],"currentGeneLayer":1,"currentPromote":1})");
 }
 
 TEST_F(Genes, ValuesAreWrittenWithoutTheirSign) {

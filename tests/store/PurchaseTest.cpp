@@ -2,6 +2,8 @@
 
 #include "engine/core/Preferences.h"
 #include "game/core/bridge/WaittingDialog.h"
+#include "game/farm/SkinDataConfigSO.h"
+#include "game/missions/TaskManager.h"
 #include "game/store/IapManager.h"
 #include "tests/store/Phone.h"
 
@@ -23,6 +25,18 @@ TEST(Purchase, UnlocksItsPerksAndExcludesWhatItContains) {
 	EXPECT_FALSE(iap.IsAutoUnlock() || iap.IsUnlockVip(VipType::wing01));
 	EXPECT_EQ(iap.GetAvailableProductId(VipMasterType::auto_), "");
 	EXPECT_EQ(IapManager::GetVipMasterType(VipType::specialskin05), VipMasterType::skin02);
+}
+
+TEST(Purchase, OfSkinsHandsThemOverOnce) {
+	TempFolder saves;
+	Phone phone(saves);
+	SkinDataConfigSO::Instance();
+	for (int i = 0; i < 2; i++) phone.bridge->Receive("callback_restoreTransaction", "slime.skin01");
+	EXPECT_TRUE(GameData::Instance()->IsSlimeSkinUnlock(104));
+	EXPECT_FALSE(GameData::Instance()->IsSlimeSkinUnlock(105));
+	EXPECT_EQ(TaskManager::GetTaskData(TaskName::GetVipSkin), 4);
+	phone.Play(5.1f);
+	EXPECT_NE(phone.Calls().find("ReachAchievement(ACH_GetVipSkin_1)"), std::string::npos);
 }
 
 TEST(Purchase, CountsAMessageOnlyForThePendingRequestAndOnlyOnce) {

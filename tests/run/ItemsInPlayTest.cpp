@@ -1,0 +1,56 @@
+// The shipped items in a running room, and the check that keeps them true.
+#include "engine/app/Check.h"
+#include "game/run/ItemDataControl.h"
+#include "game/run/PlayerGameState.h"
+#include "tests/Fight.h"
+
+static void Gain(const char* key) { TheRun().AddItem(ItemDataControl::Instance()->GetItemData(key)); }
+
+TEST(ItemsInPlay, TheBumperCarProtectsDuringADashOnly) {
+	Fight fight;
+	Gain("BumperCar");
+	Gain("Airbag");
+	PlayerBase& slime = fight.Player();
+	DamageInfo hit;
+	hit.dmg = 10;
+	slime.TakeDamage(hit);
+	int hurt = slime.CurrentHp;
+	EXPECT_LT(hurt, slime.MaxHp);
+	fight.Play(2);
+	slime.Dash();
+	fight.Play(0.05f);
+	slime.TakeDamage(hit);
+	EXPECT_GT(slime.CurrentHp, hurt);
+}
+
+TEST(ItemsInPlay, PossessionTimeComesInWholeSecondsAndNeverEndsAtOnce) {
+	Fight fight;
+	fight.Slime().ChangeToSlaveDirect("SoldierGun");
+	ASSERT_TRUE(fight.PlayUntil([&] { return fight.Party().IsControlled(); }));
+	ItemDataSO clock;
+	clock.conditions = {ConditionType::OnDodge};
+	clock.effects.emplace_back().effectType = ItemEffectType::EffectAttachDurationAdd;
+	TheRun().AddItem(&clock);
+	for (auto [seconds, left] : {std::pair(1.2f, 5.f), {-5.f, 0.1f}}) {
+		fight.Play(0.1f);
+		fight.Player().LeftAttachDuration = 3;
+		clock.effects[0].effectValue = seconds;
+		TheRun().TriggerCondition(ConditionType::OnDodge, 0);
+		EXPECT_FLOAT_EQ(fight.Player().LeftAttachDuration, left);
+	}
+	TheRun().RemoveItem(&clock);
+}
+
+TEST(CatalogueCheck, NamesWhatAnItemGetsWrong) {
+	Content own({{"Config/Item/Whetstone.json",
+	                 R"({"type": "ItemDataSO", "effects": [{"effectType": "EffectDashShield"}], "NeedPreWeaponCard": true,
+				"PreWeaponCardList": ["Heart"], "PreItemCardList": ["Config/TaskConfig"]})"},
+	    {"Config/Relic/Stranger.json", R"({"type": "ItemDataSO"})"}});
+	World world({.assets = {AssetsFolder(), own.Folder()}, .headless = true, .picture = false});
+	CheckContent(world);
+	std::string all;
+	for (const std::string& error : world.errors) all += error + "\n";
+	for (const char* finding : {"only under a condition WhenDash", "Heart is no weapon", "'Config/TaskConfig' is no other item",
+	         "both a switch and a list", "no text 'ItemDesc:Stranger'", "icon_Stranger", "Stranger belongs to the other shop"})
+		EXPECT_NE(all.find(finding), std::string::npos) << finding;
+}
