@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/ScratchList.h"
+#include "engine/nav/Navigation.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Physics.h"
 #include "game/actors/RoleTypeSO.h"
@@ -83,7 +84,8 @@ void BulletThrowBase::Stick(const std::vector<RayHit>& hits) {
 	isStuck_ = true;
 	stuckIn_ = hits.front().collider->object;
 	stuckAt_ = {stuckIn_->ToLocal(object->Position()), glm::conjugate(stuckIn_->Rotation()) * object->Rotation()};
-	for (const RayHit& hit : hits) {
+	for (int flight = Flight(); const RayHit& hit : hits) {
+		if (flight != Flight()) return; // a hit ended the room, and the shot with it
 		// What a long frame's sweep met further on lies beyond the place where it stuck.
 		if (hit.distance > hits.front().distance + bulletRadius) return;
 		if (!IsActorLayer(hit.collider->object->Layer())) return HitWallEffect(hit);
@@ -128,6 +130,7 @@ void BulletThrowEnemy::InitBullet(bool isPlayerWeapon, Vec3 lookAt, const Bullet
 
 void BulletThrowEnemy::OnPhysicsStep(float dt) {
 	if (!body_) return;
+	if (auto* agent = object->GetInChildren<NavAgent>()) agent->SetEnabled(false); // his brain would walk him off in mid-air
 	time_ += dt;
 	speed_ = glm::length(body_->Velocity());
 	if (time_ > EarliestRest && body_->IsSleeping()) ActiveEnemy();

@@ -2,7 +2,6 @@
 #include "game/weapons/BulletBase.h"
 
 class Body;
-class EnemyBase;
 
 /// A shot that flies straight or homes in, and goes through as many actors as its budget allows.
 class BulletM1911 : public BulletBase {

@@ -1,0 +1,153 @@
+#include "engine/anim/Animator.h"
+#include "game/weapons/AttackEvents.h"
+#include "game/weapons/MeleeWeapons.h"
+#include "tests/weapons/Posts.h"
+
+using Side = Posts::Side;
+
+/// It reaches 2 m all round.
+static std::string Melee(const std::string& kind, const std::string& settings = "") {
+	return R"({"layer": "Weapon", "SphereCollider": {"isTrigger": true, "radius": 2}, ")" + kind + R"(": {"mHitBox": ".")" +
+	    (settings.empty() ? "" : ", " + settings) + "}}";
+}
+static MeleeAttackAnimationEvent& Clip(Post& holder) { return *holder.GetComponent<MeleeAttackAnimationEvent>(); }
+
+TEST(Melee, StrikesTheOtherSideOnceInEachSwing) {
+	struct Case {
+		Side holder;
+		std::vector<size_t> struck; // a player, an enemy, a friend, a hypnotized one
+	} const cases[] = {{Side::Player, {0, 1, 0, 1}}, {Side::Enemy, {1, 0, 1, 1}}, {Side::Friend, {0, 1, 0, 1}},
+	    {Side::Hypnotized, {1, 1, 1, 1}}};
+	for (const Case& c : cases) {
+		Posts fight(Melee("MeleeWeaponBase"), {}, "Animations/BodyBat");
+		Post& holder = fight.Holder(c.holder);
+		std::vector<Post*> round;
+		for (Side side : {Side::Player, Side::Enemy, Side::Friend, Side::Hypnotized}) {
+			round.push_back(&fight.Stand(side, Euler({0, 90 * float(round.size()), 0}) * Forward));
+			round.back()->object->AddComponent<SphereCollider>();
+		}
+		fight.Arms().Attack();
+		fight.Play(1);
+		std::vector<size_t> struck;
+		for (Post* post : round) struck.push_back(post->hits.size());
+		EXPECT_EQ(struck, c.struck) << int(c.holder);
+		EXPECT_TRUE(holder.hits.empty() && !holder.IsAttacking);
+	}
+}
+
+TEST(Melee, EvenTheQuickestSwingLandsOnceAtAnyFrameRate) {
+	for (const char* kind : {"MeleeWeaponBase", "MeleeWeaponNew"})
+		for (float attackSpeed : {0.0f, 20.0f}) {
+			Posts fight(Melee(kind), {{"AttackSpeed", attackSpeed}}, "Animations/BodyBat");
+			fight.Holder();
+			if (auto* timed = SceneObject::As<MeleeWeaponNew>(&fight.Arms())) timed->hitBoxLastTime = 0.1f / (1 + attackSpeed);
+			Post &near = fight.Stand(Side::Player, {0, 0, 1.5f}), &corner = fight.Stand(Side::Player, {1.9f, 0, 1.9f});
+			for (float rate : FrameRates) {
+				fight.Arms().Attack();
+				fight.Play(0.8f, rate);
+				EXPECT_EQ(std::exchange(near.hits, {}).size(), 1u) << kind << ", " << attackSpeed << ", " << rate << " Hz";
+			}
+			EXPECT_TRUE(corner.hits.empty());
+		}
+}
+
+TEST(Melee, AReleaseAttackThrowsFurther) {
+	Posts fight(Melee("MeleeWeaponBase"), {{"AttackDamage", 9}, {"KnockBack", 1}, {"SuperKnockBack", 4}});
+	Post &holder = fight.Holder(), &foe = fight.Stand(Side::Player, {1.5f, 0, 0});
+	for (bool release : {false, true}) {
+		holder.IsReleaseAttacking = release;
+		Clip(holder).AttackStart();
+		fight.Play(0.1f);
+		Clip(holder).AttackFinish();
+		ASSERT_FALSE(foe.hits.empty());
+		const DamageInfo& hit = foe.hits.back();
+		EXPECT_EQ(std::tuple(hit.dmg, hit.hitBackDistance, hit.damageType, hit.direction),
+		    std::tuple(9, release ? 4.0f : 1.0f, DamageType::Melee, Right));
+	}
+}
+
+TEST(Melee, ASecondWeaponTakesTheSwingOverAndKeepsItsListenersWhenTheFirstIsOff) {
+	Posts fight(R"({"children": {"First": )" + Melee("MeleeWeaponBase") + R"(, "Second": )" + Melee("MeleeWeaponSecond") + "}}");
+	Post &holder = fight.Holder(), &foe = fight.Stand(Side::Player, {0, 0, 1});
+	auto swing = [&] {
+		for (Event<>* moment : {&Clip(holder).AttackStart, &Clip(holder).AttackSecond, &Clip(holder).AttackEnd}) {
+			moment->Raise();
+			fight.Play(0.1f);
+		}
+		return std::exchange(foe.hits, {}).size();
+	};
+	SceneObject& first = *holder.object->FindDeep("First");
+	EXPECT_EQ(swing(), 2u);
+	first.SetActive(false);
+	EXPECT_EQ(swing(), 1u);
+	first.SetActive(true);
+	EXPECT_EQ(swing(), 2u);
+}
+
+TEST(Melee, ASwingThatIsCutOffFreesItsHolder) {
+	struct Case {
+		const char* by;
+		std::function<void(Post&)> cut;
+		float within; // s
+	} const cases[] = {
+	    {"a stun", [](Post& holder) { holder.IsStun = true; }, 0.05f},
+	    {"another clip", [](Post& holder) { holder.GetComponent<Animator>()->SetTrigger("Reset"); }, 0.05f},
+	    {"switching off", [](Post& holder) { holder.object->Find("Arms")->SetActive(false); }, 0},
+	    {"a halted clip", [](Post& holder) { holder.GetComponent<Animator>()->SetSpeed(0); }, LostClipTime + 0.1f},
+	};
+	for (const Case& c : cases) {
+		Posts fight(Melee("MeleeWeaponBase"), {}, "Animations/BodyBat");
+		Post& holder = fight.Holder();
+		auto& bat = fight.Arms<MeleeBase>();
+		bat.Attack();
+		ASSERT_TRUE(fight.PlayUntil([&] { return bat.IsOpen(); }));
+		c.cut(holder);
+		fight.Play(c.within);
+		EXPECT_FALSE(holder.IsAttacking || bat.IsAttacking || bat.IsOpen()) << c.by;
+	}
+}
+
+TEST(Melee, ThePlayerSwingsOnlyWhileHePresses) {
+	Posts fight(Melee("MeleeWeaponBase"));
+	Post& holder = fight.Holder(Side::Player);
+	holder.mayFire = true;
+	fight.Play(1);
+	EXPECT_FALSE(holder.IsAttacking);
+	JoystickControl::Instance()->IsAttackPress = true;
+	fight.Play(0.05f);
+	EXPECT_TRUE(holder.IsAttacking);
+}
+
+TEST(Melee, TheKeyboardSpraysByTimeAndNotInAPause) {
+	Posts fight(Melee("MeleeWeaponKeyboard", R"("mBulletGo": "Test/Tracer")"));
+	Post& holder = fight.Holder(Side::Player);
+	for (float rate : FrameRates) {
+		fight.Fired().clear();
+		Clip(holder).AttackStart();
+		fight.Play(1, rate);
+		GameManager::Instance()->GamePause();
+		fight.Play(1, rate);
+		GameManager::Instance()->GameResume();
+		Clip(holder).AttackEnd();
+		fight.Play(0.2f, rate);
+		EXPECT_NEAR(double(fight.Fired().size()), 180, 1) << rate;
+	}
+	for (const Tracer::Start& key : fight.Fired())
+		ASSERT_TRUE(std::abs(key.Yaw()) <= 40 && key.data.damage >= 1 && key.data.damage <= 3 && key.data.startSpeed >= 20);
+}
+
+TEST(Melee, ASelfTimedOneOpensLateFollowsItsBoneAndMayHurtOnAndOn) {
+	Posts fight(R"({"children": {"Bone": {"position": [5, 0, 0]}, "Saw": )" +
+	        Melee("MeleeWeaponNew", R"("BindBoneName": "Bone", "hitBoxOpenDelay": 0.5, "hitBoxLastTime": 1, "dmgRatio": 1.5,
+			"isContinueHurt": true, "continueHurtInterval": 0.25)") +
+	        "}}",
+	    {{"AttackDamage", 7}});
+	Post &holder = fight.Holder(), &foe = fight.Stand(Side::Player, {6, 0, 0});
+	fight.Arms().Attack();
+	fight.Play(0.45f);
+	EXPECT_TRUE(foe.hits.empty());
+	fight.Play(2);
+	ASSERT_EQ(foe.hits.size(), 4u);
+	EXPECT_EQ(foe.hits[0].dmg, 11);
+	EXPECT_FALSE(holder.IsAttacking);
+}
