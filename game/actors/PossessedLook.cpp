@@ -14,6 +14,7 @@
 REGISTER_COMPONENT(PossessedLook)
 
 constexpr float ShedForce = 6; // N·s, backwards
+constexpr float RiderLean = -12, RiderGlance = 40; // degrees
 constexpr float TickRise = 0.12f; // of the pitch, from one second to the next
 
 void PossessedLook::OnStart() {
@@ -35,7 +36,9 @@ void PossessedLook::FindSeat(SceneObject& figure) {
 
 void PossessedLook::OnLateUpdate(float) {
 	if (!body_) return;
-	if (rider && seat_) rider->object->SetPosition(seat_->ToWorld(seatPoint_));
+	// It keeps its face to the player, and only glances to where the body turns.
+	Quat glance = Euler({RiderLean, 180 - RiderGlance * object->Forward().x, 0});
+	if (rider && seat_) rider->object->SetPose({seat_->ToWorld(seatPoint_), glance});
 	ShowTime();
 }
 

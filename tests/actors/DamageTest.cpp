@@ -1,0 +1,262 @@
+#include "game/actors/HostageSlime.h"
+#include "game/core/EventManager.h"
+#include "game/flow/DifficultDataControl.h"
+#include "tests/actors/PlayerTest.h"
+
+using Damage = PlayerTest;
+
+TEST_F(Damage, DefenceTakesItsShareButNeverAll) {
+	struct {
+		float defence;
+		int damage, lost;
+	} cases[] = {{0, 10, 10}, {0.1f, 10, 9}, {0.8f, 1, 1}, {0.8f, 7, 2}, {1.2f, 10, 2}, {-0.1f, 10, 10}, {0, 0, 1}};
+	for (auto& c : cases) {
+		EffectData armour = Give(ItemEffectType::StatDefense, c.defence);
+		Slime().RestoreFullHp();
+		Hit(c.damage);
+		EXPECT_EQ(100 - Slime().CurrentHp, c.lost) << c.defence << " against " << c.damage;
+		Take(armour);
+	}
+}
+
+TEST_F(Damage, SomeHitsDontCountAtAll) {
+	for (bool* immunity : {&Room().IsClear, &Room().IsPrepareClear, &Slime().IsReborning, &Slime().IsImmuneTrap}) {
+		*immunity = true;
+		Slime().TakeDamage({.dmg = 10, .damageType = DamageType::Trap});
+		*immunity = false;
+	}
+	for (bool* needed : {&Room().IsActive, &Slime().IsControl}) {
+		*needed = false;
+		Hit(10);
+		*needed = true;
+	}
+	EffectData shield = Give(ItemEffectType::EffectDashShield);
+	Hit(10);
+	Take(shield);
+	EXPECT_EQ(Slime().CurrentHp, 100);
+	EXPECT_EQ(Party().playerHitCount, 0);
+
+	Slime().IsImmuneTrap = true;
+	Hit(10);
+	EXPECT_EQ(Slime().CurrentHp, 90) << "only traps are ignored";
+}
+
+TEST_F(Damage, ADodgeCountsAsAHitAndSetsOffItsOwnItemsOnly) {
+	ItemDataSO onDodge, onDamage;
+	for (auto [item, condition, effect] : {std::tuple(&onDodge, ConditionType::OnDodge, ItemEffectType::StatMoveSpeed),
+	         std::tuple(&onDamage, ConditionType::OnTakeDamage, ItemEffectType::StatDamageBonus)}) {
+		item->conditions = {condition};
+		item->effects.resize(1);
+		item->effects[0].effectType = effect;
+		item->effects[0].effectValue = 0.5f;
+		item->effects[0].conditionType = condition;
+		TheRun().AddItem(item);
+	}
+	Give(ItemEffectType::StatDodge, 1);
+	Hit(10);
+	EXPECT_EQ(Slime().CurrentHp, 100);
+	EXPECT_EQ(Party().playerHitCount, 1);
+	EXPECT_TRUE(TheRun().HaveEffect(ItemEffectType::StatMoveSpeed));
+	EXPECT_FALSE(TheRun().HaveEffect(ItemEffectType::StatDamageBonus));
+	TheRun().ClearItem();
+}
+
+TEST_F(Damage, ThornsReturnWhatTheDifficultyMadeOfAHitBeforeDefence) {
+	EnemyBase& attacker = Soldier({0, 0, 10});
+	DifficultDataControl::SetDifficult(DifficultType::EnemyDmgBonus, 2);
+	ASSERT_FLOAT_EQ(DifficultDataControl::GetDifficultValue(DifficultType::EnemyDmgBonus), 0.3f);
+	Give(ItemEffectType::EffectReflect, 0.5f);
+	Give(ItemEffectType::StatDefense, 0.5f);
+	Give(ItemEffectType::HypnotizedDamageUp, 1);
+	int before = attacker.CurrentHp;
+	Hit(20, &attacker);
+	EXPECT_EQ(before - attacker.CurrentHp, 13);
+	EXPECT_EQ(Slime().CurrentHp, 87);
+
+	attacker.IsHypnotized = true;
+	Hit(20, &attacker);
+	EXPECT_EQ(Slime().CurrentHp, 87 - 26);
+}
+
+TEST_F(Damage, FollowersGiveThemselvesUpOneByOne) {
+	Give(ItemEffectType::EffectPartnerShield);
+	Ref<HostageSlime> first = world.Create("First")->AddComponent<HostageSlime>();
+	Party().AddFollower(first);
+	Party().AddFollower(world.Create("Second")->AddComponent<HostageSlime>());
+	Hit(10);
+	Play(0.1f);
+	EXPECT_FALSE(first);
+	EXPECT_EQ(Party().GetFollowerNumber(), 1);
+	Hit(10);
+	EXPECT_EQ(Slime().CurrentHp, 100);
+	Hit(10);
+	EXPECT_EQ(Slime().CurrentHp, 90);
+}
+
+TEST_F(Damage, AFragileSlimeDiesOfAnyHitButItsBodyDoesNot) {
+	Give(ItemEffectType::EffectNoPossessFragile);
+	Possess();
+	Hit(1);
+	EXPECT_EQ(Player().CurrentHp, 99);
+	Player().EndControl(false, false);
+	Hit(1);
+	EXPECT_TRUE(Slime().isDead);
+}
+
+TEST_F(Damage, HealingRoundsUpAndFollowsItemsAndDifficulty) {
+	enum Kind { Share, Forced, Points };
+	struct {
+		Kind kind;
+		float amount, bonus;
+		int harder, from, to;
+	} cases[] = {
+	    {Share, 0.255f, 0, 0, 10, 36},
+	    {Share, 0.2f, 0.5f, 0, 10, 40},
+	    {Share, 0.2f, 0, 2, 10, 20},
+	    {Share, 0.5f, 0, 0, 90, 100},
+	    {Share, 0.5f, 0, 0, 0, 0},
+	    {Forced, 0.5f, 0.1f, 2, 0, 55},
+	    {Points, 10, 0.1f, 0, 10, 21},
+	    {Points, 5, 0.1f, 1, 10, 15},
+	    {Points, 10, 0, 0, 0, 0},
+	};
+	for (auto& c : cases) {
+		EffectData bonus = Give(ItemEffectType::EffectRecoveryHpRatioUp, c.bonus);
+		DifficultDataControl::SetDifficult(DifficultType::HealReduce, c.harder); // a quarter less each
+		Slime().CurrentHp = c.from;
+		if (c.kind == Share) EventManager::TriggerEvent(GameConstant::EVENT_RESTORE_HP, c.amount);
+		if (c.kind == Forced) Slime().RestoreHp(c.amount, true);
+		if (c.kind == Points) EventManager::TriggerEvent(GameConstant::EVENT_RESTORE_HP_VALUE, int(c.amount));
+		EXPECT_EQ(Slime().CurrentHp, c.to) << "case " << &c - cases;
+		Take(bonus);
+	}
+}
+
+TEST_F(Damage, HitPointsRiseAndFallWithTheirMaximumButNotToNothing) {
+	Hit(30);
+	EffectData heart = Give(ItemEffectType::StatMaxHp, 0.1f);
+	EXPECT_EQ(Slime().MaxHp, 110);
+	EXPECT_EQ(Slime().CurrentHp, 80);
+	Hit(75);
+	Take(heart);
+	EXPECT_EQ(Slime().MaxHp, 100);
+	EXPECT_EQ(Slime().CurrentHp, 1);
+}
+
+TEST_F(Damage, ItemsLearnOfLowAndFullHealth) {
+	auto holds = [&](int hp, ConditionType condition) {
+		Slime().CurrentHp = hp;
+		Play(0.05f);
+		return TheRun().CheckWhenConditionActive(condition);
+	};
+	EXPECT_TRUE(holds(30, ConditionType::WhenLowHp));
+	EXPECT_FALSE(holds(31, ConditionType::WhenLowHp));
+	EXPECT_TRUE(holds(100, ConditionType::WhenFullHp));
+	EXPECT_FALSE(holds(99, ConditionType::WhenFullHp));
+}
+
+TEST_F(Damage, WhoIsEatenLosesNoTimeAndIsHurtWhenSpatOut) {
+	PlayerBase& body = Possess();
+	body.Eating();
+	float left = body.LeftAttachDuration;
+	Play(1);
+	body.ThrowOut({.dmg = 50});
+	Play(0.9f);
+	EXPECT_EQ(body.LeftAttachDuration, left);
+	EXPECT_EQ(body.CurrentHp, 100);
+	Play(0.2f);
+	EXPECT_EQ(body.CurrentHp, 50);
+	EXPECT_NEAR(Place().y, 0, 0.01f);
+	EXPECT_FALSE(body.IsLosingControl);
+}
+
+// ---- Death
+
+TEST_F(Damage, WithoutARevivalDeathEndsTheRun) {
+	Hit(100);
+	EXPECT_EQ(GameManager::State(), GameState::Fail);
+	EXPECT_EQ(Room().deadRoleType, int(GameConstant::RoleType::Goobin));
+	Push({0, 1});
+	Stick().OnRun(true);
+	Play(3);
+	EXPECT_TRUE(Slime().isDead);
+	EXPECT_TRUE(Slime().object->IsActive()) << "its puddle stays";
+	EXPECT_LT(Distance(Place(), Vec3(0)), 0.01f);
+}
+
+TEST_F(Damage, TheSlimeDiesWithItsBodyAndComesBackAfterTwoSlowSeconds) {
+	TheRun().tempAddRebornCount = 1;
+	Possess();
+	EnemyBase &near = Soldier({7, 0, 2}), &far = Soldier({-10, 0, 2});
+	Hit(500);
+	EXPECT_EQ(Slime().CurrentHp, 0);
+	EXPECT_FALSE(Slime().object->IsActive());
+	EXPECT_EQ(Room().deadRoleType, int(GameConstant::RoleType::SoldierGun));
+	Push({0, -0.2f});
+	Play(1.9f);
+	EXPECT_TRUE(Slime().isDead);
+	EXPECT_FLOAT_EQ(world.time.scale, 0.2f);
+
+	Play(0.2f);
+	EXPECT_EQ(world.time.scale, 1);
+	EXPECT_EQ(Slime().CurrentHp, 50);
+	EXPECT_EQ(Room().deadRoleType, -1);
+	EXPECT_FALSE(TheRun().CanReborn());
+	EXPECT_EQ(near.MaxHp - near.CurrentHp, 1);
+	EXPECT_EQ(far.CurrentHp, far.MaxHp);
+	EXPECT_TRUE(Slime().IsMoving) << "the thumb came down while it was dead";
+
+	Play(1.8f);
+	Hit(10);
+	EXPECT_EQ(Slime().CurrentHp, 50);
+	Play(0.2f);
+	Hit(10);
+	EXPECT_EQ(Slime().CurrentHp, 40);
+}
+
+TEST_F(Damage, APauseHoldsTheMomentOfDeath) {
+	TheRun().tempAddRebornCount = 1;
+	Hit(100);
+	Play(1);
+	GameManager::Instance()->GamePause();
+	Play(5);
+	EXPECT_TRUE(Slime().isDead);
+	EXPECT_EQ(world.time.scale, 0);
+	GameManager::Instance()->GameResume();
+	Play(0.9f);
+	EXPECT_TRUE(Slime().isDead);
+	EXPECT_FLOAT_EQ(world.time.scale, 0.2f);
+	Play(0.2f);
+	EXPECT_FALSE(Slime().isDead);
+}
+
+TEST_F(Damage, TheMomentOfDeathEndsWithItsScene) {
+	TheRun().tempAddRebornCount = 1;
+	Hit(100);
+	Play(0.5f);
+	world.LoadScene("LoadingBlankScene");
+	Play(0.2f);
+	EXPECT_EQ(world.time.scale, 1);
+	Play(2);
+	EXPECT_EQ(TheRun().rebornCount, 0);
+}
+
+TEST_F(Damage, ARevivalCanLeadStraightIntoABody) {
+	Hit(100);
+	Slime().Reborn("SoldierGun");
+	ASSERT_TRUE(PlayUntil([&] { return Party().IsControlled(); }, 1));
+	EXPECT_EQ(GameManager::State(), GameState::Playing);
+	EXPECT_EQ(Player().roleType, GameConstant::RoleType::SoldierGun);
+	EXPECT_EQ(Player().CurrentHp, 50);
+	EXPECT_FALSE(Slime().object->IsActive());
+}
+
+TEST_F(Damage, NobodyDiesInTheLesson) {
+	Slime().IsLearning = true;
+	Hit(500);
+	EXPECT_EQ(Slime().CurrentHp, 100);
+	Possess().IsLearning = true;
+	Hit(500);
+	EXPECT_TRUE(Party().IsControlled());
+	EXPECT_EQ(Player().CurrentHp, 100);
+}
