@@ -275,8 +275,10 @@ void PlayerBase::StartControlEnd() {
 
 void PlayerBase::ChangeControlSlave(EnemyBase* newEnemy) {
 	if (!newEnemy || !IsControl) return;
-	if (std::string path = BodyPath(ToText(newEnemy->roleType)); !world->assets.Exists(path))
-		return LogError("请检查玩家预制资源:" + path); // the player keeps this body
+	// Loaded at once: while nobody is steered, the enemy must have no time to die.
+	std::string path = BodyPath(ToText(newEnemy->roleType));
+	Template* next = ResMgr::Load<Template>(path);
+	if (!next || !next->Original()->GetInChildren<PlayerBase>(true)) return LogError("请检查玩家预制资源:" + path);
 	IsControl = false;
 	LeaveSlave();
 	if (hudUI) hudUI->Hide();

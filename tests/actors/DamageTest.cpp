@@ -49,7 +49,6 @@ TEST_F(Damage, ADodgeCountsAsAHitAndSetsOffItsOwnItemsOnly) {
 		item->effects.resize(1);
 		item->effects[0].effectType = effect;
 		item->effects[0].effectValue = 0.5f;
-		item->effects[0].conditionType = condition;
 		TheRun().AddItem(item);
 	}
 	Give(ItemEffectType::StatDodge, 1);

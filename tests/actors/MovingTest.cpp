@@ -1,6 +1,5 @@
 #include "engine/physics/Collider.h"
 #include "engine/render/Camera.h"
-#include "game/data/GameConfig.h"
 #include "tests/actors/PlayerTest.h"
 
 namespace {
@@ -80,7 +79,7 @@ TEST_F(Moving, ATargetIsKeptWhileInRangeAndGivenUpByWhoMustStandToFire) {
 	EXPECT_EQ(Slime().mTargetEnemy, &nearer);
 	EXPECT_TRUE(Slime().CanFire());
 
-	GameConfig::Instance()->isReleaseAttack = true;
+	Tuning().isReleaseAttack = true;
 	Push({0.01f, 0});
 	Play(0.5f);
 	EXPECT_FALSE(Slime().HaveTarget);

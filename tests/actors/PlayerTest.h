@@ -1,4 +1,5 @@
 #pragma once
+#include "game/data/GameConfig.h"
 #include "game/input/JoystickControl.h"
 #include "game/run/PlayerGameState.h"
 #include "tests/Fight.h"
@@ -18,6 +19,7 @@ struct PlayerTest : testing::Test, Fight {
 				{"propType": "Hp", "baseValue": 1000}, {"propType": "MoveSpeed"}, {"propType": "ChaseSpeed"},
 				{"propType": "SearchRange"}, {"propType": "AttackRange"}]})"}}) {}
 
+	GameConfig& Tuning() { return const_cast<GameConfig&>(*GameConfig::Instance()); }
 	JoystickControl& Stick() { return *JoystickControl::Instance(); }
 	void Push(Vec2 way) {
 		if (!Stick().IsDrag()) Stick().MoveStart();

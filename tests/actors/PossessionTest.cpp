@@ -208,6 +208,14 @@ TEST_F(Possession, WithoutATemplateForTheBodyTheSlimeGoesOn) {
 	ExpectFreeSlime();
 }
 
+TEST_F(BrokenBody, AJumpIntoItLeavesThePlayerInTheOldBody) {
+	Slime().ChangeToSlaveDirect("BoxerMan");
+	Play(0.1f);
+	Player().ChangeControlSlave(&Soldier({0, 0, 20}));
+	ExpectError("Player_SoldierGun");
+	EXPECT_TRUE(Player().IsControl);
+}
+
 TEST_F(BrokenBody, TheSlimeComesBackOutAndGoesOn) {
 	Soldier({0, 0, 2});
 	Tap();

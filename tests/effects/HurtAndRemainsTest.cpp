@@ -1,7 +1,6 @@
 #include "engine/physics/Body.h"
 #include "engine/render/MeshShape.h"
 #include "game/actors/RoleTypeSO.h"
-#include "game/data/GameConfig.h"
 #include "game/effects/DeadRagdoll.h"
 #include "game/effects/HurtEffect.h"
 #include "tests/actors/PlayerTest.h"
@@ -14,7 +13,7 @@ struct Glow : PlayerTest {
 	Glow()
 	    : PlayerTest({"Doll.json", R"({"HurtEffect": {}, "children": {"Model": {"MeshShape": {},
 			"children": {"Lamp": {"MeshShape": {"emission": "#0000ff"}}}}}})"}) {
-		GameConfig& config = *GameConfig::Instance();
+		GameConfig& config = Tuning();
 		config.enemyHurtTime = 0.1f;
 		config.enemyHurtColor = Gradient({{0, {0, 0, 0}}, {1, {1, 0, 0}}});
 		config.leavingWarningTipColor = Gradient({{0, {0, 0, 0}}, {1, {0, 1, 0}}});
