@@ -167,6 +167,21 @@ static Vec3 FreeAxes(const std::vector<Body::Axis>& frozen, Body::Axis first) {
 	return free;
 }
 
+/// Where somebody moved or turned the object, the body follows. The object is shown a little ahead of the body, so
+/// along an axis that was left alone the body stays where it really is.
+static void TakeOverPlace(SolverBody& s, const SceneObject& object) {
+	Pose now = PoseOf(object);
+	if (!Differ(now, s.shown)) return;
+	btRigidBody& r = *s.rigid;
+	Vec3 real = Joined(Glm(r.getWorldTransform()), Inverse(s.frame)).position;
+	for (int axis = 0; axis < 3; axis++)
+		if (std::abs(now.position[axis] - s.shown.position[axis]) < 1e-4f) now.position[axis] = real[axis];
+	r.setWorldTransform(Bt(Joined(now, s.frame)));
+	r.setInterpolationWorldTransform(r.getWorldTransform());
+	r.activate(true);
+	s.shown = PoseOf(object);
+}
+
 void Solver::Prepare(Body& body, float dt, Vec3 gravity) {
 	SolverBody* s = body.solver_.get();
 	bool changed = !s || s->stale;
@@ -177,13 +192,7 @@ void Solver::Prepare(Body& body, float dt, Vec3 gravity) {
 		s = body.solver_.get();
 	}
 	btRigidBody& r = *s->rigid;
-	if (Pose now = PoseOf(*body.object); Differ(now, s->shown)) { // somebody moved it, or only turned it
-		Pose real = Joined(Glm(r.getWorldTransform()), Inverse(s->frame));
-		if (!Differ({now.position, real.rotation}, {s->shown.position, real.rotation})) now.position = real.position;
-		r.setWorldTransform(Bt(Joined(now, s->frame)));
-		r.setInterpolationWorldTransform(r.getWorldTransform());
-		r.activate(true);
-	}
+	TakeOverPlace(*s, *body.object);
 	if (s->mass != body.mass) {
 		s->mass = body.mass;
 		btVector3 inertia(0, 0, 0);
@@ -258,6 +267,7 @@ void Solver::Show(const std::vector<Body*>& bodies, float ahead) {
 	for (Body* b : bodies) {
 		SolverBody* s = b->solver_.get();
 		if (!s || !s->rigid->isActive()) continue;
+		TakeOverPlace(*s, *b->object); // in a frame without a step nothing else has noticed it
 		Pose pose = Glm(s->rigid->getWorldTransform());
 		if (ahead > 0) {
 			// Put elsewhere since the last step: the next one takes that over.

@@ -83,7 +83,8 @@ TEST_F(Attributes, AnUpgradableOneGrowsByItsFormula) {
 TEST_F(Attributes, AllThatAreShownHaveAName) {
 	EXPECT_TRUE(PropConfig::Instance()->IsPropNeedShow(PropType::Hp));
 	EXPECT_FALSE(PropConfig::Instance()->IsPropNeedShow(PropType::ScreenShake));
-	for (auto& shown : PropConfig::Instance()->propDataList) EXPECT_NE(StringTemplate::TextOf(shown.ShowNameKey), shown.ShowNameKey);
+	for (auto& shown : PropConfig::Instance()->propDataList)
+		EXPECT_NE(StringTemplate::TextOf(shown.ShowNameKey), shown.ShowNameKey);
 }
 
 TEST_F(Attributes, SpecialRolesAreLockedUntilBoughtAndStayUnlocked) {

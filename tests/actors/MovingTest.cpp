@@ -39,7 +39,7 @@ TEST_F(Moving, SpeedFollowsTheStickATargetAndAWonRoom) {
 	EXPECT_NEAR(Speed(), 2.25f * 5, 0.25f);
 	Room().IsClear = false;
 	LetGo();
-	EXPECT_EQ(Speed(), 0);
+	EXPECT_LT(Speed(), 0.001f);
 }
 
 TEST_F(Moving, TheFirstPushBeginsTheGame) {

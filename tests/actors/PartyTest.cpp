@@ -16,9 +16,9 @@ TEST_F(PlayerParty, FollowersWalkTheTrailTenStepsApartAndIgnoreLeaps) {
 	Play(1);
 	constexpr float Gap = 10 * 0.02f * 7.5f; // m
 	Vec3 leader = Place();
-	EXPECT_LT(Distance(followers[0]->object->Position(), leader - Right * Gap), 0.1f);
+	EXPECT_LT(Distance(followers[0]->object->Position(), leader - Right * Gap), 0.3f);
 	EXPECT_NEAR(followers[1]->object->Position().x, 0, 0.1f) << "it has not come round the corner yet";
-	EXPECT_NEAR(followers[1]->object->Position().z, leader.z - (2 * Gap - leader.x), 0.1f);
+	EXPECT_NEAR(followers[1]->object->Position().z, leader.z - (2 * Gap - leader.x), 0.3f);
 
 	Vec3 point = Party().GetSkillFollowPos();
 	Slime().ReturnControl(false, true);

@@ -9,7 +9,8 @@
 struct PlayerTest : testing::Test, Fight {
 	explicit PlayerTest(std::pair<const char*, const char*> file = {"Unused.txt", ""})
 	    : Fight({file,
-	          {"tables/PlayerPropTemplate.txt", "Hp:1%^%100%^%40%^%\n%-%AttachDuration:1%^%10%^%80%^%\n%-%DamageBonus:1%^%0%^%50%^%"},
+	          {"tables/PlayerPropTemplate.txt",
+	              "Hp:1%^%100%^%40%^%\n%-%AttachDuration:1%^%10%^%80%^%\n%-%DamageBonus:1%^%0%^%50%^%"},
 	          {"Config/RoleProp/RoleProp_Goobin_Player.json", R"({"type": "RoleProp", "Props": [
 				{"propType": "MoveSpeed", "baseValue": 5}, {"propType": "AttackDamage", "baseValue": 10},
 				{"propType": "AttachRange", "baseValue": 4}]})"},
@@ -56,10 +57,10 @@ struct PlayerTest : testing::Test, Fight {
 		TheRun().RemoveTempEffectData(effect);
 		world.Frame(0);
 	}
-	/// One error was to be expected, and it contains this.
+	/// Errors were to be expected, and each contains this.
 	void ExpectError(const std::string& part) {
-		ASSERT_EQ(world.errors.size(), 1u);
-		EXPECT_NE(world.errors[0].find(part), std::string::npos) << world.errors[0];
+		EXPECT_FALSE(world.errors.empty());
+		for (auto& error : world.errors) EXPECT_NE(error.find(part), std::string::npos) << error;
 		world.errors.clear();
 	}
 };

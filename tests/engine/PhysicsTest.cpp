@@ -382,6 +382,20 @@ TEST(Physics, BodiesMoveSmoothlyBetweenSteps) {
 	}
 }
 
+TEST(Physics, ABodyStaysWhereItIsPutAlsoInAFrameWithoutAStep) {
+	World w({});
+	SceneObject* o = Ball(w, "ball", {0, 0, 0}, 0.5f);
+	auto* body = o->AddComponent<Body>();
+	body->useGravity = false;
+	body->SetVelocity({6, 0, 0});
+	for (int i = 1; i <= 144; i++) {
+		o->SetPosition({o->Position().x, float(i), 0});
+		w.Frame(1 / 144.0f);
+		ASSERT_NEAR(o->Position().y, float(i), 1e-3f);
+	}
+	EXPECT_NEAR(o->Position().x, 6, 0.15f) << "lifting it doesn't speed it up";
+}
+
 TEST(Physics, AWalkerClimbsStepsSlidesAlongWallsAndFalls) {
 	World w({});
 	Box(w, "floor", {0, -0.5f, 0}, {20, 1, 20});

@@ -59,7 +59,7 @@ TEST_F(BattlePanel, TheWayOutIsThereInABodyUnlessAnItemBarsIt) {
 	EXPECT_FALSE(panel.masterGo->IsActive());
 
 	EffectData glue = Give(ItemEffectType::EffectCantCancelPossess);
-	EXPECT_FALSE(panel.mQuitButton->IsInteractable());
+	EXPECT_FALSE(panel.mQuitButton->interactable);
 	panel.OnQuitButtonClick();
 	EXPECT_TRUE(Party().IsControlled());
 
