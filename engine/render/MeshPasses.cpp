@@ -330,7 +330,7 @@ void RenderPasses::SetMaterial(const MeshItem& look) {
 	const Mesh& mesh = *look.mesh;
 	shader.Set("boxLow", mesh.middle - mesh.half);
 	shader.Set("boxSize", mesh.half * 2.0f);
-	shader.Set("flatThing", mesh.half.y < 1e-4f ? 1.0f : 0.0f);
+	shader.Set("flatThing", mesh.half.y < 0.15f * std::min(mesh.half.x, mesh.half.z) ? 1.0f : 0.0f);
 	shader.Set("hole", look.seeThrough ? hole : Vec4(0));
 }
 

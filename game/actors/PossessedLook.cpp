@@ -31,7 +31,8 @@ void PossessedLook::FindSeat(SceneObject& figure) {
 	if ((seat_ = figure.FindDeep("Seat"))) return;
 	SceneObject* head = figure.FindDeep("Head");
 	seat_ = head ? head : &figure;
-	seatPoint_ = {0, Figure::Extent(*seat_).max.y - riderSink, 0};
+	Bounds extent = Figure::Extent(*seat_);
+	seatPoint_ = {0, extent.max.y - riderSink, extent.Center().z};
 }
 
 void PossessedLook::OnLateUpdate(float) {
@@ -48,7 +49,7 @@ void PossessedLook::ShowTime() {
 	if (timeRing && body_->AttachDuration > 0) {
 		timeRing->fill = Clamp01(body_->LeftAttachDuration / body_->AttachDuration);
 		timeRing->color = warning ? warningColor : calmColor;
-		timeRing->object->SetRotation(NoRotation); // reads like a clock, whichever way the body looks
+		timeRing->object->SetRotation(Euler({0, 150, 0})); // its last stretch lies in front of the body
 	}
 	int second = warning ? int(std::ceil(body_->LeftAttachDuration)) : 0;
 	if (second == tickedSecond_) return;

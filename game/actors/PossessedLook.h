@@ -18,7 +18,7 @@ public:
 private:
 	Ref<Animator> rider; // sits on the child "Model": on its "Seat", else on top of its "Head"
 	float riderSink = 0.12f; // m into the head
-	float barClearance = 1.2f; // m from the seat up to the bar
+	float barClearance = 1.0f; // m from the seat up to the bar
 	Ref<MeshShape> timeRing;
 	Color calmColor, warningColor; // of the ring
 	Ref<AudioSource> tick; // each second of the warning

@@ -2,6 +2,7 @@
 
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
+#include "engine/render/MeshShape.h"
 #include "game/core/PoolManager.h"
 #include "game/core/TavroUtils.h"
 #include "game/effects/Figure.h"
@@ -16,6 +17,7 @@ namespace {
 constexpr float SinkTime = 1.1f; // s from sinking to the pool
 constexpr float SinkDrag = 4; // slows the fall through the floor
 constexpr float LimbDrag = 0.6f, TumbleSpeed = 7; // rad/s
+constexpr Color Pallor{0.3f, 0.27f, 0.33f}; // in a crowd the dead must not pass for the living
 const std::string Folder = "Prefabs/AllItem/DeadEnemy/Dead_";
 } // namespace
 
@@ -56,6 +58,7 @@ void DeadRagdoll::OnCreate() {
 void DeadRagdoll::TakeFigureApart() {
 	SceneObject* figure = Figure::Of(*object);
 	if (!figure) return;
+	for (MeshShape* mesh : figure->GetAllInChildren<MeshShape>(true)) mesh->color = Lerp(mesh->color, Pallor, 0.45f);
 	SceneObject *weapon = figure->FindDeep("Weapon"), *head = figure->FindDeep("Head");
 	// The trunk goes on as a limb of its own, so that all three still belong to the figure and flash with it.
 	SceneObject* trunk = world->Create("Trunk", figure);

@@ -13,7 +13,7 @@
 
 using namespace GameConstant;
 
-static std::string TwinPath(RoleType role) { return "Prefabs/AllItem/Player/Player_" + ToText(role); }
+static std::string TwinPath(RoleType role) { return PlayerBase::BodyPath(ToText(role)); }
 
 bool EnemyBase::HasTwin() const {
 	if (world->assets.Exists(TwinPath(roleType))) return true;

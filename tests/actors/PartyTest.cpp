@@ -5,6 +5,25 @@
 
 using PlayerParty = PlayerTest;
 
+namespace {
+struct Forts : PlayerTest {
+	Forts() : PlayerTest({"Prefabs/Weapon/Bullet/skill_bullet/SlimeFort.json", "{}"}) {}
+};
+} // namespace
+
+TEST_F(Forts, OneRisesNearbyEveryFourSecondsWhileFewerThanTwoStand) {
+	auto& forts = Room().SlimeFortControls;
+	Give(ItemEffectType::EffectSlimeFort);
+	Play(3.9f);
+	EXPECT_EQ(forts.size(), 0u);
+	Play(9);
+	ASSERT_EQ(forts.size(), 2u);
+	EXPECT_LE(FlatDistance(forts[0]->Position(), Place()), 4);
+	forts.pop_back();
+	Play(4);
+	EXPECT_EQ(forts.size(), 2u);
+}
+
 TEST_F(PlayerParty, FollowersWalkTheTrailTenStepsApartAndIgnoreLeaps) {
 	HostageSlime* followers[2];
 	for (auto& follower : followers) Party().AddFollower(follower = world.Create("Follower")->AddComponent<HostageSlime>());

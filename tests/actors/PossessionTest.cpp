@@ -51,6 +51,26 @@ TEST_F(Possession, OneEnemyInReachIsMarkedAndStaysSoWhileItIsHit) {
 	EXPECT_FALSE(Slime().swallowTip->marker->IsActive());
 }
 
+TEST_F(Possession, SomeModesAndADifficultyForbidToSwallow) {
+	GameData::SetCurrentGameType(GameType::CrazyStage);
+	EnemyBase& enemy = Soldier({0, 0, 2});
+	auto swallows = [&] {
+		Play(0.05f);
+		Tap();
+		return enemy.IsControlled;
+	};
+	EXPECT_FALSE(swallows());
+	GameData::SetCurrentGameType(GameType::Potato);
+	Room().IsPrepareClear = true;
+	EXPECT_FALSE(swallows());
+	Room().IsPrepareClear = false;
+	GameData::SetCurrentGameType(GameType::EndlessStage);
+	Slime().canPosseseByDifficult = false;
+	EXPECT_FALSE(swallows());
+	Slime().canPosseseByDifficult = true;
+	EXPECT_TRUE(swallows());
+}
+
 TEST_F(Possession, LettingGoSwallowsAndSevenTenthsLaterThePlayerIsTheEnemy) {
 	Hit(63);
 	Ref<EnemyBase> prey = &Soldier({0, 0, 3});
