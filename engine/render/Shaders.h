@@ -29,11 +29,11 @@ vec3 TurnedBy(vec3 n) {
 /// Opens things in front of what the player must see: a round hole with a soft rim of dots.
 inline constexpr char Hole[] = R"(
 uniform vec4 hole; // centre and radius on the screen, depth of what must be seen
+float Openness() { return 1.0 - smoothstep(0.75, 1.0, distance(gl_FragCoord.xy, hole.xy) / max(hole.z, 1.0)); }
 bool IsOpen() {
 	const mat4 order = mat4(0, 8, 2, 10, 12, 4, 14, 6, 3, 11, 1, 9, 15, 7, 13, 5);
 	ivec2 at = ivec2(gl_FragCoord.xy) & 3;
-	float open = 1.0 - smoothstep(0.75, 1.0, distance(gl_FragCoord.xy, hole.xy) / max(hole.z, 1.0));
-	return 1.0 / gl_FragCoord.w < hole.w && open * 0.85 > (order[at.x][at.y] + 0.5) / 16.0;
+	return 1.0 / gl_FragCoord.w < hole.w && Openness() * 0.85 > (order[at.x][at.y] + 0.5) / 16.0;
 }
 )";
 
@@ -271,7 +271,8 @@ in vec4 line;
 out vec4 pixel;
 void main() {
 #ifdef CUTS
-	if (IsOpen()) discard;
+	// An outline is the far side of its thing: left in the hole, it would show as a black inside.
+	if (Openness() > 0.0 && 1.0 / gl_FragCoord.w < hole.w + 3.0) discard;
 #endif
 	pixel = line;
 }

@@ -180,10 +180,19 @@ TEST(Picture, WallsOpenInFrontOfWhatTheCameraFollows) {
 	w.Frame(0.1f);
 	EXPECT_GT(Middle(w).r, 0.5f);
 	wall->seeThrough = true;
-	float green = 0;
-	auto pixels = w.Get<Screen>().Pixels();
-	for (size_t i = 0; i < pixels.size(); i += 4) green += pixels[i + 1] > pixels[i] + 60;
-	EXPECT_GT(green, 40);
+	auto green = [&] {
+		int count = 0;
+		auto pixels = w.Get<Screen>().Pixels();
+		for (size_t i = 0; i < pixels.size(); i += 4) count += pixels[i + 1] > pixels[i] + 60;
+		return count;
+	};
+	EXPECT_GT(green(), 40);
+
+	wall->object->SetPosition({0, 0, -1.1f}); // the hero leans on it, and must not vanish behind its inside
+	wall->shape = Shape::Box;
+	wall->size = {3, 3, 1};
+	w.Frame(0.1f);
+	EXPECT_GT(green(), 40);
 }
 
 TEST(Picture, AModelViewShowsWhatLiesBelowItAndTheWorldDoesNot) {
