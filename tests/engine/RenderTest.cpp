@@ -188,11 +188,14 @@ TEST(Picture, WallsOpenInFrontOfWhatTheCameraFollows) {
 	};
 	EXPECT_GT(green(), 40);
 
-	wall->object->SetPosition({0, 0, -1.1f}); // the hero leans on it, and must not vanish behind its inside
-	wall->shape = Shape::Box;
-	wall->size = {3, 3, 1};
+	wall->object->SetPosition({0, 0, -1.2f}); // the hero leans on it, and must not vanish behind its inside
+	hero->size.z = 0.1f;
+	wall->shape = Shape::RoundBox;
+	wall->size = {3, 3, 1.3f};
 	w.Frame(0.1f);
-	EXPECT_GT(green(), 40);
+	int withHero = green();
+	hero->color = {1, 0, 0, 1};
+	EXPECT_GT(withHero - green(), 15);
 }
 
 TEST(Picture, AModelViewShowsWhatLiesBelowItAndTheWorldDoesNot) {
