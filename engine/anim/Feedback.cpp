@@ -10,7 +10,7 @@ REGISTER_COMPONENT(Feedback)
 void Feedback::Play(float strength) {
 	for (auto& effect : particles)
 		if (effect) effect->Play();
-	if (!sounds.empty()) world->Get<Sound>().PlayAt(object->Position(), world->random.Pick(sounds), volume * strength);
+	if (!sounds.empty()) world->Get<Sound>().PlayAt(object->Position(), world->random.Pick(sounds).Path(), volume * strength);
 	if (shake > 0) world->Get<Cameras>().Shake(shake * strength, shakeTime, object->Position());
 	if (!text.empty()) FloatingText::Show(textChannel, object->Position(), text);
 }

@@ -5,6 +5,7 @@
 #include "engine/core/World.h"
 
 class ParticleEffect;
+class SoundClip;
 
 /// What one event feels like: particles, one of some sounds, a shake of the picture, a floating text.
 class Feedback : public Component {
@@ -18,7 +19,7 @@ public:
 
 private:
 	std::vector<Ref<ParticleEffect>> particles;
-	std::vector<std::string> sounds; // paths, one of them is heard
+	std::vector<Asset<SoundClip>> sounds; // one of them is heard
 	float volume = 1;
 	float shake = 0, shakeTime = 0.2f; // m, s
 	std::string text; // shown above it

@@ -15,7 +15,6 @@ void FloatingText::Show(int channel, Vec3 position, const std::string& text) {
 	Ref<FloatingText>& texts = world.Get<Home>().texts;
 	if (!texts) {
 		SceneObject* canvas = world.Create("FloatingTexts");
-		world.KeepAcrossScenes(canvas);
 		canvas->AddComponent<Rect>();
 		auto* top = canvas->AddComponent<Canvas>();
 		top->order = -10; // below all panels

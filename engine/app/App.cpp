@@ -115,20 +115,20 @@ void Overrule(World::Options& options, std::string& scene, const Settings& s) {
 	options.developer |= s.developer;
 }
 
-/// The time since the last call, in seconds.
-float WaitForFrame() {
-	using Clock = std::chrono::steady_clock;
-	static thread_local Clock::time_point last = Clock::now();
+using WallClock = std::chrono::steady_clock;
+
+/// The time since the last frame, in seconds.
+float WaitForFrame(WallClock::time_point& last) {
 	std::this_thread::sleep_until(last + std::chrono::duration<double>(ShortestFrame));
-	auto now = Clock::now();
+	auto now = WallClock::now();
 	return std::chrono::duration<float>(now - std::exchange(last, now)).count();
 }
 
 /// Plays until somebody ends it: the player, the scenario, or headless the clock.
 void Play(World& world, const Settings& s) {
 	bool shotDue = !s.shot.empty();
-	while (!world.WantsToQuit()) {
-		world.Frame(world.options.headless ? HeadlessFrame : WaitForFrame());
+	for (auto last = WallClock::now(); !world.WantsToQuit();) {
+		world.Frame(world.options.headless ? HeadlessFrame : WaitForFrame(last));
 		if (world.time.realNow < s.after) continue;
 		if (std::exchange(shotDue, false)) world.Get<Screen>().SavePicture(s.shot);
 		if (world.options.headless && s.scenario.empty()) break;
@@ -198,7 +198,10 @@ int RunApp(const std::vector<std::string>& commandLine, std::string scene) {
 		std::printf("%zu files looked through, %d faults\n", world.assets.List("").size(), faults);
 		return faults ? 1 : 0;
 	}
-	world.LoadScene(scene);
+	bool began = true;
+	world.LoadScene(scene, false, [&](bool there) {
+		if (!(began = there)) world.Quit();
+	});
 	Play(world, settings);
-	return options.headless && world.errorCount ? 1 : 0;
+	return !began || (options.headless && world.errorCount) ? 1 : 0;
 }

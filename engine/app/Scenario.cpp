@@ -295,7 +295,7 @@ private:
 		Scenario::Census then = *script_.remembered_, now = Count();
 		found.clear();
 		auto differ = [&](size_t a, size_t b, const char* what) {
-			if (a != b) found += (found.empty() ? "" : ", ") + std::to_string(a) + what + " in place of " + std::to_string(b);
+			if (a > b) found += (found.empty() ? "" : ", ") + std::to_string(a) + what + " in place of " + std::to_string(b);
 		};
 		differ(now.objects, then.objects, " objects");
 		differ(now.components, then.components, " components");

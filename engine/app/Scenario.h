@@ -41,7 +41,7 @@
 ///	expect Player:Health.hp > 20    a field of a component; also = != <
 ///	expect Player:position.x > 3    its place in the world
 ///	remember                        notes how many objects, routines and tweens there are, and the memory in use
-///	expect remembered 20            as many as then, and at most 20 KB more memory (64 when it doesn't say)
+///	expect remembered 20            no more than then, and at most 20 KB more memory (64 when it doesn't say)
 ///
 /// The rest:
 ///

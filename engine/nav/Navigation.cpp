@@ -114,7 +114,7 @@ struct Navigation::Inside {
 	}
 };
 
-Navigation::Navigation(World& world) : world_(world), in_(std::make_unique<Inside>()) {}
+Navigation::Navigation() : in_(std::make_unique<Inside>()) {}
 Navigation::~Navigation() = default;
 
 void Navigation::Add(NavFloor& f) {

@@ -9,7 +9,7 @@ class NavFloor;
 /// Where one can walk, and the way there: all floors and agents of the world.
 class Navigation : public WorldPart {
 public:
-	explicit Navigation(World& world);
+	Navigation();
 	~Navigation() override;
 
 	/// The walkable point nearest to `point`, no further away than `radius`; false when there is none.
@@ -43,7 +43,6 @@ private:
 	void Step(Walk& w, float dt);
 	void Shift(Walk& w, Vec3 offset);
 
-	World& world_;
 	std::unique_ptr<Inside> in_;
 };
 

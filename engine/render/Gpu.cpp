@@ -101,6 +101,19 @@ void Layout::Feed(int input, const Buffer& from, int count, size_t stride, size_
 
 // ---- Targets
 
+static unsigned AttachTexture(unsigned as, unsigned format, Int2 size, int filter) {
+	unsigned texture;
+	glGenTextures(1, &texture);
+	glBindTexture(GL_TEXTURE_2D, texture);
+	glTexStorage2D(GL_TEXTURE_2D, 1, format, size.x, size.y);
+	glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+	glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+	glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
+	glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
+	glFramebufferTexture2D(GL_FRAMEBUFFER, as, GL_TEXTURE_2D, texture, 0);
+	return texture;
+}
+
 Target::Target(Int2 size, bool depth, int samples) : size_(size), samples_(samples) {
 	glGenFramebuffers(1, &framebuffer_);
 	glBindFramebuffer(GL_FRAMEBUFFER, framebuffer_);
@@ -110,15 +123,13 @@ Target::Target(Int2 size, bool depth, int samples) : size_(size), samples_(sampl
 		glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA8, size.x, size.y);
 		glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, colour_);
 	} else {
-		glGenTextures(1, &texture_);
-		glBindTexture(GL_TEXTURE_2D, texture_);
-		glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, size.x, size.y);
-		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-		glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture_, 0);
+		texture_ = AttachTexture(GL_COLOR_ATTACHMENT0, GL_RGBA8, size, GL_LINEAR);
 	}
 	if (!depth) return;
+	if (samples == 0) {
+		depth_ = AttachTexture(GL_DEPTH_ATTACHMENT, GL_DEPTH_COMPONENT24, size, GL_NEAREST);
+		return;
+	}
 	glGenRenderbuffers(1, &depth_);
 	glBindRenderbuffer(GL_RENDERBUFFER, depth_);
 	glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH_COMPONENT24, size.x, size.y);
@@ -129,7 +140,11 @@ Target::~Target() {
 	glDeleteFramebuffers(1, &framebuffer_);
 	glDeleteTextures(1, &texture_);
 	glDeleteRenderbuffers(1, &colour_);
-	glDeleteRenderbuffers(1, &depth_);
+	samples_ ? glDeleteRenderbuffers(1, &depth_) : glDeleteTextures(1, &depth_);
+}
+void Target::Fit(std::unique_ptr<Target>& target, Int2 size, bool depth, int samples) {
+	if (!target || target->Size() != size || target->Samples() != samples)
+		target = std::make_unique<Target>(size, depth, samples);
 }
 void Target::Use() const {
 	glBindFramebuffer(GL_FRAMEBUFFER, framebuffer_);

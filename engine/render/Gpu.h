@@ -1,6 +1,7 @@
 #pragma once
 #include <epoxy/gl.h>
 
+#include <memory>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -74,11 +75,14 @@ public:
 	Target(Int2 size, bool depth, int samples = 0);
 	~Target();
 	Target(const Target&) = delete;
+	/// Makes a new one unless the one that is there fits.
+	static void Fit(std::unique_ptr<Target>& target, Int2 size, bool depth, int samples = 0);
 	void Use() const; // with the viewport set to it
 	Int2 Size() const { return size_; }
 	int Samples() const { return samples_; }
 	unsigned Framebuffer() const { return framebuffer_; }
 	unsigned Texture() const { return texture_; } // 0 when multisampled
+	unsigned DepthTexture() const { return samples_ ? 0 : depth_; } // likewise, and without depth
 
 private:
 	Int2 size_;

@@ -13,14 +13,9 @@ RenderPasses::RenderPasses(World& w)
           "#define CUTS\n" + std::string(Shaders::Hole) + Shaders::OutlineFragment),
       sunMap("SunMap", WithCorner(Shaders::SunMapVertex), Shaders::SunMapFragment),
       sky("Sky", Shaders::WholeVertex, Shaders::SkyFragment), speck("Speck", Shaders::SpeckVertex, Shaders::SpeckFragment),
-      copy("Copy", Shaders::WholeVertex, Shaders::CopyFragment), white({1, 1}, {255, 255, 255, 255}) {
+      white({1, 1}, {255, 255, 255, 255}) {
 	std::string card = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
 	slow = card.find("llvmpipe") != card.npos || card.find("softpipe") != card.npos;
-}
-
-void RenderPasses::FitTarget(std::unique_ptr<Gpu::Target>& target, Int2 size, bool depth, int samples) {
-	if (!target || target->Size() != size || target->Samples() != samples)
-		target = std::make_unique<Gpu::Target>(size, depth, samples);
 }
 
 Lighting RenderPasses::FindLighting() const {
@@ -69,6 +64,10 @@ void RenderPasses::DrawWorld(Renderer& renderer, const ModelView* shownIn, const
 		sky.Set("bottom", light.bottom);
 		nothing.Use();
 		glDrawArrays(GL_TRIANGLES, 0, 3);
+		if (renderer.passes.ambientOcclusion) {
+			if (!occlusion) occlusion = std::make_unique<AmbientOcclusion>();
+			occlusion->Darken(*main, view.Projection());
+		}
 	}
 	DrawFlats(shownIn, view, toScreen);
 	glDepthMask(GL_TRUE);
@@ -93,7 +92,7 @@ void RenderPasses::Draw(Renderer& renderer) {
 	else
 		light.shadow = 0;
 
-	FitTarget(main, view.screen, true, quality * 2);
+	Gpu::Target::Fit(main, view.screen, true, quality * 2);
 	main->Use();
 	glClear(GL_DEPTH_BUFFER_BIT);
 	DrawWorld(renderer, nullptr, view, false);
@@ -111,7 +110,7 @@ void RenderPasses::Draw(Renderer& renderer) {
 	glBlitFramebuffer(0, 0, s.x, s.y, 0, 0, s.x, s.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 	if (renderer.passes.pixelate > 1) { // smaller, and back with hard edges
 		Int2 small = glm::max(s / renderer.passes.pixelate, Int2(1));
-		FitTarget(blocks, small, false, 0);
+		Gpu::Target::Fit(blocks, small, false, 0);
 		glBindFramebuffer(GL_READ_FRAMEBUFFER, screen.Framebuffer());
 		glBindFramebuffer(GL_DRAW_FRAMEBUFFER, blocks->Framebuffer());
 		glBlitFramebuffer(0, 0, s.x, s.y, 0, 0, small.x, small.y, GL_COLOR_BUFFER_BIT, GL_LINEAR);
@@ -151,7 +150,7 @@ void RenderPasses::DrawModelView(Renderer& renderer, ModelView& model) {
 	light.below = Squared(usual.lightBelow);
 
 	Gather(renderer, &model, view);
-	FitTarget(modelMain, view.screen, true, quality * 2);
+	Gpu::Target::Fit(modelMain, view.screen, true, quality * 2);
 	modelMain->Use();
 	glClearColor(model.background.r, model.background.g, model.background.b, model.background.a);
 	glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);

@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "engine/render/AmbientOcclusion.h"
 #include "engine/render/Gpu.h"
 #include "engine/render/Light.h"
 #include "engine/render/MeshShape.h"
@@ -65,7 +66,6 @@ struct RenderPasses {
 	void MarkModelViews();
 	void DrawModelView(Renderer& renderer, ModelView& view);
 	void DrawWorld(Renderer& renderer, const ModelView* shownIn, const View& view, bool upsideDown);
-	void FitTarget(std::unique_ptr<Gpu::Target>& target, Int2 size, bool depth, int samples);
 	Lighting FindLighting() const;
 	bool IsIn(const Visual& v, const ModelView* view) const { return (v.shownAt_ == picture ? v.shownIn_ : nullptr) == view; }
 
@@ -83,7 +83,8 @@ struct RenderPasses {
 	Vec3 eye{0, 0, 0};
 	Mat4 toScreen{1};
 	Vec4 hole{0, 0, 0, 0}; // on the screen, where things open
-	Gpu::Shader outline, openOutline, sunMap, sky, speck, copy;
+	Gpu::Shader outline, openOutline, sunMap, sky, speck;
+	std::unique_ptr<AmbientOcclusion> occlusion; // from its first use on
 	Gpu::Buffer mainInstances, sunInstances, flatCorners, flatTriangles;
 	Gpu::Layout flatLayout, nothing;
 	std::unique_ptr<Gpu::Target> main, modelMain, blocks;

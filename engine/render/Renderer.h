@@ -17,7 +17,7 @@ public:
 	struct Passes {
 		bool outline = true;
 		bool shadows = true;
-		bool ambientOcclusion = false; // the setting is kept; its pass is still to be written
+		bool ambientOcclusion = false; // darkens creases and where things stand
 		int pixelate = 0; // screen pixels a block; 0 is off
 		int quality = 2; // 0 to 2; a window without a graphics card always has 0
 	} passes;

@@ -370,11 +370,45 @@ void main() {
 }
 )";
 
-inline constexpr char CopyFragment[] = R"(
+/// How much light reaches into creases, from depth alone. On a plane a point's depth is the mean of those of two
+/// opposite neighbours; the further it lies behind that, the more it is hemmed in.
+inline constexpr char OcclusionFragment[] = R"(
+uniform highp sampler2D depths;
+uniform mat4 projection;
+uniform vec2 reach; // m, strength
+in vec2 at;
+out vec4 pixel;
+
+float Metres(float depth) {
+	float z = depth * 2.0 - 1.0;
+	return (projection[3][2] - z * projection[3][3]) / (z * projection[2][3] - projection[2][2]);
+}
+
+void main() {
+	const int Pairs = 6;
+	float here = Metres(texture(depths, at).r), hemmed = 0.0;
+	vec2 radius = reach.x * 0.5 * vec2(projection[0][0], projection[1][1]) / (here * projection[2][3] + projection[3][3]);
+	ivec2 cell = ivec2(gl_FragCoord.xy) & 1; // four neighbours look four ways, and are mixed later
+	float turn = float(cell.x + cell.y * 2) * 0.7854;
+	for (int i = 0; i < Pairs; i++) {
+		float angle = turn + float(i) * 2.4, part = float(i + 1) / float(Pairs);
+		vec2 aside = vec2(cos(angle), sin(angle)) * radius * part;
+		float a = texture(depths, at + aside).r, b = texture(depths, at - aside).r;
+		float behind = here - Metres((a + b) * 0.5) - 0.01, nearest = here - Metres(min(a, b));
+		hemmed += clamp(behind / (reach.x * part), 0.0, 1.0) * (1.0 - smoothstep(reach.x, reach.x * 2.5, nearest));
+	}
+	pixel = 1.0 - min(hemmed / float(Pairs) * reach.y, 0.4) * vec4(0.9, 1.0, 0.85, 0.0); // the colour of shade
+}
+)";
+/// A small picture over the whole screen, each pixel the mean of its surroundings.
+inline constexpr char BlurFragment[] = R"(
 uniform sampler2D picture;
 in vec2 at;
 out vec4 pixel;
-void main() { pixel = texture(picture, at); }
+void main() {
+	vec2 aside = 0.5 / vec2(textureSize(picture, 0)), other = vec2(aside.x, -aside.y);
+	pixel = (texture(picture, at + aside) + texture(picture, at - aside) + texture(picture, at + other) + texture(picture, at - other)) * 0.25;
+}
 )";
 
 } // namespace Shaders

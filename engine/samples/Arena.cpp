@@ -8,6 +8,14 @@
 #include "engine/physics/Physics.h"
 #include "engine/render/MeshShape.h"
 
+/// Wrong content is told once, and the rest plays on without that component.
+static bool HasOrRests(Component& who, bool has, const char* what) {
+	if (has) return true;
+	LogError(who.object->Path() + ": " + who.Type().name + " needs " + what);
+	who.SetEnabled(false);
+	return false;
+}
+
 /// Puts copies of templates all over an area, none too near to another.
 class Scatter : public Component {
 	COMPONENT(Scatter, Component)
@@ -54,7 +62,7 @@ class ArenaPrey : public Component {
 
 	Ref<NavAgent> agent_;
 
-	void OnCreate() override { agent_ = GetComponent<NavAgent>(); }
+	void OnCreate() override { HasOrRests(*this, agent_ = GetComponent<NavAgent>(), "a NavAgent"); }
 	void OnEnable() override { steer.Enable(); }
 	void OnDisable() override { steer.Disable(); }
 
@@ -80,7 +88,7 @@ class ArenaHunter : public Component {
 
 public:
 	void Hit(int damage) {
-		if (state_ == State::Down) return;
+		if (!IsActive() || state_ == State::Down) return;
 		hp_ -= damage;
 		FloatingText::Show(hp_ > 0 ? hitChannel : fallChannel, object->Position() + Up * 1.8f, std::to_string(damage));
 		Enter(hp_ > 0 ? State::Flinch : State::Down);
@@ -98,17 +106,18 @@ private:
 	static constexpr int StepsToAsk = 12; // between two ways
 
 	Ref<NavAgent> agent_;
+	Ref<Animator> animator_;
 	std::vector<Ref<ArenaPrey>> prey_;
 	Ref<ArenaPrey> target_;
 	State state_ = State::Rest;
-	Color color_;
 	float timer_ = 0;
 	int hp_ = 0, steps_ = 0;
 
 	void OnStart() override {
 		agent_ = GetComponent<NavAgent>();
+		animator_ = GetComponent<Animator>();
+		if (!HasOrRests(*this, agent_ && animator_ && body, "a NavAgent, an Animator and its body")) return;
 		for (ArenaPrey* p : world->FindAll<ArenaPrey>()) prey_.push_back(p);
-		color_ = body->color;
 		hp_ = maxHp;
 		steps_ = world->random.Int(0, StepsToAsk);
 		timer_ = world->random.Range(0, 1);
@@ -119,7 +128,7 @@ private:
 		state_ = next;
 		timer_ = Length[int(next)];
 		agent_->SetStopped(next != State::Hunt);
-		GetComponent<Animator>()->SetBool("Moving", next == State::Hunt);
+		animator_->SetBool("Moving", next == State::Hunt);
 		body->emission = next == State::Flinch ? Color{0.9f, 0.5f, 0.4f, 1} : Color{0, 0, 0, 1};
 		if (next == State::Strike) world->tweens.PunchScale(body->object, Vec3(0.25f, -0.2f, 0.25f), 0.4f);
 		if (next == State::Down) body->object->SetLocalRotation(Euler({-90, 0, 0}));
@@ -204,6 +213,8 @@ class ArenaGuns : public Component {
 	size_t next_ = 0;
 
 	void OnStart() override {
+		std::erase_if(guns, [](auto& gun) { return !gun; });
+		if (!HasOrRests(*this, !guns.empty(), "guns")) return;
 		SceneObject* folder = world->Create("Shots");
 		for (int i = 0; i < shots && shot; i++) pool_.push_back(world->Instantiate(*shot, {.parent = folder, .inactive = true}));
 	}
@@ -234,8 +245,7 @@ class ArenaZone : public Component {
 	int inside_ = 0;
 
 	void OnCreate() override {
-		plate_ = GetComponent<MeshShape>();
-		Show();
+		if (HasOrRests(*this, plate_ = GetComponent<MeshShape>(), "a MeshShape")) Show();
 	}
 	void OnTriggerEnter(Collider&) override {
 		inside_++;

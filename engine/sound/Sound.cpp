@@ -3,7 +3,9 @@
 #include <AL/al.h>
 #include <AL/alc.h>
 #include <AL/alext.h>
+#include <fcntl.h>
 #include <stb_vorbis.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cmath>
@@ -85,6 +87,18 @@ static const bool checksOgg = AddContentCheck(".ogg", CheckSound), checksWav = A
 
 // ---- The device
 
+/// Null where there is none. The system's sound libraries would complain of that with a screenful.
+static ALCdevice* OpenSoundCard() {
+	int errors = dup(STDERR_FILENO), nowhere = open("/dev/null", O_WRONLY);
+	if (errors >= 0) dup2(nowhere, STDERR_FILENO);
+	ALCdevice* device = alcOpenDevice(nullptr);
+	dup2(errors, STDERR_FILENO);
+	close(errors);
+	close(nowhere);
+	if (!device) LogWarning("no sound: there is no sound card");
+	return device;
+}
+
 struct Sound::Device {
 	ALCdevice* device = nullptr;
 	ALCcontext* context = nullptr;
@@ -102,7 +116,7 @@ struct Sound::Device {
 			render = LPALCRENDERSAMPLESSOFT(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
 			device = open ? open(nullptr) : nullptr;
 		} else {
-			device = alcOpenDevice(nullptr);
+			device = OpenSoundCard();
 		}
 		if (!device) return;
 		const int computed[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY,

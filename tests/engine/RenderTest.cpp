@@ -14,6 +14,7 @@
 #include "engine/render/Renderer.h"
 #include "engine/render/Screen.h"
 #include "engine/render/Trail.h"
+#include "tests/Content.h"
 #include "tests/TempFolder.h"
 
 static World::Options Headless(Int2 size) {
@@ -165,6 +166,43 @@ TEST(Picture, ShowsWhatAShapeIsSetToAtThatMoment) {
 	w.Frame(0.1f);
 	c = Middle(w);
 	EXPECT_LT(std::abs(c.b - c.r), 0.3f); // the sky
+}
+
+TEST(Picture, TrailsFadeLinesFollowAndMaterialsAreSwapped) {
+	Content content{{"Green.json", R"({"type": "Material", "look": "Glow", "color": "#00ff00"})"}};
+	World::Options options = Headless({64, 36});
+	options.assets = {content.Folder()};
+	World w(options);
+	LookForward(w, {0, 0, -4});
+	constexpr Color Red{1, 0, 0, 1};
+	auto isRed = [&] { return Middle(w).g < 0.3f; };
+
+	auto* trail = w.Create("Shot")->AddComponent<Trail>();
+	trail->color = Gradient({{0, Red}});
+	trail->width = 2;
+	for (float x : {-3, -1, 1, 3}) {
+		trail->object->SetPosition({x, 0, 0});
+		w.Frame(0.02f);
+	}
+	EXPECT_TRUE(isRed());
+	for (int i = 0; i < 20; i++) w.Frame(0.02f);
+	EXPECT_FALSE(isRed());
+
+	auto* line = w.Create("Beam")->AddComponent<Line>();
+	line->color = line->endColor = Red;
+	line->glow = false;
+	line->width = 1;
+	line->start = {-3, 0, 0};
+	line->to = trail->object;
+	EXPECT_TRUE(isRed());
+	trail->emitting = false;
+	trail->object->SetPosition({-3, 3, 0});
+	EXPECT_FALSE(isRed());
+
+	MeshShape* ball = Ball(w, {0, 0, 0}, {});
+	EXPECT_GT(Middle(w).r, 0.4f);
+	ball->material = "Green";
+	EXPECT_EQ(Middle(w), (Color{0, 1, 0, 1}));
 }
 
 TEST(Picture, WallsOpenInFrontOfWhatTheCameraFollows) {
@@ -421,6 +459,33 @@ TEST(Picture, TheLowestQualityLooksMuchLikeTheBest) {
 	EXPECT_LT(lowest, 3);
 	passes.shadows = false;
 	EXPECT_GT(difference(), lowest + 0.3) << "it has shadows, too";
+	EXPECT_EQ(w.errorCount, 0);
+}
+
+TEST(Picture, OcclusionDarkensCreasesOnlyAndOutlinesCanBeSwitchedOff) {
+	World w(Headless({320, 180}));
+	w.Create("Floor")->AddComponent<MeshShape>()->size = {40, 0.01f, 40};
+	auto* crate = w.Create("Crate")->AddComponent<MeshShape>();
+	crate->shape = Shape::Box;
+	crate->size = Vec3(4);
+	auto redAt = [&](Vec3 place) {
+		auto pixels = w.Get<Screen>().Pixels();
+		Int2 at = w.Get<Cameras>().Now().ToScreen(place);
+		return int(pixels[size_t(((179 - at.y) * 320 + at.x) * 4)]);
+	};
+	auto& passes = w.Get<Renderer>().passes;
+	for (int quality : {0, 2}) {
+		passes = {.outline = false, .shadows = false, .quality = quality};
+		int foot = redAt({0, 0, -2.1f}), open = redAt({5, 0, -3}), top = redAt({0, 2, 0});
+		auto plain = w.Get<Screen>().Pixels();
+		passes.outline = true;
+		EXPECT_NE(w.Get<Screen>().Pixels(), plain) << quality;
+		passes.outline = false;
+		passes.ambientOcclusion = true;
+		EXPECT_LT(redAt({0, 0, -2.1f}), foot - 15) << quality;
+		EXPECT_NEAR(redAt({5, 0, -3}), open, 2) << quality;
+		EXPECT_NEAR(redAt({0, 2, 0}), top, 2) << quality;
+	}
 	EXPECT_EQ(w.errorCount, 0);
 }
 

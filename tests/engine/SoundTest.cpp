@@ -10,7 +10,7 @@ namespace {
 constexpr int Rate = 22050;
 
 /// A folder with "Tone": 3 s of a steady tone, "Other": the same, and "Broken".
-std::string Folder() {
+std::string ToneFolder() {
 	auto folder = std::filesystem::temp_directory_path() / "slime-sound-test";
 	std::filesystem::create_directories(folder);
 	std::vector<int16_t> samples(Rate * 3);
@@ -30,7 +30,7 @@ std::string Folder() {
 
 class SoundTest : public testing::Test {
 protected:
-	World w{{.assets = {Folder()}, .headless = true}};
+	World w{{.assets = {ToneFolder()}, .headless = true}};
 	Sound& sound = w.Get<Sound>();
 
 	void Wait(float seconds) {

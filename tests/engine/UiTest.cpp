@@ -5,9 +5,11 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
 #include "engine/render/Texture.h"
+#include "engine/ui/Font.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
+#include "tests/Content.h"
 
 namespace {
 /// An interface without a picture, with a mouse and a pad.
@@ -314,6 +316,17 @@ TEST(Ui, TextsBreakWhereTheyMayAndHideTheirTags) {
 	t->text = "你好好，";
 	t->size = 40;
 	EXPECT_EQ(t->Measure(120).x, 80); // the comma takes its letter along
+}
+
+TEST(Ui, WithoutItsFontThereIsOneMessageAndLettersAreBoxes) {
+	Content fonts{{"none.conf", "<fontconfig></fontconfig>"}};
+	setenv("FONTCONFIG_FILE", (fonts.Folder() + "/none.conf").c_str(), 1);
+	World w({});
+	Font& font = w.Get<Font>();
+	unsetenv("FONTCONFIG_FILE");
+	EXPECT_GT(font.Get(U'A', 30, false, 0).size.x, 5);
+	EXPECT_GT(font.Get(U'糖', 30, true, 2).size.y, 5);
+	EXPECT_EQ(w.errorCount, 1);
 }
 
 TEST(Ui, TheLatestPictureWins) {

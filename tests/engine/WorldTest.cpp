@@ -3,43 +3,43 @@
 #include "engine/core/World.h"
 
 namespace {
-struct Wave {
+struct Spin {
 	int count = 3;
 	float pause = 1.5f;
 	FIELDS(count, pause)
 };
 
-class Spinner : public Component {
-	COMPONENT(Spinner, Component)
+class TestTop : public Component {
+	COMPONENT(TestTop, Component)
 
 public:
 	std::vector<std::string> calls;
 	void Faster(float by) { speed += by; }
 	float speed = 90;
-	Ref<Spinner> friendly;
-	std::vector<Wave> waves;
+	Ref<TestTop> friendly;
+	std::vector<Spin> spins;
 
 private:
 	void OnCreate() override { calls.push_back("create"); }
 	void OnEnable() override { calls.push_back("enable"); }
 	void OnStart() override { calls.push_back("start"); }
 	void OnUpdate(float) override { calls.push_back("update"); }
-	FIELDS(speed, friendly, waves)
+	FIELDS(speed, friendly, spins)
 	OPERATIONS(Faster)
 };
-REGISTER_COMPONENT(Spinner)
+REGISTER_COMPONENT(TestTop)
 } // namespace
 
 TEST(World, Smoke) {
 	World w({});
 	auto* o = w.Create("a");
-	auto* s = o->AddComponent<Spinner>();
-	Ref<Spinner> ref = s;
-	s->waves.resize(2);
+	auto* s = o->AddComponent<TestTop>();
+	Ref<TestTop> ref = s;
+	s->spins.resize(2);
 	s->friendly = s;
-	auto* copy = w.Instantiate(*o)->GetComponent<Spinner>();
+	auto* copy = w.Instantiate(*o)->GetComponent<TestTop>();
 	EXPECT_EQ(copy->friendly, copy);
-	EXPECT_EQ(copy->waves.size(), 2u);
+	EXPECT_EQ(copy->spins.size(), 2u);
 	w.Frame(0.016f);
 	EXPECT_EQ(s->calls, (std::vector<std::string>{"create", "enable", "start", "update"}));
 	s->Type().FindOperation("Faster")->call(*s, 10.0);
@@ -48,5 +48,5 @@ TEST(World, Smoke) {
 	EXPECT_TRUE(ref);
 	w.Frame(0.016f);
 	EXPECT_FALSE(ref);
-	EXPECT_EQ(w.FindAll<Spinner>().size(), 1u);
+	EXPECT_EQ(w.FindAll<TestTop>().size(), 1u);
 }

@@ -1,0 +1,65 @@
+#include <gtest/gtest.h>
+
+#include "engine/anim/Feedback.h"
+#include "engine/anim/FloatingText.h"
+#include "engine/app/App.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Particles.h"
+#include "engine/sound/Sound.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/UiSystem.h"
+#include "tests/Content.h"
+
+namespace {
+struct Feedbacks : testing::Test {
+	Feedbacks() {
+		MakeEngineParts(w);
+		w.LoadScene("Hit");
+		Play(0.1f);
+	}
+	void Play(float seconds) {
+		for (; seconds > 0; seconds -= 0.02f) w.Frame(0.02f);
+	}
+	std::vector<std::string> Texts() { return w.Get<UiSystem>().VisibleTexts(); }
+
+	Content content{
+	    {"settings/FloatingTexts.json", R"({"type": "FloatingTextStyles", "channels": {"0": {"size": 20}, "4": {"size": 60}}})"},
+	    {"scenes/Hit.json", R"({
+			"Camera": {"position": [0, 0, -6], "Camera": {}},
+			"Hit": {
+				"ParticleEffect": {"playOnEnable": false, "duration": 0.1, "life": [0.3, 0.3], "bursts": [{"count": 7}]},
+				"Feedback": {"particles": ["."], "sounds": ["Audio/eat"], "shake": 0.3, "text": "Ouch", "textChannel": 4}}})"}};
+	World w{{.assets = {AssetsFolder(), content.Folder()}, .headless = true, .picture = false}};
+};
+} // namespace
+
+TEST_F(Feedbacks, AreHeardSeenFeltAndReadAndThenOver) {
+	auto shaken = [&] { return Distance(w.Get<Cameras>().Now().pose.position, {0, 0, -6}); };
+	w.Find<Feedback>()->Play();
+	Play(0.02f);
+	EXPECT_EQ(w.Get<Sound>().Count(), 1);
+	EXPECT_EQ(w.Find<ParticleEffect>()->Particles().size(), 7u);
+	EXPECT_GT(shaken(), 0.01f);
+	EXPECT_EQ(Texts(), std::vector<std::string>{"Ouch"});
+	EXPECT_EQ(w.Find<Text>()->size, 60);
+	float height = w.Find<Text>()->object->Position().y;
+	Play(0.3f);
+	EXPECT_GT(w.Find<Text>()->object->Position().y, height + 10);
+	Play(1);
+	EXPECT_FALSE(w.Find<ParticleEffect>()->IsPlaying());
+	EXPECT_EQ(shaken(), 0);
+	EXPECT_TRUE(Texts().empty());
+	EXPECT_EQ(w.errorCount, 0);
+}
+
+TEST_F(Feedbacks, TheOldestTextsGiveWayAndAllGoWithTheScene) {
+	for (int i = 0; i < 500; i++) FloatingText::Show(99, {0, 0, 0}, std::to_string(i));
+	Play(0.02f);
+	auto texts = Texts();
+	EXPECT_LT(w.FindAll<Text>(true).size(), 100u);
+	EXPECT_EQ(std::count(texts.begin(), texts.end(), "499"), 1);
+	EXPECT_EQ(w.Find<Text>()->size, 20) << "a channel without a style looks like the first";
+	w.LoadScene("Hit");
+	Play(0.02f);
+	EXPECT_TRUE(Texts().empty());
+}
