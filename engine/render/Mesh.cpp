@@ -258,7 +258,7 @@ Mesh MakeWedge(Vec3 size) { // a ramp that rises along z
 
 Mesh Mesh::Of(Shape shape, Vec3 size, float round, int segments) {
 	Mesh m;
-	int around = segments > 2 ? segments : 12;
+	int around = segments > 2 ? std::min(segments, 128) : 12; // more would not fit the indices
 	switch (shape) {
 		case Shape::Box: m = Flat(BoxFaces(), size); break;
 		case Shape::RoundBox: m = MakeRoundBox(size, round, segments); break;
