@@ -58,7 +58,9 @@ Task PlayerBase::DashRun(Ref<PlayerBase> self) {
 		elapsed += self->world->time.physicsStep;
 		self->mMoveRb->SetVelocity(GameManager::IsStageLoading() || !self->IsControl ? Vec3(0) : direction * speed);
 		co_await NextPhysicsStep();
-		if (!self) co_return;
+		if (self) continue;
+		TheRun().SetWhenConditionState(ConditionType::WhenDash, false); // or a dash's shield would last for ever
+		co_return;
 	}
 	self->mMoveRb->SetVelocity(Vec3(0));
 	self->IsDashing = false;

@@ -110,6 +110,7 @@ void QuibPlayer::MarkSwallowTarget() {
 
 void QuibPlayer::OnTouchUp() {
 	if (!IsControl || !canPosseseByDifficult || currentSwallowTargets_.empty()) return;
+	if (GameManager::IsGamePause()) return; // the thumb went to a menu
 	EnemyBase* first = currentSwallowTargets_.front();
 	ForgetSwallowTargets();
 	if (!first || (!first->IsActive && !first->IsAdEnemy)) return;

@@ -48,7 +48,7 @@ void HudUI::InitHudFirst() {
 	savePosY_ = object->LocalPosition().y;
 	SceneObject* root = object->Parent() ? object->Parent() : object;
 	actor_ = root->GetInChildren<ActorBase>(true);
-	if (!actor_) return LogError(object->Path() + ": a bar without an actor");
+	if (!actor_) return LogError(object->Path() + ": PropHolder null");
 	userType_ = actor_->IsPlayer() ? UserType::Player : UserType::Enemy;
 	if (GameData::CurrentGameType() == GameType::Race)
 		if (SceneObject* combo = object->FindDeep("tx_combo")) {

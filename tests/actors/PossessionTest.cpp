@@ -51,7 +51,7 @@ TEST_F(Possession, OneEnemyInReachIsMarkedAndStaysSoWhileItIsHit) {
 	EXPECT_FALSE(Slime().swallowTip->marker->IsActive());
 }
 
-TEST_F(Possession, SomeModesAndADifficultyForbidToSwallow) {
+TEST_F(Possession, SomeModesADifficultyAndAPauseForbidToSwallow) {
 	GameData::SetCurrentGameType(GameType::CrazyStage);
 	EnemyBase& enemy = Soldier({0, 0, 2});
 	auto swallows = [&] {
@@ -68,6 +68,10 @@ TEST_F(Possession, SomeModesAndADifficultyForbidToSwallow) {
 	Slime().canPosseseByDifficult = false;
 	EXPECT_FALSE(swallows());
 	Slime().canPosseseByDifficult = true;
+	Play(0.05f);
+	GameManager::Instance()->GamePause();
+	EXPECT_FALSE(swallows());
+	GameManager::Instance()->GameResume();
 	EXPECT_TRUE(swallows());
 }
 
@@ -168,12 +172,16 @@ TEST_F(Possession, AJumpFromBodyToBodyBeginsWithTheSlimesHealthAndAFullTime) {
 	Ref<PlayerBase> old = &Possess();
 	Hit(30);
 	Play(3);
-	old->ChangeControlSlave(&Soldier({8, 0, 0}));
+	EnemyBase& next = Soldier({8, 0, 0});
+	old->Dash();
+	old->ChangeControlSlave(&next);
 	ASSERT_TRUE(PlayUntil([&] { return !old; }, 1));
 	EXPECT_EQ(Party().SlavePlayer, &Player());
 	EXPECT_LT(Distance(Place(), {8, 0, 0}), 0.05f);
 	EXPECT_EQ(Player().CurrentHp, 80);
 	EXPECT_GT(Player().LeftAttachDuration, 9.9f);
+	Play(0.1f);
+	EXPECT_FALSE(TheRun().CheckWhenConditionActive(ConditionType::WhenDash));
 }
 
 TEST_F(Possession, TheNextSwallowMayBeginBeforeTheLeapHasEnded) {
