@@ -11,31 +11,26 @@ REGISTER_COMPONENT(ThrowWeaponShow)
 
 static constexpr Vec3 BlindThrow{-120, 0, 0}; // degrees of the muzzle when there is no target
 
-/// Calls a weapon that is switched on at the three moments of a throw.
-static void ListenToThrow(
-    Weapon* weapon, std::function<void()> start, std::function<void()> letGo, std::function<void()> finish) {
-	auto* relay = FindRelay<ThrowAttackAnimationEvent>(*weapon->object);
+void WeaponBase::ListenToThrow(std::function<Task()> letGo) {
+	auto* relay = FindRelay<ThrowAttackAnimationEvent>(*object);
 	if (!relay) return;
-	auto listen = [weapon](Event<>& moment, std::function<void()> call) {
-		moment.Add(weapon, [weapon, call] {
-			if (weapon->IsActive()) call();
-		});
-	};
-	listen(relay->AttackStart, start);
-	listen(relay->AttackThrow, letGo);
-	listen(relay->AttackFinish, finish);
+	relay->AttackStart.Add(this, [this] {
+		if (IsActive()) BeginAttack();
+	});
+	relay->AttackThrow.Add(this, [this, letGo] {
+		if (IsActive()) RunAttack(letGo());
+	});
+	relay->AttackFinish.Add(this, [this] {
+		EndClip();
+		if (!ownsAttack_) isAimingFired_ = false; // an aim that still runs throws again
+	});
 }
 
 // ---- One thing
 
 void ThrowWeaponBase::OnStart() {
 	WeaponBase::OnStart();
-	ListenToThrow(
-	    this, [this] { BeginAttack(); }, [this] { RunAttack(AttackThrow()); },
-	    [this] {
-		    EndClip();
-		    isAimingFired_ = false;
-	    });
+	ListenToThrow([this] { return AttackThrow(); });
 }
 void ThrowWeaponBase::Attack() {
 	if (BeginAttack()) PlayClip("Shoot");
@@ -65,12 +60,7 @@ Task ThrowWeaponBase::AttackThrow() {
 
 void ThrowRangeWeapon::OnStart() {
 	RangeWeapon::OnStart();
-	ListenToThrow(
-	    this, [this] { BeginAttack(); }, [this] { RunAttack(AttackThrow()); },
-	    [this] {
-		    EndClip();
-		    if (!holder_->IsAttacking) isAimingFired_ = false;
-	    });
+	ListenToThrow([this] { return AttackThrow(); });
 }
 void ThrowRangeWeapon::Attack() {
 	if (BeginAttack()) PlayClip("Shoot");

@@ -9,7 +9,7 @@
 #include "game/actors/QuibPlayer.h"
 #include "game/core/EventManager.h"
 #include "game/core/Numbers.h"
-#include "game/data/GameData.h"
+#include "game/core/PoolManager.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/flow/DifficultDataControl.h"
 #include "game/flow/RunCurves.h"
@@ -59,6 +59,8 @@ void Weapon::OnDisable() {
 	EventManager::StopListening(EVENT_BUFF_UPDATE, this);
 	EventManager::StopListening(EVENT_PLAYER_STAT_UPDATE, this);
 	updateLater_ = false;
+	// Flashes and warnings that still hang on it would play again in its holder's next life.
+	for (auto* effect : object->GetAllInChildren<PoolAutoRecycle>(true)) world->Destroy(effect->object);
 }
 void Weapon::OnStart() { UpdateAttributesLater(); }
 

@@ -112,6 +112,7 @@ public:
 protected:
 	void OnCreate() override;
 	void OnUpdate(float dt) override;
+	void OnLateUpdate(float dt) override;
 	void OnDisable() override;
 	void OnDestroy() override;
 
@@ -127,6 +128,8 @@ protected:
 	/// The clip has come to its end.
 	void EndClip();
 	bool IsInClip() const { return clipTimeLeft_ > 0; }
+	/// For throwers: the attack lasts as the clip does, which says when to let go.
+	void ListenToThrow(std::function<Task()> letGo);
 	/// Runs the rest of an attack, which ends with it.
 	void RunAttack(Task rest);
 
@@ -151,7 +154,6 @@ private:
 	Task PatternRun();
 	Task AttackRun(Task rest);
 	void CheckAim();
-	void PlaceMarker();
 	void ShowUpLayer();
 
 	TaskHandle attack_;

@@ -165,7 +165,6 @@ void WeaponBase::AimUpdate(float dt) {
 	tempAimTime_ += dt;
 	if (holder_->TargetTrans && !isAimingFired_)
 		AimTargetPos = isLockAiming ? ComputedAimPoint() : MoveTowards(AimTargetPos, ComputedAimPoint(), aimSpeed * dt);
-	PlaceMarker();
 	if (tempAimTime_ < AimTime || isAimingFired_) return;
 	isAimingFired_ = true;
 	if (!FireAimed()) isAimingFired_ = false;
@@ -177,11 +176,11 @@ bool WeaponBase::FireAimed() {
 	return true;
 }
 
-/// In every frame, also after the shot: it must not travel with a holder who walks on.
-void WeaponBase::PlaceMarker() {
-	if (!targetIndicatorGo) return;
+/// Places the marker when the holder has moved and turned, and also after the shot: it must not travel with him.
+void WeaponBase::OnLateUpdate(float dt) {
+	if (!isAiming_ || !targetIndicatorGo) return;
 	float done = AimTime > 0 ? Clamp01(tempAimTime_ / AimTime) : 1;
-	Quat spin = Euler({0, world->time.delta * MaxRotateSpeed * (1 - done), 0});
+	Quat spin = Euler({0, dt * MaxRotateSpeed * (1 - done), 0});
 	targetIndicatorGo->SetPose({Flat(AimTargetPos) + Up * MarkerHeight, targetIndicatorGo->Rotation() * spin});
 	if (targetIndicatorGo2) targetIndicatorGo2->SetLocalScale(Vec3(FullFill * done));
 }

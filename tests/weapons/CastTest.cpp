@@ -1,4 +1,8 @@
 // Every role's weapon as the game has it, in the player's hands and in the enemy's.
+#include <filesystem>
+#include <fstream>
+#include <regex>
+
 #include "tests/weapons/Armed.h"
 
 namespace {
@@ -40,6 +44,29 @@ TEST(Weapons, EveryEnemyBlowIsAnnouncedAndTheVeryFirstOneLands) {
 		fight.PlayUntil([&] { return !enemy.IsAttacking; });
 		EXPECT_GE(Armed::Lost(fight.Slime()), 5);
 	}
+}
+
+TEST(Weapons, AWarningDoesntComeBackWithItsEnemyFromThePool) {
+	Armed fight;
+	fight.Defenceless();
+	EnemyBase& enemy = fight.Add("SwordMan", {0, 0, 2});
+	auto warns = [&] { return enemy.object->FindDeep("Effect/Weapon/WarnSpin") != nullptr; };
+	ASSERT_TRUE(fight.PlayUntil(warns));
+	enemy.Root()->SetActive(false);
+	fight.Play(0.1f);
+	EXPECT_FALSE(warns());
+}
+
+TEST(Weapons, AllThatTheyShowAndSoundIsThere) {
+	Armed fight;
+	std::regex path(R"#("((Audio|Effect|Prefabs)/[^"]+)")#");
+	for (const char* folder : {"/Prefabs/Weapon", "/Effect/Weapon"})
+		for (auto& file : std::filesystem::recursive_directory_iterator(AssetsFolder() + folder)) {
+			std::string text;
+			if (file.is_regular_file()) std::getline(std::ifstream(file.path()), text, '\0');
+			for (std::sregex_iterator named(text.begin(), text.end(), path), end; named != end; ++named)
+				EXPECT_TRUE(fight.world.assets.Exists(named->str(1))) << file.path() << " names " << named->str(1);
+		}
 }
 
 TEST_P(EveryRole, KeepsHurtingThePlayerAndSparesItsOwnSide) {

@@ -171,6 +171,13 @@ TEST(Guns, AnEnemysLastShotGoesOffThoughHeIsGone) {
 	EXPECT_EQ(fight.world.FindAll<BulletBase>().size(), 1u);
 }
 
+TEST(Guns, OneThatIsBoundToABoneGoesWithItAndMayStayLevel) {
+	Posts fight(R"({"children": {"Hand": {"position": [1, 2, 3], "rotation": [40, 90, 0]},
+		"Gun": {"WeaponBindBone": {"BindBoneName": "Hand", "OnlyFollowRotateY": true}}}})");
+	SceneObject& gun = *fight.Holder().object->FindDeep("Gun");
+	EXPECT_LT(Distance(gun.Position(), {1, 2, 3}) + Distance(gun.Forward(), Right), 0.001f);
+}
+
 // ---- Aiming
 
 TEST(Aim, MarksThePlaceAheadWithinReachAndLeavesItThereAfterTheShot) {
