@@ -356,10 +356,12 @@ void Tweens::Kill(const std::string& id, bool complete) {
 	for (size_t i = 0, n = running_.size(); i < n; i++)
 		if (auto t = running_[i]; t && t->id_ == id) t->Kill(complete);
 }
-static bool IsWithin(Object* who, const SceneObject& top) {
-	if (auto* component = dynamic_cast<Component*>(who)) who = component->object;
-	auto* object = dynamic_cast<SceneObject*>(who);
-	return object && object->IsChildOf(&top);
+/// Looks down from the top: mostly that is a shot or a spark, with next to nothing below it.
+static bool IsWithin(const Object* who, const SceneObject& top) {
+	if (who == &top) return true;
+	for (const Component* component : top.Components())
+		if (who == component) return true;
+	return std::ranges::any_of(top.Children(), [who](const SceneObject* child) { return IsWithin(who, *child); });
 }
 void Tweens::KillWithin(const SceneObject& top) {
 	for (size_t i = 0, n = running_.size(); i < n; i++)
