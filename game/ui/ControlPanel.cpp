@@ -12,15 +12,13 @@
 #include "game/data/GameData.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/run/PlayerGameState.h"
+#include "game/ui/UiHelpers.h"
 
 using namespace GameConstant;
 
 REGISTER_COMPONENT(ControlPanel)
 REGISTER_COMPONENT(SwallowPanel)
 
-static void Show(SceneObject* part, bool on) {
-	if (part) part->SetActive(on);
-}
 template <class T>
 static void ShowPart(T* part, bool on) {
 	if (part) part->object->SetActive(on);
@@ -35,8 +33,8 @@ void ControlPanel::OnCreate() {
 	if (world->ActiveScene() == SCENE_MAINBASE) return object->SetActive(false);
 	if (mQuitButton) mQuitButton->onClick.Add(this, &ControlPanel::OnQuitButtonClick);
 	HideCharge();
-	Show(masterGo, true);
-	Show(slaveGo, false);
+	Ui::Show(masterGo, true);
+	Ui::Show(slaveGo, false);
 	EventManager::StartListening(EVENT_PLAYER_STAT_UPDATE, this, &ControlPanel::StatUpdate);
 	if (mTimeFillImage) backColor_ = mTimeFillImage->color;
 }
@@ -92,15 +90,15 @@ void ControlPanel::ShowSlaveLayer() {
 	auto* party = PlayerContainer::Instance();
 	RoleType role = party && party->SlavePlayer ? party->SlavePlayer->roleType : RoleType::Goobin;
 	if (CantLeaveBody()) {
-		Show(slaveNoSplitGo, true);
-		Show(masterGo, false);
-		Show(slaveGo, false);
+		Ui::Show(slaveNoSplitGo, true);
+		Ui::Show(masterGo, false);
+		Ui::Show(slaveGo, false);
 		return SetRoleIcon(mRoleIconImage2, role);
 	}
 	if (!isShow_) {
 		isShow_ = true;
-		Show(masterGo, false);
-		Show(slaveGo, true);
+		Ui::Show(masterGo, false);
+		Ui::Show(slaveGo, true);
 		ShowPart(mQuitButton.Get(), true);
 		ShowPart(mTimeFillImage.Get(), true);
 	}
@@ -111,9 +109,9 @@ void ControlPanel::HideSlaveLayer() {
 	isShow_ = false;
 	ShowPart(mQuitButton.Get(), false);
 	ShowPart(mTimeFillImage.Get(), false);
-	Show(masterGo, true);
-	Show(slaveGo, false);
-	Show(slaveNoSplitGo, false);
+	Ui::Show(masterGo, true);
+	Ui::Show(slaveGo, false);
+	Ui::Show(slaveNoSplitGo, false);
 }
 
 // ---- The way out
@@ -130,15 +128,15 @@ void ControlPanel::StatUpdate() {
 void ControlPanel::ShowQuitBtnOnly() {
 	if (!mQuitButton) return;
 	mQuitButton->SetInteractable(true);
-	Show(splitTextGo, true);
-	Show(uiBindBtnGo, true);
+	Ui::Show(splitTextGo, true);
+	Ui::Show(uiBindBtnGo, true);
 	QuitBtnEndAni();
 	world->tweens.PunchScale(mQuitButton->object, Vec3(0.5f), 0.5f, 3);
 }
 void ControlPanel::HideQuitBtnOnly() {
 	if (mQuitButton) mQuitButton->SetInteractable(false);
-	Show(splitTextGo, false);
-	Show(uiBindBtnGo, false);
+	Ui::Show(splitTextGo, false);
+	Ui::Show(uiBindBtnGo, false);
 }
 void ControlPanel::QuitBtnStartAni() {
 	if (mQuitButton) world->tweens.PunchScale(mQuitButton->object, Vec3(0.1f), 0.5f, 1).Loops(-1);
@@ -152,7 +150,7 @@ void ControlPanel::QuitBtnEndAni() {
 // ---- The charge of the special attack
 
 void ControlPanel::ShowCharge() {
-	Show(chargeGo, true);
+	Ui::Show(chargeGo, true);
 	UpdateCharge(0);
 }
 void ControlPanel::UpdateCharge(float amount) {
@@ -161,7 +159,7 @@ void ControlPanel::UpdateCharge(float amount) {
 	mChargeFillImage->color = Lerp(chargeStartColor, chargeEndColor, Clamp01(amount));
 }
 void ControlPanel::HideCharge() {
-	Show(chargeGo, false);
+	Ui::Show(chargeGo, false);
 	UpdateCharge(0);
 }
 
@@ -180,13 +178,13 @@ void SwallowPanel::OnCreate() {
 void SwallowPanel::Hide() {
 	if (isHide_) return;
 	isHide_ = true;
-	for (auto& entry : swallowGoList) Show(entry, false);
+	for (auto& entry : swallowGoList) Ui::Show(entry, false);
 }
 void SwallowPanel::SetTargetList(const std::vector<EnemyBase*>& targets) {
 	isHide_ = false;
 	targets_.assign(targets.begin(), targets.end());
 	for (size_t i = 0; i < swallowGoList.size(); i++) {
-		Show(swallowGoList[i], i < targets.size());
+		Ui::Show(swallowGoList[i], i < targets.size());
 		if (i < targets.size() && i < swallowIconList.size()) SetRoleIcon(swallowIconList[i], targets[i]->roleType);
 	}
 }

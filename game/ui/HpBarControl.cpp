@@ -7,30 +7,27 @@
 #include "game/core/SceneInstance.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/ui/HudUI.h"
+#include "game/ui/UiHelpers.h"
 
 REGISTER_COMPONENT(HpBarControl)
-
-static void Show(SceneObject* part, bool on) {
-	if (part) part->SetActive(on);
-}
 
 HpBarControl* HpBarControl::Instance() { return SceneInstance<HpBarControl>(); }
 
 void HpBarControl::OnCreate() {
-	Show(bossRootGo, false);
+	Ui::Show(bossRootGo, false);
 	EventManager::StartListening(GameConstant::EVENT_BOSS_ACTIVE, this, &HpBarControl::BossActive);
 }
 
 void HpBarControl::BossActive() {
 	if (isBossActive_) return;
 	isBossActive_ = true;
-	Show(bossRootGo, true);
+	Ui::Show(bossRootGo, true);
 	BossWarningHide();
 }
 void HpBarControl::BossWarningShow() {
 	if (isWarningShow_) return;
 	isWarningShow_ = true;
-	Show(bossWarningTipGo, true);
+	Ui::Show(bossWarningTipGo, true);
 }
 void HpBarControl::BossWarningHide() {
 	if (!isWarningShow_) return;
@@ -39,21 +36,21 @@ void HpBarControl::BossWarningHide() {
 	if (animator)
 		animator->SetTrigger("Hide");
 	else
-		Show(bossWarningTipGo, false);
+		Ui::Show(bossWarningTipGo, false);
 }
 void HpBarControl::BossDisable() {
 	isBossActive_ = false;
 	boss_ = nullptr;
 	BossWarningHide();
-	Show(bossRootGo, false);
+	Ui::Show(bossRootGo, false);
 }
 
 void HpBarControl::UpdateBossHealth(EnemyBase* enemy, bool withAni) {
 	if (!boss_) {
 		boss_ = enemy;
 		bool isBoss = enemy->enemyType == EnemyBase::EnemyType::Boss;
-		Show(bossGo, isBoss);
-		Show(eliteGo, !isBoss);
+		Ui::Show(bossGo, isBoss);
+		Ui::Show(eliteGo, !isBoss);
 		if (bossNameText) bossNameText->SetText(RoleTypeSO::Instance()->GetRoleName(enemy->roleType));
 		BossActive();
 	}

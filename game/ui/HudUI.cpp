@@ -14,15 +14,12 @@
 #include "game/data/GameData.h"
 #include "game/data/StringTemplate.h"
 #include "game/skills/Debuff.h"
+#include "game/ui/UiHelpers.h"
 
 using namespace GameConstant;
 
 REGISTER_COMPONENT(HudUI)
 REGISTER_COMPONENT(DebuffUIPanel)
-
-static void Show(SceneObject* part, bool on) {
-	if (part) part->SetActive(on);
-}
 
 void DebuffUIPanel::RefreshDebuff(const std::vector<Debuff*>& debuffs) {
 	for (size_t i = 0; i < debuffImages.size(); i++) {
@@ -76,15 +73,15 @@ void HudUI::Show() {
 	InitHudFirst();
 	if (isShow_) return;
 	isShow_ = true;
-	::Show(hpRootGo, true);
+	Ui::Show(hpRootGo, true);
 	if (hpCanvasGroup) hpCanvasGroup->alpha = 1;
 	if (userType_ == UserType::Enemy) HideControlTip();
 }
 void HudUI::Hide(bool) {
 	if (!isShow_) return;
 	isShow_ = false;
-	::Show(hpRootGo, false);
-	::Show(chargeGo, false);
+	Ui::Show(hpRootGo, false);
+	Ui::Show(chargeGo, false);
 }
 void HudUI::AlwaysShow() {
 	object->SetActive(true);
@@ -110,7 +107,7 @@ void HudUI::UpdateDebuff(const std::vector<Debuff*>& debuffs) {
 void HudUI::ShowTime(float ratio, float leftTime) {
 	if (!IsTimeShow) {
 		IsTimeShow = true;
-		::Show(timeRootGo, true);
+		Ui::Show(timeRootGo, true);
 	}
 	UpdateTime(ratio, leftTime);
 }
@@ -125,21 +122,21 @@ void HudUI::UpdateTime(float, float leftTime) {
 }
 void HudUI::HideTime() {
 	IsTimeShow = false;
-	::Show(timeRootGo, false);
+	Ui::Show(timeRootGo, false);
 }
 
 void HudUI::InitCharge() {
-	::Show(chargeGo, false);
+	Ui::Show(chargeGo, false);
 	UpdateCharge(0);
 }
-void HudUI::StartCharge() { ::Show(chargeGo, true); }
+void HudUI::StartCharge() { Ui::Show(chargeGo, true); }
 void HudUI::UpdateCharge(float amount) {
 	if (mChargeFillImage) mChargeFillImage->SetFill(amount);
 }
 void HudUI::ChargeFull() {
 	if (chargeGo) world->tweens.PunchScale(chargeGo, Vec3(0.5f), 0.3f, 1);
 }
-void HudUI::EndCharge() { ::Show(chargeGo, false); }
+void HudUI::EndCharge() { Ui::Show(chargeGo, false); }
 
 void HudUI::ShowCombo(int count) {
 	if (!comboText_) return;
@@ -153,8 +150,8 @@ void HudUI::HideCombo() {
 	world->After(comboText_->object, 0.3f, [text = comboText_] { text->object->SetActive(false); }).Real();
 }
 
-void HudUI::ShowControlTip() { ::Show(controlTipGo, true); }
-void HudUI::HideControlTip() { ::Show(controlTipGo, false); }
+void HudUI::ShowControlTip() { Ui::Show(controlTipGo, true); }
+void HudUI::HideControlTip() { Ui::Show(controlTipGo, false); }
 void HudUI::ChangeNormalColor() {
 	if (mHpFillImage) mHpFillImage->color = normalColor;
 }

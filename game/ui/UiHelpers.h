@@ -24,6 +24,11 @@ void Spawn(std::string_view path, SceneObject* parent, std::function<void(T&)> f
 	});
 }
 
+/// Switches a part on or off.
+inline void Show(SceneObject* part, bool on) {
+	if (part) part->SetActive(on);
+}
+
 /// Shows `count` rows as the children of `list` and returns them. Its first child is the template that further ones
 /// are copied from; rows are kept from one filling to the next, and those that are left over are switched off.
 std::vector<SceneObject*> ShowRows(SceneObject& list, size_t count);
