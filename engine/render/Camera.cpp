@@ -50,6 +50,7 @@ View Camera::GetView() const {
 	v.height = height;
 	v.near = near;
 	v.far = far;
+	v.layers = cullingMask;
 	v.screen = world->Get<Screen>().Size();
 	return v;
 }

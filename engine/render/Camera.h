@@ -11,6 +11,7 @@ struct View {
 	float height = 0; // m that fit on the screen from top to bottom, for a view without perspective; 0: with it
 	float near = 0.3f, far = 200; // m
 	Int2 screen{1, 1}; // pixels
+	LayerSet layers{~0u}; // that are seen
 
 	struct Ray {
 		Vec3 origin, direction;
@@ -36,10 +37,11 @@ public:
 	float height = 0; // m on the screen from top to bottom, without perspective; 0: with it
 	float near = 0.3f, far = 200; // m
 	float blend = -1; // s to glide here from the camera before; below 0: as Cameras::blend says
+	LayerSet cullingMask{~0u}; // the layers that it shows
 	View GetView() const;
 
 private:
-	FIELDS(priority, fieldOfView, height, near, far, blend)
+	FIELDS(priority, fieldOfView, height, near, far, blend, cullingMask)
 };
 
 /// What the player sees: glides from one camera to the next, and shakes.

@@ -73,7 +73,7 @@ void RenderPasses::DrawWorld(Renderer& renderer, const ModelView* shownIn, const
 	glDepthMask(GL_TRUE);
 }
 
-void RenderPasses::Draw(Renderer& renderer) {
+void RenderPasses::Draw(Renderer& renderer, View view) {
 	Screen& screen = world.Get<Screen>();
 	picture++;
 	int now = slow && !world.options.headless ? 0 : std::clamp(renderer.passes.quality, 0, 2);
@@ -83,8 +83,7 @@ void RenderPasses::Draw(Renderer& renderer) {
 	for (ModelView* v : world.FindAll<ModelView>())
 		if (v->IsActive()) DrawModelView(renderer, *v);
 
-	Cameras& cameras = world.Get<Cameras>();
-	View view = cameras.Now();
+	layers = view.layers;
 	view.screen = screen.Size();
 	Gather(renderer, nullptr, view);
 	if (renderer.passes.shadows && light.shadow > 0)

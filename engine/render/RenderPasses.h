@@ -45,7 +45,7 @@ struct MeshBatch {
 /// What the Renderer has on the graphics card, and how a picture comes about. It is there while the screen is.
 struct RenderPasses {
 	explicit RenderPasses(World& world);
-	void Draw(Renderer& renderer);
+	void Draw(Renderer& renderer, View view);
 
 	// --- Meshes (MeshPasses.cpp)
 	void Gather(Renderer& renderer, const ModelView* shownIn, const View& view);
@@ -67,7 +67,10 @@ struct RenderPasses {
 	void DrawModelView(Renderer& renderer, ModelView& view);
 	void DrawWorld(Renderer& renderer, const ModelView* shownIn, const View& view, bool upsideDown);
 	Lighting FindLighting() const;
-	bool IsIn(const Visual& v, const ModelView* view) const { return (v.shownAt_ == picture ? v.shownIn_ : nullptr) == view; }
+	bool IsIn(const Visual& v, const ModelView* view) const {
+		return (v.shownAt_ == picture ? v.shownIn_ : nullptr) == view && (view || layers.Has(v.object->Layer()));
+	}
+	LayerSet layers; // that the camera shows
 
 	World& world;
 	int64_t picture = 0; // counts them

@@ -32,12 +32,13 @@ void Renderer::Draw() {
 	world_.Get<Screen>().Show();
 }
 
-void Renderer::DrawNow() {
+void Renderer::DrawNow(const View* alone) {
 	Screen& screen = world_.Get<Screen>();
 	if (!screen.Open()) return;
 	screen.FitFramebuffer();
 	if (!gpu_) gpu_ = std::make_unique<RenderPasses>(world_);
-	gpu_->Draw(*this);
+	gpu_->Draw(*this, alone ? *alone : world_.Get<Cameras>().Now());
+	if (alone) return;
 	std::erase_if(overlays_, [](const Overlay& o) { return o.owned && !o.owner; });
 	for (size_t i = 0; i < overlays_.size(); i++) {
 		glBindFramebuffer(GL_FRAMEBUFFER, screen.Framebuffer());

@@ -6,6 +6,7 @@
 #include "engine/core/World.h"
 
 class MeshShape;
+struct View;
 
 /// Draws the world, once a frame, as soon as the Screen is open.
 class Renderer : public WorldPart {
@@ -32,8 +33,8 @@ public:
 	void AddToScene(std::function<void()> draw) { inScene_.push_back(std::move(draw)); }
 
 	void Draw() override;
-	/// Draws this moment, also between frames.
-	void DrawNow();
+	/// Draws this moment, also between frames. With a view: what that shows, and no overlays.
+	void DrawNow(const View* alone = nullptr);
 
 private:
 	friend class MeshShape;

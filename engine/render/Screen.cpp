@@ -83,9 +83,9 @@ void Screen::Show() {
 	shown_ = std::chrono::steady_clock::now();
 }
 
-std::vector<uint8_t> Screen::Pixels() {
+std::vector<uint8_t> Screen::Pixels(const View* alone) {
 	if (!Open()) return {};
-	world_.Get<Renderer>().DrawNow();
+	world_.Get<Renderer>().DrawNow(alone);
 	size_t row = size_t(made_.x) * 4;
 	std::vector<uint8_t> upsideDown(row * size_t(made_.y)), pixels(upsideDown.size());
 	glBindFramebuffer(GL_FRAMEBUFFER, framebuffer_);

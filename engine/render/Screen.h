@@ -27,8 +27,9 @@ public:
 	/// Draws this moment and writes it as a png; opens the screen when it isn't yet. False, with a message,
 	/// when that can't be done.
 	bool SavePicture(const std::string& file);
-	/// The same as pixels, 4 bytes each, first row on top. Empty when nothing can be drawn.
-	std::vector<uint8_t> Pixels();
+	/// The same as pixels, 4 bytes each, first row on top. Empty when nothing can be drawn. With a view: what that
+	/// shows, without the interface.
+	std::vector<uint8_t> Pixels(const struct View* alone = nullptr);
 
 	void SetMode(ScreenMode mode);
 	ScreenMode Mode() const { return mode_; }

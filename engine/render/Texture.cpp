@@ -1,6 +1,7 @@
 #include "engine/render/Texture.h"
 
 #include <stb_image.h>
+#include <stb_image_write.h>
 
 #include <cstring>
 
@@ -34,6 +35,15 @@ std::unique_ptr<Texture> Texture::FromFileBytes(const std::vector<uint8_t>& byte
 	auto made = std::make_unique<Texture>(size, std::vector<uint8_t>(read, read + size_t(size.x) * size_t(size.y) * 4));
 	stbi_image_free(read);
 	return made;
+}
+
+std::string Texture::Png() const {
+	std::string bytes;
+	auto append = [](void* to, void* part, int size) {
+		static_cast<std::string*>(to)->append(static_cast<char*>(part), size_t(size));
+	};
+	stbi_write_png_to_func(append, &bytes, size_.x, size_.y, 4, pixels_.data(), size_.x * 4);
+	return bytes;
 }
 
 std::unique_ptr<Texture> Texture::LoadFile(AssetFile& file) {

@@ -20,6 +20,10 @@ public:
 	static std::unique_ptr<Texture> StandIn();
 
 	Int2 Size() const { return size_; }
+	/// As it was made or loaded; what only the graphics card drew into it isn't there.
+	const std::vector<uint8_t>& Pixels() const { return pixels_; }
+	/// The same as the bytes of a png.
+	std::string Png() const;
 	/// Replaces a part, first row on top.
 	void Update(Int2 from, Int2 size, const uint8_t* pixels);
 	/// The OpenGL name, for drawing code. Only while the screen is open.

@@ -1,6 +1,7 @@
 #include "game/core/FileControll.h"
 
 #include <algorithm>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
@@ -14,7 +15,11 @@ namespace FileControll {
 
 bool FileExist(const std::string& filePath) { return fs::is_regular_file(filePath); }
 bool FolderExist(const std::string& folderPath) { return fs::is_directory(folderPath); }
-bool CreateFile(const std::string& filePath) { return !FileExist(filePath) && WriteFile(filePath, ""); }
+bool CreateFile(const std::string& filePath) {
+	if (FileExist(filePath)) return false;
+	WriteTxtFile(filePath, "");
+	return true;
+}
 bool CreateFolder(const std::string& folderPath) { return !FolderExist(folderPath) && fs::create_directories(folderPath); }
 void DeleteFile(const std::string& filePath) {
 	if (FileExist(filePath)) fs::remove(filePath);
@@ -77,8 +82,18 @@ std::optional<std::string> ReadFile(const std::string& path) {
 	if (!FileExist(path)) return {};
 	return ReadWholeFile(path);
 }
-std::optional<std::vector<std::string>> ReadTxtFileLine(const std::string& path) {
+std::optional<std::string> ReadTxtFile(const std::string& path) {
 	auto text = ReadFile(path);
+	if (text && text->starts_with("\xEF\xBB\xBF")) text->erase(0, 3);
+	return text;
+}
+std::optional<std::vector<std::string>> ReadTxtFileLine(const std::string& path) {
+	std::optional<std::string> text;
+	try {
+		text = ReadTxtFile(path);
+	} catch (const std::system_error& e) {
+		LogTrace(std::string("文件未能读取") + e.what());
+	}
 	if (!text) return {};
 	std::vector<std::string> lines;
 	std::istringstream in(*text);
@@ -91,9 +106,15 @@ std::optional<std::vector<std::string>> ReadTxtFileLine(const std::string& path)
 bool WriteFile(const std::string& path, std::string_view bytes, bool append) {
 	std::ofstream out(path, std::ios::binary | (append ? std::ios::app : std::ios::trunc));
 	out << bytes << std::flush;
-	if (!out) LogError("文件写入失败" + path);
+	if (!out) LogError("文件写入失败" + path + ":" + std::strerror(errno));
 	return bool(out);
 }
+bool WriteFile(const std::string& path, bool append, const std::vector<std::string>& lines) {
+	std::string text;
+	for (const std::string& line : lines) text += line + "\n";
+	return WriteFile(path, text, append);
+}
+void WriteTxtFile(const std::string& path, std::string_view content) { ReplaceFile(path, content); }
 
 bool CopyFile(const std::string& path, const std::string& toPath, bool overwrite) {
 	std::error_code error;
@@ -104,7 +125,11 @@ bool CopyFile(const std::string& path, const std::string& toPath, bool overwrite
 void CopyFolder(const std::string& from, const std::string& to) {
 	CreateFolder(to);
 	for (const std::string& folder : SortedPaths(from, true)) CopyFolder(folder, to + "/" + fs::path(folder).filename().string());
-	for (const std::string& file : SortedPaths(from, false)) CopyFile(file, to + "/" + fs::path(file).filename().string(), true);
+	for (const std::string& file : SortedPaths(from, false)) {
+		std::error_code error;
+		fs::copy_file(file, to / fs::path(file).filename(), fs::copy_options::overwrite_existing, error);
+		if (error) LogWarning("拷贝失败:" + file + ": " + error.message());
+	}
 }
 
 } // namespace FileControll

@@ -5,7 +5,7 @@
 #include <vector>
 
 /// Files and folders by path; texts are UTF-8. Where nothing else is said, a failure throws
-/// std::filesystem::filesystem_error.
+/// std::system_error.
 namespace FileControll {
 
 bool FileExist(const std::string& filePath);
@@ -33,9 +33,15 @@ std::string CombineFilePath(const std::string& folderPath, const std::string& fi
 
 /// Nothing when there is no such file.
 std::optional<std::string> ReadFile(const std::string& path);
+/// The same without the mark that some editors put before a text.
+std::optional<std::string> ReadTxtFile(const std::string& path);
+/// Its lines; nothing, with a trace, also when it can't be read.
 std::optional<std::vector<std::string>> ReadTxtFileLine(const std::string& path);
 /// Replaces the file, or adds to its end; false, with a message, when that fails.
 bool WriteFile(const std::string& path, std::string_view bytes, bool append = false);
+/// The same for texts, a line each.
+bool WriteFile(const std::string& path, bool append, const std::vector<std::string>& lines);
+void WriteTxtFile(const std::string& path, std::string_view content);
 
 /// False, with a message, when that fails.
 bool CopyFile(const std::string& path, const std::string& toPath, bool overwrite);

@@ -9,6 +9,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/Numbers.h"
 #include "game/core/PoolManager.h"
+#include "game/data/GameData.h"
 
 REGISTER_COMPONENT(LoadingScene)
 REGISTER_COMPONENT(LoadingSceneRocket)
@@ -36,8 +37,11 @@ void LoadingScene::GotoScene(const std::string& nextSceneName, const std::string
 	if (change.loading) return;
 	change.loading = true;
 	change.next = nextSceneName;
-	World::Current()->LoadScene(loadingSceneName, true, [](bool there) {
-		if (!there) TheChange().loading = false;
+	World::Current()->LoadScene(loadingSceneName, true, [](bool) {
+		World& world = *World::Current();
+		if (world.Find<LoadingScene>()) return;
+		LogWarning("the way to '" + NextScene() + "' has no loading screen"); // it must not hang on that
+		world.Create("LoadingScreen")->AddComponent<LoadingSceneRocket>();
 	});
 }
 
@@ -50,10 +54,10 @@ void LoadingScene::OnCreate() {
 
 /// Loads a scene alone; false when there is no such scene.
 static Task LoadAlone(std::string name, bool* whole) {
-	auto state = std::make_shared<int>(0); // 1: there, 2: not
-	World::Current()->LoadScene(std::move(name), false, [state](bool there) { *state = there ? 1 : 2; });
-	while (!*state) co_await NextFrame();
-	*whole = *state == 1;
+	auto answer = std::make_shared<std::optional<bool>>();
+	World::Current()->LoadScene(std::move(name), false, [answer](bool there) { *answer = there; });
+	while (!*answer) co_await NextFrame();
+	*whole = **answer;
 }
 
 Task LoadingScene::LoadNextSceneAsync() {
@@ -62,6 +66,7 @@ Task LoadingScene::LoadNextSceneAsync() {
 	co_await LoadAlone(NextScene(), &whole);
 	if (!whole) { // rather the title than a screen that never goes
 		GameManager::SetStageLoading(false);
+		GameData::SetCurrentGameType(GameConstant::GameType::None);
 		co_await LoadAlone(GameConstant::SCENE_Title, &whole);
 	}
 	co_await EndOfFrame();
@@ -125,7 +130,10 @@ void LoadingSceneSlime::OnUpdate(float) {
 	if (progressText) progressText->SetText(NumberText(part, "P0"));
 }
 
-void LoadingBlankScene::OnStart() { PoolManager::ClearPool(); }
+void LoadingBlankScene::OnStart() {
+	LogTrace("Loading Blank Scene: release resources.");
+	PoolManager::ClearPool();
+}
 
 void LoadingZombieRandom::OnStart() {
 	auto* rect = GetComponent<Rect>();

@@ -102,3 +102,8 @@ std::string FillText(std::string_view text, const std::vector<TextValue>& values
 	}
 	return filled;
 }
+
+std::string Replaced(std::string text, std::string_view what, std::string_view with) {
+	for (size_t at = 0; (at = text.find(what, at)) != text.npos; at += with.size()) text.replace(at, what.size(), with);
+	return text;
+}

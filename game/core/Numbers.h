@@ -42,3 +42,5 @@ private:
 /// "{0,6:N0}"; a negative width fills up behind the value. A text that asks for a value which is not there is
 /// reported and comes back empty.
 std::string FillText(std::string_view text, const std::vector<TextValue>& values);
+/// With `with` in every place of `what`.
+std::string Replaced(std::string text, std::string_view what, std::string_view with);

@@ -183,9 +183,7 @@ void AutoSetLabel(SceneObject& object) {
 			LogWarning("The String Key " + key + " is missing");
 			continue;
 		}
-		std::string text = row->text;
-		for (size_t at; (at = text.find("/n")) != text.npos;) text.replace(at, 2, "\n");
-		label->SetText(text);
+		label->SetText(Replaced(row->text, "/n", "\n"));
 	}
 }
 

@@ -15,6 +15,14 @@ struct Loader {
 enum Language { English, Chinese };
 } // namespace
 
+/// Which of "{0}" to "{9}" a text holds, a bit each.
+static unsigned PlacesIn(std::string_view text) {
+	unsigned places = 0;
+	for (size_t at = 0; (at = text.find('{', at)) != text.npos && ++at < text.size();)
+		if (text[at] >= '0' && text[at] <= '9') places |= 1u << (text[at] - '0');
+	return places;
+}
+
 /// All files of visible texts, joined to one table in the given language.
 static std::string JoinTexts(Language language) {
 	World& world = *World::Current();
@@ -36,6 +44,7 @@ static std::string JoinTexts(Language language) {
 				LogError(place + ": '" + key + "' stands in " + first->second + " already");
 				continue;
 			}
+			if (PlacesIn(pieces[1]) != PlacesIn(pieces[2])) LogError(place + ": the two languages ask for different values");
 			table.append(table.empty() ? "" : "%-%").append(key).append("%^%").append(Trim(pieces[size_t(language) + 1]));
 		}
 	}
@@ -81,6 +90,12 @@ void ConfigManager::Reset() {
 	Initialize();
 }
 
-static void CheckTables(World&, const std::string&) { ConfigManager::Initialize(); } // it names all faults
+static void CheckTables(World& world, const std::string& path) {
+	ConfigManager::Initialize(); // it names all faults of the tables themselves
+	if (path != "tables/SoundTemplate") return;
+	for (auto& sound : SoundTemplate::Dic())
+		if (!world.assets.Exists(sound->ClipPath))
+			TableField::Place{SoundTemplate::TableName, sound->key, "ClipPath"}.Fault("there is no '" + sound->ClipPath + "'");
+}
 static const bool checksTables = AddContentCheck("tables/", CheckTables);
 static const bool checksTexts = AddContentCheck("texts/", CheckTables);

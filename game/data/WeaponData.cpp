@@ -120,3 +120,17 @@ LootObject SmallWeaponSO::GetRandomLootByStageLevel(
 	World::Current()->random.Shuffle(loot);
 	return PickLoot(loot);
 }
+
+static void TraceDrops(int levels, const std::function<LootObject(int level)>& drop) {
+	for (int level = 1; level <= levels; level++) {
+		std::string line = "level:" + std::to_string(level);
+		for (int i = 0; i < 10; i++) line += " " + ToText(drop(level));
+		LogTrace(line);
+	}
+}
+void SmallWeaponSO::TestLevelDrop() const {
+	TraceDrops(100, [this](int level) { return GetRandomLootByStageLevel(level, false, true, {}); });
+}
+void SmallWeaponSO::TestSlotDrop() const {
+	TraceDrops(MaxWeaponLevel, [this](int level) { return GetRandomLootBySlotLevel(level); });
+}

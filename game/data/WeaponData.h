@@ -101,6 +101,10 @@ public:
 	/// always something. `held` are the kinds that companions carry below their highest level.
 	LootObject GetRandomLootByStageLevel(int stageLevel, bool noEmpty, bool emptySlot, const std::vector<LootObject>& held) const;
 
+	/// For designers: ten drops of each level go to the log.
+	void TestLevelDrop() const;
+	void TestSlotDrop() const;
+
 	void OnLoad() override;
 
 private:
