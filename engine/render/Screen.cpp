@@ -37,7 +37,7 @@ bool Screen::Open() {
 		LogWarning(std::string("no picture: ") + SDL_GetError());
 		return false;
 	}
-	if (!headless_) SDL_GL_SetSwapInterval(1);
+	if (!headless_) SDL_GL_SetSwapInterval(verticalSync_);
 	if (!headless_ && SDL_GetCurrentVideoDriver() == std::string_view("offscreen"))
 		LogWarning("no window: there is no screen, and the game runs unseen (--headless is made for that)");
 	BeginFrame();
@@ -121,6 +121,7 @@ void Screen::SetMode(ScreenMode mode) {
 	if (mode == ScreenMode::MaximizedWindow) SDL_MaximizeWindow(window_);
 }
 void Screen::SetVerticalSync(bool on) {
+	verticalSync_ = on;
 	if (context_ && !headless_) SDL_GL_SetSwapInterval(on);
 }
 

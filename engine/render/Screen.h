@@ -34,6 +34,7 @@ public:
 	void SetMode(ScreenMode mode);
 	ScreenMode Mode() const { return mode_; }
 	void SetVerticalSync(bool on);
+	bool VerticalSync() const { return verticalSync_; }
 	int frameRate = 0; // most pictures a second in a window; 0: no limit
 	/// Hz; 60 when the display doesn't say.
 	float RefreshRate() const;
@@ -61,7 +62,7 @@ private:
 
 	World& world_;
 	Int2 size_;
-	bool headless_, failed_ = false;
+	bool headless_, verticalSync_ = true, failed_ = false;
 	ScreenMode mode_ = ScreenMode::Windowed;
 	struct SDL_Window* window_ = nullptr;
 	void* context_ = nullptr;

@@ -10,19 +10,11 @@
 
 #include "engine/core/World.h"
 #include "game/core/GamePlayerPrefs.h"
+#include "tests/Device.h"
 #include "tests/TempFolder.h"
 
 namespace {
-constexpr double Noon = 1709812800; // 2024-03-07 12:00 UTC
-
-/// A device whose clock and uptime a test moves.
-struct Device {
-	double clock = Noon, uptime = 1000;
-	World::Options Options() {
-		return {.deviceClock = [this] { return clock; }, .uptime = [this] { return uptime; }};
-	}
-	void Pass(double seconds) { clock += seconds, uptime += seconds; }
-};
+constexpr double Noon = Device::Noon;
 
 /// Answers each request on a port of this machine with what the test wants to send.
 class TimeServer {

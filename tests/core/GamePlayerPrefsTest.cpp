@@ -85,6 +85,10 @@ TEST_F(SavedGame, IsWrittenEveryFiveSecondsAndBeforeThePlayerLeaves) {
 	GamePlayerPrefs::SetInt("coins", 3);
 	w.SetFocus(false);
 	EXPECT_EQ(Json(), R"({"seconds":1,"coins":3})");
+	GamePlayerPrefs::SetInt("seconds", 2, false); // it would wait for the next write, but there may be none
+	w.SetFocus(true);
+	w.SetFocus(false);
+	EXPECT_EQ(Json(), R"({"seconds":2,"coins":3})");
 }
 
 TEST_F(SavedGame, ADiskThatTakesNothingLosesNothing) {

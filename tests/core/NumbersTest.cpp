@@ -2,6 +2,31 @@
 
 #include <gtest/gtest.h>
 
+#include <climits>
+#include <locale>
+
+TEST(Numbers, ProductsAreRoundedUpWithoutTheErrorsOfFloats) {
+	struct {
+		double a, b;
+		int up;
+	} cases[] = {{10, 1.1f, 11}, {100, 1.1, 110}, {10, 1.15f, 12}, {10, 1.75f, 18}, {100, 0.07, 7}, {1000, 1.0001, 1001},
+	    {1, 0.001f, 1}, {0, 5, 0}, {-10, 1.15f, -11}, {2e9, 1, 2'000'000'000}, {2e9, 2, INT_MAX}, {-2e9, 2, INT_MIN}};
+	for (auto& c : cases) EXPECT_EQ(CeilMul(c.a, c.b), c.up) << c.a << " times " << c.b;
+}
+
+TEST(Numbers, TakeNoNoticeOfTheMachinesLanguage) {
+	struct German : std::numpunct<char> {
+		char do_decimal_point() const override { return ','; }
+		char do_thousands_sep() const override { return '.'; }
+		std::string do_grouping() const override { return "\3"; }
+	};
+	std::locale before = std::locale::global(std::locale(std::locale(), new German));
+	std::setlocale(LC_ALL, "de_DE.UTF-8"); // where the machine has it
+	EXPECT_EQ(FillText("{0:N1} {1} {2}", {1234.5, 0.5f, 1000}), "1,234.5 0.5 1000");
+	std::setlocale(LC_ALL, "C");
+	std::locale::global(before);
+}
+
 TEST(Numbers, AreWrittenAlikeEverywhere) {
 	EXPECT_EQ(NumberText(2.5), "3");
 	EXPECT_EQ(NumberText(-2.5), "-3");

@@ -4,12 +4,16 @@
 #include "engine/sound/Sound.h"
 #include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
+#include "game/core/EventManager.h"
 #include "game/core/GameApplication.h"
 #include "game/core/GameManager.h"
 #include "game/core/GamePlayerPrefs.h"
 #include "game/core/LoadingScene.h"
+#include "game/core/PoolManager.h"
+#include "game/core/SceneParts.h"
 #include "game/data/GameData.h"
 #include "game/data/SettingData.h"
+#include "game/modes/PotatoManager.h"
 #include "tests/Started.h"
 
 using namespace GameConstant;
@@ -32,15 +36,17 @@ TEST(Start, LeadsANewPlayerToTheLessonAndOthersOn) {
 	};
 	for (auto& [record, saved, scene, type] : {
 	         Case{"PotatoProgressData", "", "Mainbase", GameType::None},
-	         Case{"PotatoProgressData", R"({"haveData": true})", "Potato", GameType::Potato},
+	         Case{"PotatoProgressData", R"({"haveData": true, "IsEasy": true})", "Potato", GameType::Potato},
 	         Case{"EndlessProgressData", R"({"haveData": true})", "Endless", GameType::EndlessStage},
 	     }) {
 		Started game(saves);
 		ASSERT_TRUE(game.Reaches("Title"));
 		GamePlayerPrefs::SetString(record, saved);
 		game.Click("Start");
-		EXPECT_EQ(LoadingScene::NextScene(), scene);
+		EXPECT_TRUE(game.Reaches(scene));
 		EXPECT_EQ(GameData::CurrentGameType(), type);
+		EXPECT_EQ(PotatoManager::Instance()->IsEasy, type == GameType::Potato);
+		EXPECT_EQ(game.world.errors, std::vector<std::string>());
 	}
 }
 
@@ -79,21 +85,55 @@ TEST(SceneChange, TurnsBackToTheTitleWhenTheTargetIsMissing) {
 	EXPECT_EQ(game.world.errorCount, 1);
 }
 
-TEST(SceneChange, LeavesNothingBehind) {
+TEST(SceneChange, GoesOnWithoutItsScreen) {
 	TempFolder saves;
 	Started game(saves, "Mainbase");
 	ASSERT_TRUE(game.Reaches("Mainbase"));
-	size_t objects = 0, components = 0, tasks = 0;
-	for (int change = 0; change < 100; change++) {
-		const char* screens[] = {SCENE_LOADINGSCENE, SCENE_LOADINGROCKET, SCENE_LOADINGCRAZY};
-		const char* scene = change % 2 ? "Mainbase" : "Title";
-		LoadingScene::GotoScene(scene, screens[change % 3]);
-		ASSERT_TRUE(game.Reaches(scene));
-		game.world.Frame(1 / 60.0f); // the screen itself ends with its frame
-		if (change == 1)
-			objects = game.world.ObjectCount(), components = game.world.ComponentCount(), tasks = game.world.tasks.Count();
+	LoadingScene::GotoScene(SCENE_Title, "NoSuchScreen");
+	EXPECT_TRUE(game.Reaches("Title"));
+	EXPECT_EQ(game.world.errorCount, 1);
+}
+
+TEST(SceneChange, EachScreenWaitsForTheStageEndsOnePauseAndEmptiesThePool) {
+	for (const char* screen : {SCENE_LOADINGSCENE, SCENE_LOADINGROCKET, SCENE_LOADINGCRAZY}) {
+		SCOPED_TRACE(screen);
+		TempFolder saves;
+		Started game(saves, "Mainbase");
+		ASSERT_TRUE(game.Reaches("Mainbase"));
+		PoolManager::RecycleObj(PoolManager::CreatePool("Prefabs/Shapes/Coin"));
+		Ref<SceneObject> reused = PoolManager::CreatePool("Prefabs/Shapes/Coin"),
+		                 waiting = PoolManager::CreatePool("Prefabs/Shapes/Coin");
+		PoolManager::RecycleObj(waiting);
+		GameManager::Instance()->GamePause();
+		GameManager::Instance()->GamePause();
+		GameManager::SetStageLoading(true);
+
+		LoadingScene::GotoScene(SCENE_Title, screen);
+		EXPECT_FALSE(game.Reaches("Title"));
+		if (auto* slime = game.world.Find<LoadingSceneSlime>()) EXPECT_EQ(slime->progressText->text, "99%");
+		GameManager::SetStageLoading(false);
+		EXPECT_TRUE(game.Reaches("Title"));
+		EXPECT_EQ(GameManager::Instance()->PauseCount(), 1);
+		EXPECT_FALSE(reused);
+		EXPECT_FALSE(waiting);
+		game.world.Frame(1 / 60.0f);
+		EXPECT_FALSE(game.world.Find<LoadingScene>(true));
 	}
-	EXPECT_EQ(game.world.ObjectCount(), objects);
-	EXPECT_EQ(game.world.ComponentCount(), components);
-	EXPECT_LE(game.world.tasks.Count(), tasks);
+}
+
+TEST(Scenes, HoldABusNoManagerAndDoorsThatLeadSomewhere) {
+	TempFolder saves;
+	for (const std::string& path : World({.assets = {AssetsFolder()}}).assets.List("scenes/")) {
+		std::string scene = path.substr(7);
+		if (scene.starts_with("samples/") || scene.starts_with("Loading") || scene == "Application") continue;
+		SCOPED_TRACE(scene);
+		Started game(saves, scene.c_str());
+		ASSERT_TRUE(game.Reaches(scene));
+		EXPECT_EQ(game.world.FindAll<EventManager>().size(), 1u);
+		for (Component* c : game.world.FindAll<Component>(true))
+			if (dynamic_cast<AnySingleton*>(c)) EXPECT_TRUE(c->object->Name().starts_with("(singleton)")) << c->object->Path();
+		for (SceneDoor* door : game.world.FindAll<SceneDoor>(true))
+			for (const std::string& next : {door->scene, door->loadingScene})
+				EXPECT_TRUE(game.world.assets.Exists("scenes/" + next)) << next;
+	}
 }

@@ -5,7 +5,9 @@
 #include <numeric>
 
 #include "engine/ui/Graphic.h"
+#include "game/core/VTUtils.h"
 #include "tests/Content.h"
+#include "tests/Device.h"
 
 using namespace TavroUtils;
 
@@ -83,7 +85,7 @@ TEST(TavroUtils, NumbersAndAngles) {
 	EXPECT_EQ(Vector2ToAngle({1, 0}), 0);
 	EXPECT_FLOAT_EQ(Vector2ToAngle({0, 1}), -90);
 	EXPECT_FLOAT_EQ(Vector2ToAngle({0, -1}), 90);
-	EXPECT_FLOAT_EQ(std::abs(Vector2ToAngle({-1, 0})), 180);
+	EXPECT_EQ(Vector2ToAngle({-1, 0}), 180);
 	EXPECT_EQ(AngleTo180Angle(540), 180);
 	EXPECT_EQ(AngleTo180Angle(-190), 170);
 	EXPECT_EQ(Remap(15, 0, 10, 100, 200), 250);
@@ -100,4 +102,44 @@ TEST(TavroUtils, LabelsGetTheirTexts) {
 	AutoSetLabel(*panel);
 	EXPECT_EQ(title->text, "Goo\nshop");
 	EXPECT_EQ(plain->text, "as it was");
+}
+
+TEST(TavroUtils, FindsAndMakesObjects) {
+	Content content{{"Tree.json", R"({"position": [1, 2, 3], "children": {
+		"A": {"children": {"Tree": {}, "Near": {}, "A2": {"children": {"Deep": {}}}}},
+		"B": {"children": {"Deep": {}}}, "Near": {}}})"}};
+	World w(content.Options());
+	SceneObject* tree = InstantiatePrefab("Tree");
+	EXPECT_EQ(FindGameObject(tree, "Near")->Path(), "Tree/Near");
+	EXPECT_EQ(FindGameObject(tree, "Deep")->Path(), "Tree/A/A2/Deep");
+	EXPECT_EQ(FindGameObject("Tree", "Tree")->Path(), "Tree/A/Tree");
+	EXPECT_FALSE(FindGameObjectByName(tree, "Deep"));
+
+	tree->SetLayer(31);
+	SceneObject* second = AddChild(*tree, *InstantiatePrefab("Tree", {{9, 9, 9}}, nullptr), true);
+	EXPECT_EQ(second->Position(), Vec3(1, 2, 3));
+	EXPECT_TRUE(IsInLayerMask(*second, 1u << 31));
+	EXPECT_EQ(second->Find("A")->Layer(), 0);
+	EXPECT_EQ(VTUtils::Instantiate("Tree", tree, VTUtils::LocalPlace{{1, 0, 0}})->Position(), Vec3(2, 2, 3));
+	EXPECT_FALSE(InstantiatePrefab("Bush"));
+	EXPECT_EQ(w.errors, std::vector<std::string>{"预制件不存在.请检查:Bush"});
+}
+
+TEST(TavroUtils, PatternsOfVibrationShareTheirPulses) {
+	World w({.headless = true});
+	std::string pulses;
+	AnswerTheGame([&](const std::string& method, auto& arguments) {
+		if (method == "TapticImpact") pulses += "LMH"[std::get<int>(arguments[0])];
+		return NativePort::Value();
+	});
+	auto play = [&](int frames) {
+		while (frames--) w.Frame(1 / 60.0f);
+	};
+	SuccessTaptic();
+	play(6);
+	SuccessTaptic();
+	play(60);
+	FailTaptic();
+	play(60);
+	EXPECT_EQ(pulses, "MMHHLL");
 }

@@ -1,11 +1,10 @@
 #include <gtest/gtest.h>
-#include <unistd.h>
 
-#include <filesystem>
-#include <fstream>
-
+#include "engine/app/App.h"
+#include "engine/app/Check.h"
 #include "game/data/EconomyTables.h"
 #include "game/data/StageTables.h"
+#include "tests/Content.h"
 
 namespace {
 struct SampleTable : TextTable<SampleTable> {
@@ -118,15 +117,30 @@ TEST_F(TextTables, AnUnknownMemberIsNamed) {
 }
 
 TEST(VisibleTexts, AreJoinedFromAllFilesInBothLanguages) {
-	auto folder = std::filesystem::temp_directory_path() / ("texts" + std::to_string(::getpid()));
-	std::filesystem::create_directories(folder / "texts");
-	std::ofstream(folder / "texts/farm.txt") << "# Farm\nFarm:Hi | Hello, {0} | 你好，{0}\n\nFarm:Odd | only English\n";
-	std::ofstream(folder / "texts/shop.txt") << "Shop:Buy | Buy | 买\nFarm:Hi | again | 又来\n";
-	World world({.assets = {folder.string()}});
-	EXPECT_EQ(ConfigManager::GetConfigText("StringTemplate"), "Farm:Hi%^%Hello, {0}%-%Shop:Buy%^%Buy");
+	Content content{{"texts/farm.txt", "# Farm\nFarm:Hi | Hello, {0} | 你好，{0}\n\nFarm:Odd | only English\n"},
+	    {"texts/shop.txt", "Shop:Buy | Buy {0} | 买\nFarm:Hi | again | 又来\n"}};
+	World world(content.Options());
+	EXPECT_EQ(ConfigManager::GetConfigText("StringTemplate"), "Farm:Hi%^%Hello, {0}%-%Shop:Buy%^%Buy {0}");
 	EXPECT_EQ(world.errors,
-	    (std::vector<std::string>{
-	        "texts/farm:4: expected 'key | English | Chinese'", "texts/shop:2: 'Farm:Hi' stands in texts/farm:2 already"}));
+	    (std::vector<std::string>{"texts/farm:4: expected 'key | English | Chinese'",
+	        "texts/shop:1: the two languages ask for different values",
+	        "texts/shop:2: 'Farm:Hi' stands in texts/farm:2 already"}));
 	EXPECT_EQ(ConfigManager::GetConfigText("StringTemplate_Chinese"), "Farm:Hi%^%你好，{0}%-%Shop:Buy%^%买");
-	std::filesystem::remove_all(folder);
+}
+
+TEST(FaultyTables, AreNamedAtTheStartAndByTheCheck) {
+	Content content{{"tables/StageTemplate.txt", ""}, {"tables/EnemyExpTemplate.txt", "1"},
+	    {"tables/SoundTemplate.txt", "Bang%^%Audio/None%^%0%^%1%^%False"}};
+	std::vector<std::string> faults = {"missing tables: StageTemplate", "EnemyExpTemplate: '1': has 1 of 2 fields"};
+	World::Options options{.assets = {AssetsFolder(), content.Folder()}, .headless = true, .picture = false};
+	{
+		World world(options);
+		world.LoadScene("Application");
+		for (int i = 0; i < 3; i++) world.Frame(0.02f);
+		EXPECT_EQ(world.errors, faults);
+	}
+	World world(options);
+	CheckContent(world);
+	faults.push_back("SoundTemplate: 'Bang': ClipPath: there is no 'Audio/None'");
+	EXPECT_EQ(world.errors, faults);
 }

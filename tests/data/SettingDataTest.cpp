@@ -1,0 +1,58 @@
+#include "game/data/SettingData.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/core/Preferences.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Screen.h"
+#include "engine/sound/Sound.h"
+#include "game/core/GamePlayerPrefs.h"
+#include "game/core/VTUtils.h"
+#include "tests/Device.h"
+
+TEST(SettingData, ANewPlayerHasTheDevicesLanguageAndKeepsTheWindow) {
+	World w({.headless = true, .language = "nl_BE"});
+	SettingData::Instance();
+	EXPECT_EQ(GamePlayerPrefs::GetString("SettingData"),
+	    R"({"DataKey":"SettingData","IsFirstInit":true,"IsMusicOn":true,"IsSoundOn":true,"MasterVolume":1.0,"MusicVolume":1.0,)"
+	    R"("SoundVolume":1.0,"IsVibrationOn":true,"IsPerformanceOn":true,"IsOutlineOn":true,"Resolution":{"x":0,"y":0},)"
+	    R"("FullScreenMode":0,"VSync":true,"SSAO":false,"IsFloatingNumberOn":true,"Language":9})");
+	EXPECT_EQ(VTUtils::GetLanguage(), "dutch");
+	EXPECT_EQ(w.Get<Screen>().Mode(), ScreenMode::Windowed);
+}
+
+TEST(SettingData, AllThatWasSetHoldsFromTheStartOn) {
+	World w({.headless = true});
+	GamePlayerPrefs::SetString("SettingData",
+	    R"({"IsFirstInit":false,"IsSoundOn":false,"IsVibrationOn":false,"IsOutlineOn":false,"Resolution":{"x":800,"y":600},)"
+	    R"("FullScreenMode":1,"VSync":false,"SSAO":true,"Language":6})");
+	SettingData::Instance();
+	EXPECT_TRUE(w.Get<Sound>().EffectsMuted());
+	EXPECT_FALSE(w.Get<Sound>().MusicMuted());
+	EXPECT_FALSE(VTUtils::IsOpenVibrateEffect());
+	EXPECT_FALSE(w.Get<Renderer>().passes.outline);
+	EXPECT_TRUE(w.Get<Renderer>().passes.ambientOcclusion);
+	EXPECT_EQ(w.Get<Screen>().Size(), Int2(800, 600));
+	EXPECT_EQ(w.Get<Screen>().Mode(), ScreenMode::FullScreenWindow);
+	EXPECT_FALSE(w.Get<Screen>().VerticalSync());
+	EXPECT_EQ(VTUtils::GetLanguage(), "chinese");
+}
+
+TEST(SettingData, ThePictureFitsTheDevice) {
+	struct {
+		int system, best, sparing; // its API level; qualities
+	} cases[] = {{24, 0, 0}, {25, 1, 0}, {28, 1, 0}, {29, 2, 1}, {-1, 1, 0}};
+	for (auto& c : cases) {
+		World w({.headless = true});
+		AnswerTheGame([&](auto&, auto&) { return NativePort::Value(c.system); });
+		SettingData* settings = SettingData::Instance();
+		EXPECT_EQ(w.Get<Renderer>().passes.quality, c.best) << c.system;
+		settings->IsPerformanceOn = false;
+		settings->SetPerformance();
+		EXPECT_EQ(w.Get<Renderer>().passes.quality, c.sparing) << c.system;
+		EXPECT_EQ(w.Get<Screen>().frameRate, 30);
+	}
+	for (auto [display, frames] :
+	    {std::pair(50.0f, 50), {60, 60}, {90, 90}, {120, 60}, {144, 72}, {165, 165}, {240, 60}, {119.88f, 119}})
+		EXPECT_EQ(SettingData::CalculateMinimumRefreshRate(display, 60), frames) << display;
+}
