@@ -30,7 +30,7 @@ void SceneObject::SetParent(SceneObject* parent, bool keepPlace) {
 	if (parent == parent_) return;
 	if (parent && parent->IsChildOf(this)) return LogError(Path() + " can't become a child of its own child");
 	Pose pose{Position(), Rotation()};
-	if (!parent) scene_ = Root()->scene_;
+	if (!parent) scene_ = Root()->scene_ < 0 ? world->currentScene_ : Root()->scene_; // only the family outlives scenes
 	Detach();
 	parent_ = parent;
 	if (parent)

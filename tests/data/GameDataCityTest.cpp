@@ -49,6 +49,7 @@ TEST_F(GameDataCity, EachWindowIsPlayedOnceADay) {
 	data.SetNoFreeSimulate();
 	EXPECT_FALSE(data.CheckFreeSimulate()) << "there is no window";
 	config.timeRangeList = {{"00:00", "00:00"}, {In(-1), In(1)}};
+	EXPECT_EQ(data.GetCurrentTimeRange().endTime, In(1));
 	EXPECT_TRUE(data.CheckFreeSimulate());
 	data.SetNoFreeSimulate();
 	EXPECT_FALSE(data.CheckFreeSimulate());
