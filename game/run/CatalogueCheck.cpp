@@ -183,6 +183,15 @@ void Check(const Findings& file, const TaskConfig& rewards) {
 		file.Expect(size_t(chest.needCount) <= TaskTemplate::Dic().size(), "a chest asks for more achievements than there are");
 }
 
+void Check(const Findings& file, const WeaponDataControl& catalogue) {
+	for (auto& weapon : catalogue.weaponDataList) {
+		std::string name = ToText(weapon.weaponType);
+		file.Texts({"Weapon:", "WeaponCardDesc:"}, name);
+		for (const char* level : {"01", "02", "03", "04", "05"}) file.Texts({"WeaponDescSteam:"}, name + level);
+		file.Picture(weapon.GetIconPath());
+	}
+}
+
 void Check(const Findings&, const DataAsset&) {} // it names nothing
 
 /// All files whose paths begin like one of these hold a T.
@@ -214,6 +223,7 @@ const bool checksCatalogues[] = {
     CheckAs<DataAsset>({"Config/EndlessStage/EndlessStageControl"}),
     CheckAs<StageConfig>({"Config/Stage/Stage"}),
     CheckAs<StageControl>({"Config/Stage/StageControl"}),
+    CheckAs<WeaponDataControl>({"Config/WeaponDataControl"}),
     CheckAs<TaskConfig>({"Config/TaskConfig"}),
 };
 } // namespace

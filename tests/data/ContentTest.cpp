@@ -60,12 +60,6 @@ TEST_F(DataContent, EverythingHasAName) {
 	for (auto role : AllOf<GameConstant::RoleType>())
 		if (role != GameConstant::RoleType::None)
 			keys.push_back("RoleName:" + ToText(role)), keys.push_back("RoleDesc:" + ToText(role));
-	for (auto& weapon : WeaponDataControl::Instance()->weaponDataList) {
-		std::string type = ToText(weapon.weaponType);
-		keys.push_back("Weapon:" + type);
-		keys.push_back("WeaponCardDesc:" + type);
-		for (int level = 1; level <= 5; level++) keys.push_back("WeaponDescSteam:" + type + "0" + std::to_string(level));
-	}
 	for (auto pool : AllOf<GotchaDataSo::GotchaPoolType>())
 		for (auto& item : GotchaDataSo::Instance()->PoolOf(pool))
 			keys.push_back((item.itemKey[0] == 'w' ? "wingName" : "slimeName") + item.itemKey.substr(4));
