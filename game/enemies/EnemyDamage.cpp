@@ -33,6 +33,7 @@
 #include "game/ui/HudUI.h"
 #include "game/weapons/BulletBase.h"
 #include "game/weapons/Weapon.h"
+#include "game/skills/FaceHuggerControl.h"
 
 using namespace GameConstant;
 
@@ -313,7 +314,7 @@ void EnemyBase::OnEnterDead(int) {
 	auto* room = EnemyContainer::Instance();
 	if (TheRun().HaveEffect(ItemEffectType::EffectFaceHugger) && !IsStaticProp() && room)
 		PoolManager::CreatePoolAsync("Prefabs/Weapon/Bullet/skill_bullet/weapon_facehugger", room->object,
-		    [here](SceneObject* hugger) { hugger->SetPosition(here); });
+		    [here](SceneObject* hugger) { if (auto* control = hugger->GetComponent<FaceHuggerControl>()) control->SetNavPos(here); });
 	if (!IsStaticProp()) UseAt(ItemEffectType::Parasite, here);
 	EnemyRewards::Pay(*this, dropResGo ? dropResGo->Position() : here);
 	if (!IsCancelControl) TheRun().enemyKillNumber++;

@@ -3,6 +3,8 @@
 #include "game/flow/DifficultDataControl.h"
 #include "game/flow/RunCurves.h"
 #include "tests/enemies/Dummies.h"
+#include "game/core/Numbers.h"
+#include "game/run/ItemDataControl.h"
 
 using enum ItemEffectType;
 
@@ -175,6 +177,44 @@ TEST(EnemyDamage, ThunderPassesToTheWetOnceAFrameAndGrowsIntoASpear) {
 	}
 	fight.Play(0.5f);
 	EXPECT_EQ(passedOn(), 9);
+}
+
+TEST(EnemyDamage, CriticalHitsCallDownLightAndTheDeadHatchBombs) {
+	Dummies fight;
+	fight.Hold(EffectHolylight);
+	fight.Hold(EffectFaceHugger);
+	EnemyBase& enemy = fight.Add("Dummy", Ahead);
+	enemy.MaxHp = enemy.CurrentHp = 10'000;
+	for (int i = 0; i < 20; i++) enemy.TakeDamage({.attacker = &fight.Slime(), .criticalRate = 1});
+	std::vector<int> strikes;
+	for (int before = enemy.CurrentHp; fight.PlayUntil([&] { return enemy.CurrentHp < before; }, 1); before = enemy.CurrentHp)
+		strikes.push_back(before - enemy.CurrentHp);
+	ASSERT_EQ(strikes.size(), 3u);
+	EXPECT_EQ(strikes[2], CeilMul(0.81, strikes[0]));
+
+	int before = enemy.CurrentHp;
+	Dummies::Kill(fight.Add("Dummy", {15, 0, 20}));
+	EXPECT_TRUE(fight.PlayUntil([&] { return enemy.CurrentHp < before; }, 3));
+	EXPECT_EQ(enemy.lastHit.damageType, DamageType::Explosion);
+}
+
+TEST(EnemyDamage, NoItemMakesAFightMissAnAsset) {
+	Dummies fight;
+	for (auto* list : {&ItemDataControl::Instance()->itemDataList, &RelicDataControl::Instance()->itemDataList})
+		for (const ItemDataSO* item : *list) TheRun().AddItem(item);
+	fight.EnterGatedRoom();
+	fight.Party().MasterPlayer->MaxHp = fight.Party().MasterPlayer->CurrentHp = 1'000'000;
+	for (auto kind : {"Dummy", "Hunter", "Elite"}) {
+		EnemyBase& enemy = fight.Add(kind, Ahead);
+		enemy.MaxHp = enemy.CurrentHp = 1'000'000;
+		for (ItemTag tag : {ItemTag::Water, ItemTag::Thunder, ItemTag::Fire, ItemTag::Ice, ItemTag::Toxin, ItemTag::Hypnotized}) {
+			enemy.TakeDamage({.attacker = &fight.Slime(), .dmg = 1, .criticalRate = 1, .damageTags = {{tag, 1}}});
+			fight.Play(0.2f);
+		}
+		Dummies::Kill(enemy);
+		fight.Play(1);
+	}
+	EXPECT_EQ(fight.roomsWon, 1);
 }
 
 TEST(EnemyDamage, PropsBreakOnlyInARaceAndAreNoKills) {
