@@ -1,6 +1,6 @@
 #include <cmath>
 
-#include "bench/Steps.h"
+#include "bench/Frames.h"
 #include "engine/app/App.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
@@ -34,8 +34,14 @@ public:
 			Vec2 from = world_.random.InDisc() * 22.0f;
 			Pose muzzle{{from.x, 0.8f, from.y}, Euler({0, world_.random.Range(0, 360), 0})};
 			BulletBase::Launch("Prefabs/Weapon/Bullet/Bullet_Rifle", muzzle, true,
-			    {.attacker = &slime, .damage = 3, .startSpeed = 12, .damageType = DamageType::Bullet, .knockBack = 0.1f,
-			        .criticalRate = 0.1f, .criticalDamage = 1, .damageTags = {{element, 0.1f}}});
+			    {.attacker = &slime,
+			        .damage = 3,
+			        .startSpeed = 12,
+			        .damageType = DamageType::Bullet,
+			        .knockBack = 0.1f,
+			        .criticalRate = 0.1f,
+			        .criticalDamage = 1,
+			        .damageTags = {{element, 0.1f}}});
 		}
 	}
 	int flying = 0;
@@ -64,9 +70,10 @@ static void FightStep(benchmark::State& state) {
 	EnemyContainer& room = *EnemyContainer::Instance();
 	double began = w.time.now, enemies = 0, steps = 0;
 	int kills = room.KillEnemyCount;
-	MeasureSteps(state, w, [&] {
+	MeasureFrames(state, w, 0.02f, [&] {
 		hero.Act();
-		enemies += double(std::count_if(room.aliveEnemyList.begin(), room.aliveEnemyList.end(), [](auto& e) { return e->IsActive; }));
+		enemies +=
+		    double(std::count_if(room.aliveEnemyList.begin(), room.aliveEnemyList.end(), [](auto& e) { return e->IsActive; }));
 		steps++;
 	});
 	state.counters["enemies"] = enemies / steps;

@@ -24,10 +24,11 @@ inline void Report(benchmark::State& state, std::vector<double> times) {
 	state.counters["99%"] = times[times.size() * 99 / 100];
 }
 
-/// Plays on and reports the frames' times, and what they are spent on.
-inline void MeasureFrames(benchmark::State& state, World& world, float dt) {
+/// Plays on and reports the frames' times, and what they are spent on. `before` belongs to each frame.
+inline void MeasureFrames(
+    benchmark::State& state, World& world, float dt, const std::function<void()>& before = [] {}) {
 	std::vector<double> frames;
-	for (auto _ : state) frames.push_back(Milliseconds([&] { world.Frame(dt); }));
+	for (auto _ : state) frames.push_back(Milliseconds([&] { before(), world.Frame(dt); }));
 	Report(state, frames);
 
 	using Clock = std::chrono::steady_clock;
@@ -40,6 +41,7 @@ inline void MeasureFrames(benchmark::State& state, World& world, float dt) {
 		last = Clock::now();
 	};
 	for (int i = 0; i < Frames; i++) {
+		before();
 		last = Clock::now();
 		world.Frame(dt);
 	}

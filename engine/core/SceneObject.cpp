@@ -37,7 +37,7 @@ void SceneObject::SetParent(SceneObject* parent, bool keepPlace) {
 		parent->children_.push_back(this);
 	else
 		world->AddRoot(*this);
-	world->familyVersion_++;
+	if (active_) world->familyVersion_++; // what comes from a pool or goes there is switched off
 	if (keepPlace) SetPose(pose);
 	PlaceChanged();
 	world->ActiveChanged(*this);

@@ -364,8 +364,11 @@ static bool IsWithin(const Object* who, const SceneObject& top) {
 	return std::ranges::any_of(top.Children(), [who](const SceneObject* child) { return IsWithin(who, *child); });
 }
 void Tweens::KillWithin(const SceneObject& top) {
-	for (size_t i = 0, n = running_.size(); i < n; i++)
-		if (auto t = running_[i]; t && (IsWithin(t->owner_.Get(), top) || IsWithin(t->target_.Get(), top))) t->Kill(false);
+	for (size_t i = 0, n = running_.size(); i < n; i++) {
+		if (!running_[i]) continue;
+		Object *owner = running_[i]->owner_, *target = running_[i]->target_;
+		if (IsWithin(owner, top) || (target != owner && IsWithin(target, top))) running_[i]->Kill(false);
+	}
 }
 bool Tweens::IsRunning(const Object* who) const {
 	for (auto& t : running_)

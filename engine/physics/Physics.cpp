@@ -3,6 +3,8 @@
 #include <BulletCollision/BroadphaseCollision/btDbvt.h>
 
 #include <algorithm>
+#include <array>
+#include <bit>
 
 #include "engine/physics/Solver.h"
 
@@ -12,14 +14,14 @@ static btDbvtVolume VolumeOf(const Bounds& b) {
 	return btDbvtVolume::FromMM({b.min.x, b.min.y, b.min.z}, {b.max.x, b.max.y, b.max.z});
 }
 
-static uint32_t LayerBit(const Collider& c) { return 1u << (c.object->Layer() & 31); }
+static int LayerOf(const Collider& c) { return c.object->Layer() & 31; }
 
 namespace {
 /// What queries ask first, kept densely.
 struct Known {
 	Collider* collider;
 	btDbvtNode* leaf;
-	uint32_t layer; // its bit
+	int layer; // in whose tree the leaf is
 	bool moves; // below a body, or moved since it is known
 	uint64_t since; // a number for each time that a collider is switched on
 };
@@ -38,7 +40,8 @@ struct Pair {
 } // namespace
 
 struct Physics::Inside {
-	btDbvt tree;
+	std::array<btDbvt, 32> trees; // by layer: a question about walls doesn't wade through the crowd
+	uint32_t usedLayers = 0;
 	std::vector<Known> known;
 	std::vector<Body*> bodies;
 	std::vector<int> near; // what the last search found
@@ -50,15 +53,27 @@ struct Physics::Inside {
 
 	struct Collect : btDbvt::ICollide {
 		Inside& in;
-		uint32_t layers;
-		Collect(Inside& i, uint32_t l) : in(i), layers(l) { in.near.clear(); }
-		void Process(const btDbvtNode* leaf) override {
-			if (in.known[size_t(leaf->dataAsInt)].layer & layers) in.near.push_back(leaf->dataAsInt);
-		}
+		explicit Collect(Inside& i) : in(i) { in.near.clear(); }
+		void Process(const btDbvtNode* leaf) override { in.near.push_back(leaf->dataAsInt); }
 	};
+	template <class Visit>
+	void EachTree(uint32_t layers, Visit&& visit) {
+		for (layers &= usedLayers; layers; layers &= layers - 1)
+			if (btDbvt& tree = trees[size_t(std::countr_zero(layers))]; tree.m_root) visit(tree);
+	}
+	/// Enters the collider in the tree of its layer.
+	void Plant(Known& k, int slot) {
+		k.layer = LayerOf(*k.collider);
+		usedLayers |= 1u << k.layer;
+		k.leaf = trees[size_t(k.layer)].insert(VolumeOf(k.collider->WorldBounds()), nullptr);
+		k.leaf->dataAsInt = slot;
+	}
 	void FindNear(const Bounds& box, uint32_t layers) {
-		Collect collect(*this, layers);
-		if (tree.m_root) tree.collideTVNoStackAlloc(tree.m_root, VolumeOf(box), stack, collect);
+		Collect collect(*this);
+		btDbvtVolume volume = VolumeOf(box);
+		EachTree(layers, [&](btDbvt& tree) {
+			if (Intersect(tree.m_root->volume, volume)) tree.collideTVNoStackAlloc(tree.m_root, volume, stack, collect);
+		});
 	}
 	void FindOnWay(Vec3 from, float radius, Vec3 direction, float length, uint32_t layers) {
 		if (length < 2) { // as good as a box
@@ -66,8 +81,7 @@ struct Physics::Inside {
 			way.Add(from + direction * length);
 			return FindNear({way.min - radius, way.max + radius}, layers);
 		}
-		Collect collect(*this, layers);
-		if (!tree.m_root) return;
+		Collect collect(*this);
 		btVector3 start(from.x, from.y, from.z), way(direction.x, direction.y, direction.z), inverse,
 		    reach(radius, radius, radius);
 		unsigned signs[3];
@@ -75,7 +89,10 @@ struct Physics::Inside {
 			inverse[i] = way[i] == 0 ? BT_LARGE_FLOAT : 1 / way[i];
 			signs[i] = inverse[i] < 0;
 		}
-		tree.rayTestInternal(tree.m_root, start, start + way * length, inverse, signs, length, -reach, reach, rayStack, collect);
+		EachTree(layers, [&](btDbvt& tree) {
+			tree.rayTestInternal(
+			    tree.m_root, start, start + way * length, inverse, signs, length, -reach, reach, rayStack, collect);
+		});
 	}
 	btAlignedObjectArray<const btDbvtNode*> rayStack;
 
@@ -98,17 +115,15 @@ Physics::~Physics() = default;
 void Physics::Add(Collider& c) {
 	c.slot_ = int(in_->known.size());
 	c.body_ = c.AttachedBody();
-	btDbvtVolume volume = VolumeOf(c.WorldBounds());
-	btDbvtNode* leaf = in_->tree.insert(volume, nullptr);
-	leaf->dataAsInt = c.slot_;
-	in_->known.push_back({&c, leaf, LayerBit(c), c.body_ != nullptr, ++in_->lastSince});
+	in_->known.push_back({&c, nullptr, 0, c.body_ != nullptr, ++in_->lastSince});
+	in_->Plant(in_->known.back(), c.slot_);
 	c.object->WatchPlace(true);
 	if (c.body_ && c.body_->solver_) c.body_->solver_->stale = true;
 }
 
 void Physics::Remove(Collider& c) {
 	Known& mine = in_->known[size_t(c.slot_)];
-	in_->tree.remove(mine.leaf);
+	in_->trees[size_t(mine.layer)].remove(mine.leaf);
 	mine = in_->known.back();
 	mine.leaf->dataAsInt = mine.collider->slot_ = c.slot_;
 	in_->known.pop_back();
@@ -126,9 +141,13 @@ void Physics::ShapeChanged(Collider& c) {
 
 void Physics::Place(Collider& c) {
 	Known& k = in_->known[size_t(c.slot_)];
-	k.layer = LayerBit(c);
+	btDbvt& tree = in_->trees[size_t(k.layer)];
+	if (k.layer != LayerOf(c)) {
+		tree.remove(k.leaf);
+		return in_->Plant(k, c.slot_);
+	}
 	btDbvtVolume volume = VolumeOf(c.WorldBounds());
-	in_->tree.update(k.leaf, volume, Slack);
+	tree.update(k.leaf, volume, Slack);
 }
 
 /// Catches up with everything that was moved since the last question.
@@ -269,7 +288,7 @@ void Physics::PhysicsStep(float dt) {
 	Follow();
 	FindContacts();
 	ReportContacts();
-	in_->tree.optimizeIncremental(1);
+	in_->EachTree(AllLayers, [](btDbvt& tree) { tree.optimizeIncremental(1); });
 }
 void Physics::AfterPhysics(float ahead) {
 	if (in_->solver && ahead > 0) in_->solver->Show(in_->bodies, ahead);

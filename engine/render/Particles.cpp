@@ -48,8 +48,13 @@ void ParticleEffect::Clear() {
 	}
 }
 bool ParticleEffect::IsPlaying() const {
-	auto all = Family();
-	return std::any_of(all.begin(), all.end(), [](auto* e) { return e->IsAlive(); });
+	auto anyAlive = [](auto& self, const SceneObject& top) -> bool {
+		if (!top.IsActive()) return false;
+		for (Component* c : top.Components())
+			if (auto* effect = SceneObject::As<ParticleEffect>(c); effect && effect->IsAlive()) return true;
+		return std::any_of(top.Children().begin(), top.Children().end(), [&](SceneObject* child) { return self(self, *child); });
+	};
+	return anyAlive(anyAlive, *object);
 }
 
 void ParticleEffect::TellStopped() {
@@ -153,8 +158,9 @@ void ParticleEffect::Move(Particle& p, float dt) const {
 	if (drag > 0) p.speed *= std::exp(-drag * dt);
 	p.place += p.speed * dt;
 	p.turn += p.spin * dt;
+	if (p.speed.y >= 0) return;
 	float ground = floor + (local ? 0 : object->Position().y);
-	if (p.place.y >= ground || p.speed.y >= 0) return;
+	if (p.place.y >= ground) return;
 	p.place.y = ground;
 	p.speed *= Vec3(0.6f, -0.45f, 0.6f);
 	p.spin *= 0.5f;

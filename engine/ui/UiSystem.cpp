@@ -19,6 +19,18 @@ void UiSystem::EndFrame() {
 
 // ---- What there is
 
+/// A canvas in the scene of which nothing can be seen, even where its parts stick out far beyond it.
+static bool IsFarOutOfSight(const Canvas& canvas, const View& view) {
+	if (canvas.mode != CanvasMode::World) return false;
+	SceneObject& object = *canvas.object;
+	Vec3 middle = view.ToScreen(object.Position());
+	Vec2 outside = glm::max(-Vec2(middle), Vec2(middle) - Vec2(view.screen));
+	if (middle.z < view.near || std::max(outside.x, outside.y) <= 0) return false;
+	float reach = 1.5f * glm::length(Rect::Of(object).Size() * Vec2(object.WorldScale())); // m
+	Vec3 beside = view.ToScreen(object.Position() + view.pose.rotation * Right * reach);
+	return std::max(outside.x, outside.y) > std::abs(beside.x - middle.x);
+}
+
 void UiSystem::LayoutNow() {
 	std::erase_if(canvases_, [](auto& c) { return !c; });
 	for (int turn = 0; turn < 6; turn++) { // sizes depend on one another: until nothing moves any more
@@ -27,7 +39,7 @@ void UiSystem::LayoutNow() {
 		bool moved = false;
 		for (size_t i = 0; i < canvases_.size(); i++) {
 			Canvas& c = *canvases_[i];
-			if (c.RootCanvas() != &c) continue;
+			if (c.RootCanvas() != &c || IsFarOutOfSight(c, world_.Get<Cameras>().Now())) continue;
 			c.Fit();
 			moved |= Walk(*c.object, {});
 		}
@@ -70,10 +82,10 @@ bool UiSystem::Walk(SceneObject& object, Around around) {
 			around.blocks = (g->ignoreParents || around.blocks) && g->blocksRays;
 		} else if (type.Is(Canvas::StaticType())) {
 			auto* canvas = static_cast<Canvas*>(c);
-			if (canvas->RootCanvas() == canvas) {
+			if (!std::exchange(around.inCanvas, true)) {
 				around.mode = canvas->mode;
 				around.onTop = canvas->onTop;
-				around.pixels = canvas->Scale();
+				around.pixels = canvas->mode == CanvasMode::World ? 1 : canvas->Scale();
 				around.clip = {0, 0, world_.Get<Screen>().Size()};
 				if (around.mode == CanvasMode::World) around.distance = world_.Get<Cameras>().Now().ToScreen(object.Position()).z;
 			}

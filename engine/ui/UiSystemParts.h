@@ -11,6 +11,7 @@ struct UiSystem::Around {
 	bool interactable = true, blocks = true;
 	Vec4 clip{0, 0, 0, 0}; // screen pixels: low and high
 	CanvasMode mode = CanvasMode::Screen;
+	bool inCanvas = false; // the topmost canvas has been passed
 	bool onTop = false; // of the scene, though it stands in it
 	int order = 0;
 	float distance = 0; // m from the camera, of a world canvas

@@ -3,8 +3,11 @@
 #include "engine/core/Log.h"
 
 LightFsm::StateInfo* LightFsm::Find(int state) {
-	auto it = states_.find(state);
-	return it == states_.end() ? nullptr : &it->second;
+	if (!lastFound_ || lastFound_->first != state) {
+		auto it = states_.find(state);
+		lastFound_ = it == states_.end() ? nullptr : &*it;
+	}
+	return lastFound_ ? &lastFound_->second : nullptr;
 }
 
 bool LightFsm::AddState(int state, std::function<void(int)> onEnter, std::function<void(int)> onExit,
@@ -16,7 +19,10 @@ bool LightFsm::AddState(int state, std::function<void(int)> onEnter, std::functi
 	if (!added) LogError("不能重复添加状态" + std::to_string(state) + "行为");
 	return added;
 }
-bool LightFsm::RemoveState(int state) { return states_.erase(state) > 0; }
+bool LightFsm::RemoveState(int state) {
+	lastFound_ = nullptr;
+	return states_.erase(state) > 0;
+}
 
 bool LightFsm::AddTransition(int from, int to, int triggerCode) {
 	if (!Find(from) || !Find(to)) return false;

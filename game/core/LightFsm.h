@@ -10,6 +10,9 @@ public:
 	explicit LightFsm(int defaultState = 0, Tick before = {}, Tick after = {})
 	    : CurrentState(defaultState), beforeUpdateCallback(std::move(before)), afterUpdateCallback(std::move(after)) {}
 
+	LightFsm(LightFsm&&) = default;
+	LightFsm& operator=(LightFsm&&) = default;
+
 	struct StateInfo {
 		std::function<void(int previous)> OnEnter;
 		std::function<void(int next)> OnExit;
@@ -40,6 +43,7 @@ private:
 		int from, to, code;
 	};
 	StateInfo* Find(int state);
+	std::pair<const int, StateInfo>* lastFound_ = nullptr; // the same state is asked for frame after frame
 	std::map<int, StateInfo> states_;
 	std::vector<Transition> transitions_;
 };

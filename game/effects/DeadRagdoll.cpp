@@ -18,6 +18,8 @@ constexpr float SinkTime = 1.1f; // s from sinking to the pool
 constexpr float SinkDrag = 4; // slows the fall through the floor
 constexpr float LimbDrag = 0.6f, TumbleSpeed = 7; // rad/s
 constexpr Color Pallor{0.3f, 0.27f, 0.33f}; // in a crowd the dead must not pass for the living
+constexpr size_t MostLying = 16; // more at once cost more than the whole fight
+constexpr float VanishTime = 0.35f, VanishDepth = 1.6f; // s, m
 const std::string Folder = "Prefabs/AllItem/DeadEnemy/Dead_";
 } // namespace
 
@@ -102,7 +104,34 @@ void DeadRagdoll::DeadOnly(bool remove) {
 void DeadRagdoll::Fall(bool remove) {
 	for (auto& part : parts_) part->SetKinematic(false);
 	if (auto* flash = GetComponent<HurtEffect>()) flash->Hurt();
-	if (remove) Run(HideLater());
+	if (!remove) return;
+	hiding_ = Run(HideLater());
+	MakeRoom();
+}
+
+/// In a massacre the oldest go before their time.
+void DeadRagdoll::MakeRoom() {
+	struct Lying {
+		std::vector<Ref<DeadRagdoll>> oldestFirst;
+	};
+	auto& all = world->Get<Lying>().oldestFirst;
+	std::erase_if(all, [this](auto& other) { return !other || other == this || !other->IsActive(); });
+	all.push_back(this);
+	if (all.size() <= MostLying) return;
+	all.front()->Vanish();
+	all.erase(all.begin());
+}
+
+void DeadRagdoll::Vanish() {
+	world->tasks.Stop(hiding_);
+	for (auto& part : parts_) {
+		part->SetKinematic(true);
+		part->object->SetLayer(LayerMask_Hidden);
+	}
+	world->tweens.Move(object, object->Position() - Up * VanishDepth, VanishTime).Ease(Ease::InQuad).OnComplete([this] {
+		Reset();
+		PoolManager::RecycleObj(object);
+	});
 }
 
 Task DeadRagdoll::HideLater() {

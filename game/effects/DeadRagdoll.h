@@ -31,7 +31,10 @@ private:
 	void Fall(bool remove);
 	void Reset();
 	Task HideLater();
+	void MakeRoom();
+	void Vanish();
 
 	std::vector<Ref<Body>> parts_; // limbs, then the weapon
+	TaskHandle hiding_;
 	std::vector<Pose> rest_; // how they stood at first
 };

@@ -26,6 +26,7 @@
 #include "game/modes/CrazyStageManager.h"
 #include "game/run/PlayerGameState.h"
 #include "game/skills/DebuffHolder.h"
+#include "game/skills/FaceHuggerControl.h"
 #include "game/skills/ItemSkillControl.h"
 #include "game/skills/ReleaseSkillControl.h"
 #include "game/skills/UpgradeSkill.h"
@@ -33,7 +34,6 @@
 #include "game/ui/HudUI.h"
 #include "game/weapons/BulletBase.h"
 #include "game/weapons/Weapon.h"
-#include "game/skills/FaceHuggerControl.h"
 
 using namespace GameConstant;
 
@@ -313,8 +313,10 @@ void EnemyBase::OnEnterDead(int) {
 	if (!IsFriend) LeaveRagdoll();
 	auto* room = EnemyContainer::Instance();
 	if (TheRun().HaveEffect(ItemEffectType::EffectFaceHugger) && !IsStaticProp() && room)
-		PoolManager::CreatePoolAsync("Prefabs/Weapon/Bullet/skill_bullet/weapon_facehugger", room->object,
-		    [here](SceneObject* hugger) { if (auto* control = hugger->GetComponent<FaceHuggerControl>()) control->SetNavPos(here); });
+		PoolManager::CreatePoolAsync(
+		    "Prefabs/Weapon/Bullet/skill_bullet/weapon_facehugger", room->object, [here](SceneObject* hugger) {
+			    if (auto* control = hugger->GetComponent<FaceHuggerControl>()) control->SetNavPos(here);
+		    });
 	if (!IsStaticProp()) UseAt(ItemEffectType::Parasite, here);
 	EnemyRewards::Pay(*this, dropResGo ? dropResGo->Position() : here);
 	if (!IsCancelControl) TheRun().enemyKillNumber++;

@@ -37,7 +37,8 @@ void FaceHuggerControl::OnUpdate(float) {
 	if (!target_ || !target_->IsActive) target_ = room->GetNearestTarget(object->Position(), AttackRange, {}, true, true);
 	agent_->SetStopped(!target_);
 	if (!target_) return;
-	bool near = agent_->HasPath() && !agent_->PathPending() && agent_->RemainingDistance() < agent_->stoppingDistance + LeapDistance;
+	bool near =
+	    agent_->HasPath() && !agent_->PathPending() && agent_->RemainingDistance() < agent_->stoppingDistance + LeapDistance;
 	agent_->SetDestination(target_->object->Position());
 	if (!near) return;
 	agent_->speed = jumpSpeed;

@@ -1,10 +1,10 @@
+#include "game/core/Numbers.h"
 #include "game/data/GameConfig.h"
 #include "game/data/StageTables.h"
 #include "game/flow/DifficultDataControl.h"
 #include "game/flow/RunCurves.h"
-#include "tests/enemies/Dummies.h"
-#include "game/core/Numbers.h"
 #include "game/run/ItemDataControl.h"
+#include "tests/enemies/Dummies.h"
 
 using enum ItemEffectType;
 
