@@ -151,7 +151,7 @@ void PayForWave(EnemyBase& enemy, Vec3 at) {
 			int gold = WithCoinItems(enemy.enemyType == EnemyType::Elite ? PotatoStageControl::GetEliteGold(easy)
 			                                                             : PotatoStageControl::GetBossGold(easy));
 			GameData::Instance()->AddTempRes(ResType::Gold, gold);
-			ResFlyTipBig::AddResTip(ResType::Gold, gold);
+			ResFlyTip::AddResTip(ResType::Gold, gold);
 		}
 		TheRun().ChanceToGetToken();
 	}
