@@ -5,7 +5,6 @@
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
 #include "game/core/GameManager.h"
-#include "game/data/GameData.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/enemies/EnemyNewSpawner.h"
@@ -57,7 +56,6 @@ private:
 static void FightStep(benchmark::State& state) {
 	World w({.assets = {"assets"}, .headless = true, .picture = false});
 	MakeEngineParts(w);
-	GameData::SetCurrentGameType(GameConstant::GameType::EndlessStage);
 	w.LoadScene("samples/crowd");
 	for (int i = 0; i < 5; i++) w.Frame(0.02f);
 	GameManager::Instance()->ChangeGameState(GameState::Playing);

@@ -6,9 +6,12 @@
 #include "game/data/GameData.h"
 
 REGISTER_COMPONENT(SceneMusic)
+REGISTER_COMPONENT(SceneRules)
 REGISTER_COMPONENT(SceneDoor)
 
 void SceneMusic::OnStart() { Sound2D::PlayBackground(clip, volume, fadeIn); }
+
+void SceneRules::OnCreate() { GameData::SetCurrentGameType(gameType); }
 
 void SceneDoor::Enter() {
 	if (LoadingScene::Loading()) return;

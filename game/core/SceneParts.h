@@ -16,6 +16,18 @@ private:
 	void OnStart() override;
 };
 
+/// Gives a scene that no door leads to the rules of a mode. It stands before everything that asks for them.
+class SceneRules : public Component {
+	COMPONENT(SceneRules, Component)
+
+public:
+	GameConstant::GameType gameType = GameConstant::GameType::None;
+	FIELDS(gameType)
+
+private:
+	void OnCreate() override;
+};
+
 /// A way into another scene: a button or a trigger volume calls Enter.
 class SceneDoor : public Component {
 	COMPONENT(SceneDoor, Component)

@@ -27,6 +27,7 @@
 #include "game/run/EliteShop.h"
 #include "game/run/PlayerGameState.h"
 #include "game/ui/ResFlyTip.h"
+#include "game/ui/GainPopups.h"
 
 using namespace GameConstant;
 using EnemyType = EnemyBase::EnemyType;
@@ -79,7 +80,9 @@ Task ShowBossRes(Ref<EnemyContainer> room, Vec3 at) {
 		LootControl::ThrowBossItem(LootObject::Card, at);
 	else if (auto* finish = room->levelPart ? room->levelPart->object->GetInChildren<RoomFinish>(true) : nullptr)
 		finish->ShowBossReward();
-	DifficultGameData::Instance().BossKill(run->CurrentZone);
+	DifficultGameData& ladder = DifficultGameData::Instance();
+	int point = ladder.GetEffectiveQuestPoint(); // this kill may open the next
+	if (ladder.BossKill(run->CurrentZone)) FirstKillResTipPanel::ShowFirstKillPanel(point, run->CurrentZone);
 }
 
 // ---- Mode by mode
