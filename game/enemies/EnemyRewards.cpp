@@ -26,8 +26,8 @@
 #include "game/run/BuffControl.h"
 #include "game/run/EliteShop.h"
 #include "game/run/PlayerGameState.h"
-#include "game/ui/ResFlyTip.h"
 #include "game/ui/GainPopups.h"
+#include "game/ui/ResFlyTip.h"
 
 using namespace GameConstant;
 using EnemyType = EnemyBase::EnemyType;
