@@ -29,12 +29,14 @@ class FiringRange : public Component {
 		party.MasterPlayer->ChangeToSlaveDirect(role);
 	}
 
-	/// One of that role comes in, in place of the last one.
+	/// One of that role comes in, in place of the last one. Roles whose fall would win the room have stand-ins.
 	void Meet(const std::string& role) {
 		if (opponent_ && opponent_->IsActive && !opponent_->IsControlled) opponent_->ClearByLevelEnd();
 		auto* room = EnemyContainer::Instance();
 		if (!room || !entrance) return;
-		room->AddRebornEnemy("Prefabs/AllItem/Enemy/Enemy_" + role, entrance->Position(), [self = Ref(this)](EnemyBase* made) {
+		std::string path = "Prefabs/Samples/Enemy_" + role;
+		if (!world->assets.Exists(path)) path = "Prefabs/AllItem/Enemy/Enemy_" + role;
+		room->AddRebornEnemy(path, entrance->Position(), [self = Ref(this)](EnemyBase* made) {
 			if (self) self->opponent_ = made;
 		});
 	}

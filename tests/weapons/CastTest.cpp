@@ -46,6 +46,19 @@ TEST(Weapons, EveryEnemyBlowIsAnnouncedAndTheVeryFirstOneLands) {
 	}
 }
 
+TEST(Weapons, WhoWasInTheFlamethrowersJetBurnsOn) {
+	Armed fight;
+	PlayerBase& body = fight.Become("FlamethrowerTrooper");
+	EnemyBase& target = fight.Add("Zombie", body.object->Position() + Forward * 3.0f);
+	target.MaxHp = target.CurrentHp = Armed::Plenty;
+	fight.Play(4);
+	body.object->GetInChildren<Weapon>()->IsAutoAttackByWeapon = false;
+	fight.Play(0.6f); // the last of the jet is gone
+	int before = Armed::Lost(target);
+	fight.Play(2);
+	EXPECT_GT(Armed::Lost(target), before);
+}
+
 TEST(Weapons, AWarningDoesntComeBackWithItsEnemyFromThePool) {
 	Armed fight;
 	fight.Defenceless();
