@@ -12,12 +12,17 @@ using GameConstant::GameType;
 using GameConstant::RoleType;
 using State = EnemyBase::EnemyState;
 
+/// Items that a test makes up. They outlive the world that holds them.
+struct MadeUpItems {
+	std::vector<std::unique_ptr<ItemDataSO>> items;
+};
+
 /// A fight against unarmed enemies whose numbers no designer changes, with a slime that holds its fire.
 /// All have 100 hit points, walk at 2 m/s, chase at 4, see 8 m and reach 2 m.
 ///
 /// Dummy is blind and rooted; Elite and Boss too. Hunter searches by range, Guard by sight, Stroller walks at random,
 /// Thrower keeps 4 m and reaches 7, Tower turns, Prop can only be swallowed.
-class Dummies : public Fight {
+class Dummies : MadeUpItems, public Fight {
 public:
 	Dummies()
 	    : Fight({
@@ -111,7 +116,7 @@ public:
 
 	/// The run gains an item with one effect.
 	const ItemDataSO* Hold(ItemEffectType type, float value = 1, std::vector<ConditionType> conditions = {}) {
-		ItemDataSO& item = *items_.emplace_back(std::make_unique<ItemDataSO>());
+		ItemDataSO& item = *items.emplace_back(std::make_unique<ItemDataSO>());
 		item.effects.emplace_back().effectType = type;
 		item.effects.back().effectValue = value;
 		item.conditions = std::move(conditions);
@@ -143,5 +148,4 @@ private:
 		EventManager::StartListening(GameConstant::EVENT_LEVELPART_ACTIVE, &Party(), [this] { roomsBegun++; });
 		EventManager::StartListening(GameConstant::EVENT_LEVELPART_CLEAR, &Party(), [this] { roomsWon++; });
 	}
-	std::vector<std::unique_ptr<ItemDataSO>> items_;
 };

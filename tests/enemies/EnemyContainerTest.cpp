@@ -1,5 +1,6 @@
-#include "game/core/TavroUtils.h"
+#include "engine/physics/Collider.h"
 #include "game/enemies/EnemyNewSpawner.h"
+#include "game/flow/DifficultDataControl.h"
 #include "game/flow/EndlessStageControl.h"
 #include "tests/enemies/Dummies.h"
 
@@ -7,9 +8,8 @@ namespace {
 using Enemies = std::vector<EnemyBase*>;
 constexpr Vec3 Origin{0, 0, 0};
 
-EnemyNewSpawner& AddSpawner(Dummies& fight, SceneObject* parent = nullptr) {
-	return *fight.world.Instantiate("Prefabs/Test/Spawner", {parent ? parent : fight.Room().object})
-	            ->GetComponent<EnemyNewSpawner>();
+EnemyNewSpawner& AddSpawner(Dummies& fight) {
+	return *fight.world.Instantiate("Prefabs/Test/Spawner", {fight.Room().object})->GetComponent<EnemyNewSpawner>();
 }
 void BeginRun(int baseGold, EndlessPartType kind = EndlessPartType::Empty) {
 	auto* run = EndlessStageControl::Instance();
@@ -306,4 +306,31 @@ TEST(Spawner, WhoIsStillOnTheWayWhenTheRoomEndsNeverComesAndCanBeUsedAgain) {
 	EXPECT_TRUE(fight.Room().aliveEnemyList.empty());
 	EXPECT_EQ(TheRun().enemyKillNumber, 0);
 	EXPECT_EQ(&fight.Spawn("Dummy", {0, 0, 10}), waiting[0]);
+}
+
+TEST(Spawner, ATriggerStartsItUnlessTheModeOrTheDifficultySaysOtherwise) {
+	struct Case {
+		GameType mode;
+		bool pressure, chosen, starts;
+	};
+	for (Case c : {Case{GameType::EndlessStage, false, false, true}, {GameType::Potato, false, false, false},
+	         {GameType::EndlessStage, true, false, false}, {GameType::EndlessStage, true, true, true}}) {
+		Dummies fight;
+		GameData::SetCurrentGameType(c.mode);
+		if (c.chosen) DifficultGameData::Instance().SetDifficultData(DifficultType::EnemyAdd, 1);
+		EnemyNewSpawner* spawner = &AddSpawner(fight);
+		if (SceneObject* home = spawner->object; c.pressure) {
+			fight.world.Destroy(spawner);
+			spawner = home->AddComponent<EnemyPressureSpawner>();
+		}
+		SceneObject* trigger = fight.world.Create("Trigger", spawner->object);
+		trigger->SetPosition({0, 0.5f, 10});
+		trigger->AddComponent<BoxCollider>()->isTrigger = true;
+		trigger->AddComponent<EnemyNewSpawnerTrigger>();
+		fight.Play(0.1f);
+		fight.MovePlayer({0, 0, 10});
+		fight.Play(0.1f);
+		EXPECT_FALSE(trigger->IsActive());
+		EXPECT_EQ(spawner->IsActive, c.starts);
+	}
 }

@@ -1,6 +1,7 @@
 #include "game/flow/LevelPart.h"
 
 #include "engine/physics/Collider.h"
+#include "engine/ui/Canvas.h"
 #include "game/flow/StageControl.h"
 #include "tests/enemies/Dummies.h"
 
@@ -84,4 +85,21 @@ TEST(Room, TheFinishOfARaceIsASuccessAfterThreeRealSeconds) {
 	EXPECT_EQ(GameManager::State(), GameState::Playing);
 	fight.Play(0.2f);
 	EXPECT_EQ(GameManager::State(), GameState::Success);
+}
+
+TEST(Room, PanelsGoForTheFightAndSceneryWhenItIsWon) {
+	Dummies fight;
+	LevelPart& room = fight.LoadGatedRoom();
+	SceneObject *panel = fight.world.Create("Panel"), *fence = fight.world.Create("Fence");
+	auto* group = panel->AddComponent<Group>();
+	panel->AddComponent<LevelStatusResCheck>();
+	fence->AddComponent<LevelEndHide>();
+	room.ActiveLevelPart();
+	fight.Play(0.6f);
+	EXPECT_FALSE(panel->IsActive());
+	room.LevelClear();
+	fight.Play(2.1f);
+	EXPECT_TRUE(panel->IsActive());
+	EXPECT_EQ(group->alpha, 1);
+	EXPECT_EQ(fence->Position().y, -5);
 }
