@@ -239,15 +239,17 @@ void QuibPlayer::ReturnControl(bool isDeadReturn, bool needJump) {
 
 /// Up and down again. The player steers meanwhile, but not over walls: that would be a way out of the room.
 void QuibPlayer::Leap(std::function<void()> landed) {
-	auto raise = [this, from = Flat(object->Position())](float y) {
-		Vec3 way = Flat(object->Position()) - from;
+	leapPlace_ = Flat(object->Position());
+	auto raise = [this](float y) {
+		Vec3 way = Flat(object->Position()) - leapPlace_;
 		float length = glm::length(way);
 		RayHit wall;
 		if (length > 0 &&
-		    world->Get<Physics>().Raycast(from + Up * 0.4f, way / length, length + WallGap,
+		    world->Get<Physics>().Raycast(leapPlace_ + Up * 0.4f, way / length, length + WallGap,
 		        world->LayerMask("Wall", "Obstacle", "Breakable"), &wall, Triggers::Ignored))
 			way *= std::max(0.0f, wall.distance - WallGap) / length;
-		object->SetPosition(from + way + Up * y);
+		leapPlace_ += way;
+		object->SetPosition(leapPlace_ + Up * y);
 	};
 	Tweens& t = world->tweens;
 	leap_ = t.Sequence(object)

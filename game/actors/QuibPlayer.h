@@ -72,4 +72,5 @@ private:
 	float leftWeakTime_ = 0, tempRecoverHp_ = 0;
 	Ref<EnemyBase> marked_; // who wears the take-over hint
 	TweenRef leap_;
+	Vec3 leapPlace_{0, 0, 0}; // on the ground below it, a frame ago
 };

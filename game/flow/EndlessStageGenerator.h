@@ -13,7 +13,7 @@ class EndlessStageGenerator : public Component {
 	void OnRoomClear();
 	void LayRoom(EndlessPartType kind, Vec3 at);
 
-	float healAtDoor = 0.3f; // share of the hit points that comes back on leaving a room
+	float healAtDoor = 0.5f; // share of the hit points that comes back on leaving a room
 	FIELDS(healAtDoor)
 
 	Ref<LevelPart> room_;

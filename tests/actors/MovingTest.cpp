@@ -125,6 +125,18 @@ TEST_F(Moving, NeitherADashNorALeapGetsPastAWall) {
 	EXPECT_GT(Place().x, 1.5f) << "it still glides along";
 }
 
+TEST_F(Moving, AGateThatShutsBehindALeapingSlimeDoesNotPullItBack) {
+	Possess();
+	Push({0, 1});
+	Player().EndControl(false, true);
+	float start = Place().z;
+	ASSERT_TRUE(PlayUntil([&] { return Place().z > start + 1.6f; }));
+	ASSERT_GT(Place().y, 0);
+	Wall(start + 0.6f);
+	Play(0.5f);
+	EXPECT_GT(Place().z, start + 2);
+}
+
 TEST_F(Moving, HiddenByScaleItNeitherWalksNorDashesUntilItHasGrownBack) {
 	Player().HideScale(true);
 	Push({0, 1});

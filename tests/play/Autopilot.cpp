@@ -6,6 +6,7 @@
 #include "game/actors/QuibPlayer.h"
 #include "game/actors/RoleTypeSO.h"
 #include "game/core/GameManager.h"
+#include "game/core/Numbers.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/LevelPart.h"
@@ -110,7 +111,7 @@ Vec3 Autopilot::Fight(PlayerBase& body, EnemyContainer& room) {
 	if (Vec3 danger = Danger(from); glm::length(danger) > 0.1f) return AroundWalls(from, danger);
 	if (foe->IsBoss() && foe->IsAttacking && Apart(from, at) < MeleeReach + 1) return AroundWalls(from, away);
 	if (Apart(from, at) > body.AttackRange * 0.85f || !Sees(from, at)) return WayTo(from, at);
-	if (body.AttackRange <= MeleeReach) return Vec3(0);
+	if (body.AttackRange <= MeleeReach) return foe->IsAttacking ? AroundWalls(from, away) : -away; // it swings while it steers
 	return AroundWalls(from, RightOf(away) * side_ + away * (Apart(from, at) < body.AttackRange * 0.6f ? 1.5f : 0));
 }
 
@@ -155,8 +156,20 @@ void Autopilot::Count(PlayerBase& body) {
 	hp_ = body.CurrentHp;
 }
 
+/// Who stands where in the room.
+std::string Autopilot::Situation() {
+	if (!room_) return "no room has begun";
+	auto tell = [&](ActorBase& who) {
+		Vec3 at = room_->object->ToLocal(who.object->Position());
+		return FillText("{0} at {1:0.0}, {2:0.0}; ", {ToText(who.roleType), at.x, at.z});
+	};
+	std::string text = visits.back().room + ": the player's " + tell(*PlayerContainer::Instance()->ControlledPlayerBase);
+	for (EnemyBase* e : room_->aliveEnemyList) text += tell(*e);
+	return text;
+}
+
 std::string Autopilot::Fault() {
-	if (world_.time.realNow - progressAt_ > Patience) return "it gets nowhere";
+	if (world_.time.realNow - progressAt_ > Patience) return "it gets nowhere: " + Situation();
 	if (!room_ || room_->IsClear || world_.time.frame % 60) return "";
 	Vec3 entrance = room_->levelPart->object->Position();
 	std::vector<Vec3> way;

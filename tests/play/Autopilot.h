@@ -37,6 +37,7 @@ private:
 	Vec3 AroundWalls(Vec3 from, Vec3 way);
 	bool Sees(Vec3 from, Vec3 to);
 	void Push(Vec3 way);
+	std::string Situation();
 	std::string Fault();
 
 	World& world_;
