@@ -54,7 +54,7 @@ Tween& Image::FillTo(float part, float seconds) {
 uint64_t Image::Look() const {
 	return Fingerprint(uint64_t(request_)) << color << Shown() << picture.Path() << slice << sliceScale << preserveAspect
 	                                       << radius << edge << edgeColor << lip << shade << shadow << shadowOffset << shadowColor
-	                                       << fillKind << fill << fillReversed << fillStart;
+	                                       << fillKind << fill << fillReversed << fillStart << Gleam();
 }
 
 static Color Darker(Color c, float by) { return {c.r * (1 - by), c.g * (1 - by), c.b * (1 - by), c.a}; }
@@ -103,6 +103,22 @@ void Image::PaintShape(UiPainter& painter, Vec2 low, Vec2 high) const {
 	}
 	Color line = edgeColor.WithAlpha(edgeColor.a * color.a);
 	if (edge > 0) painter.Box(low, high, {radius, 0, edge}, line, line);
+	if (fillKind == FillKind::None && Gleam() > 0) PaintGleam(painter, low + edge, high - edge);
+}
+
+float Image::Gleam() const {
+	constexpr float SweepTime = 0.6f; // s
+	if (gleamEvery <= 0) return 0;
+	float part = float(std::fmod(unscaledTime.value_or(world->time.now), double(gleamEvery))) / SweepTime;
+	return part < 1 ? part : 0;
+}
+void Image::PaintGleam(UiPainter& painter, Vec2 low, Vec2 high) const {
+	constexpr Vec2 Across{0.92f, -0.39f}; // the band leans to the right
+	constexpr float Width = 44; // units
+	float way = glm::dot(high - low, glm::abs(Across)) + Width;
+	painter.CutBand(Vec2(low.x, high.y) + Across * (way * Gleam() - Width), Across, Width);
+	Color light{1, 1, 1, 0.45f * color.a};
+	painter.Box(low, high, {std::max(0.f, radius - edge), 0, 0}, light, light);
 }
 
 void Image::PaintPicture(UiPainter& painter, const Texture& t, Vec2 low, Vec2 high) const {

@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <optional>
 
 #include "engine/ui/Rect.h"
 
@@ -50,6 +51,8 @@ public:
 	float shadow = 0; // softness of a shadow below it; 0 is none
 	Vec2 shadowOffset{0, -6};
 	Color shadowColor{0.1f, 0.05f, 0.1f, 0.35f};
+	float gleamEvery = 0; // s from one band of light that sweeps over the shape to the next; 0 is none
+	std::optional<double> unscaledTime; // what the gleam goes by in place of the game's time
 
 	FillKind fillKind = FillKind::None;
 	float fill = 1; // 0 to 1, the part that shows
@@ -70,11 +73,14 @@ public:
 
 protected:
 	FIELDS(picture, model, slice, sliceScale, preserveAspect, radius, edge, edgeColor, lip, shade, shadow, shadowOffset,
-	    shadowColor, fillKind, fill, fillReversed, fillStart)
+	    shadowColor, gleamEvery, fillKind, fill, fillReversed, fillStart)
 	OPERATIONS(SetFill, SetAlpha)
 
 private:
 	const Texture* Shown() const;
+	/// How far the band of light has come, 0 to 1; 0 between two of them.
+	float Gleam() const;
+	void PaintGleam(UiPainter& painter, Vec2 low, Vec2 high) const;
 	void PaintShape(UiPainter& painter, Vec2 low, Vec2 high) const;
 	void PaintPicture(UiPainter& painter, const Texture& texture, Vec2 low, Vec2 high) const;
 	std::shared_ptr<Texture> made_;

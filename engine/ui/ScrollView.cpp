@@ -8,6 +8,7 @@ REGISTER_COMPONENT(ScrollView)
 
 static constexpr float Friction = 4; // how fast a swept list slows down, 1/s
 static constexpr float SpringBack = 14; // 1/s
+static constexpr float GlideTime = 0.3f; // s, to a child that is to be shown
 static constexpr float Stretch = 0.4f; // of a drag beyond the end
 
 Rect* ScrollView::Content() const {
@@ -64,7 +65,7 @@ void ScrollView::ShowChild(const Rect& child, bool smooth) {
 	to = glm::clamp(to, Vec2(0), Room());
 	StopMoving();
 	if (!smooth || glm::length(to - at) < 2) return SetOffset(to);
-	world->tweens.To(this, Vec3(at, 0), Vec3(to, 0), 0.2f, [this](Vec3 p) { SetOffset(p); }).Real();
+	world->tweens.To(this, Vec3(at, 0), Vec3(to, 0), GlideTime, [this](Vec3 p) { SetOffset(p); }).Real();
 }
 
 void ScrollView::OnBeginDrag(const PointerEvent&) {

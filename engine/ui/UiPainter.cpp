@@ -107,6 +107,7 @@ Vec4 UiPainter::ToClip(Vec2 p) const {
 }
 
 void UiPainter::CutSide(Vec2 low, Vec2 high) { cuts_ = {{{low, {1, 0}}, {low, {0, 1}}, {high, {-1, 0}}, {high, {0, -1}}}}; }
+void UiPainter::CutBand(Vec2 from, Vec2 across, float width) { cuts_ = {{{from, across}, {from + across * width, -across}}}; }
 void UiPainter::CutSector(Vec2 center, float from, float degrees) {
 	cuts_.clear();
 	for (float done = 0; done < degrees - 0.01f; done += 180) { // each part is convex

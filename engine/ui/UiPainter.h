@@ -38,6 +38,7 @@ public:
 	void Letters(const TextLayout& text, Vec2 corner, float room, float align, Color color, float outline, Color outlineColor);
 	/// From now on only a part of what is painted shows; for one graphic.
 	void CutSide(Vec2 low, Vec2 high);
+	void CutBand(Vec2 from, Vec2 across, float width);
 	void CutSector(Vec2 center, float fromDegrees, float degrees);
 
 	// --- What the system says

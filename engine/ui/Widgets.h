@@ -204,6 +204,7 @@ public:
 	void StopMoving();
 
 protected:
+	void OnDisable() override { isDragged_ = false; }
 	void OnLateUpdate(float dt) override;
 	void OnBeginDrag(const PointerEvent& e) override;
 	void OnDrag(const PointerEvent& e) override;

@@ -2,26 +2,33 @@
 
 #include "engine/core/World.h"
 
-namespace {
-constexpr const char* ActionsPath = "Input/GamePlayerInput";
+static constexpr const char* ActionsPath = "Input/GamePlayerInput";
 
-/// Stands in for what the file lacks; it has no keys.
-template <class T>
-T& Missing(std::string_view name) {
+static void ReportMissing(std::string_view name) {
 	LogError(std::string(ActionsPath) + ": there is no '" + std::string(name) + "'");
-	return World::Current()->Get<T>();
 }
-} // namespace
+/// An empty one stands in for a map that the file lacks.
+static InputMap& MapOf(InputActions& all, std::string_view name) {
+	if (InputMap* map = all.FindMap(name)) return *map;
+	ReportMissing(name);
+	return World::Current()->Get<InputMap>();
+}
 
 GamePlayerInput::GamePlayerInput() : asset(OneAsset<InputActions>(ActionsPath)) {
 	if (World::Current()->options.developer) return;
 	for (InputAction& chord : Debug.map.actions) chord.bindings.clear();
 }
 
-GamePlayerInput::Map::Map(InputActions& all, std::string_view name)
-    : map(all.FindMap(name) ? *all.FindMap(name) : Missing<InputMap>(name)) {}
+const ControlScheme* GamePlayerInput::Scheme(std::string_view name) const {
+	for (const ControlScheme& scheme : asset.controlSchemes)
+		if (scheme.name == name) return &scheme;
+	return nullptr;
+}
 
-InputAction& GamePlayerInput::Map::Action(std::string_view name) {
+GamePlayerInput::Map::Map(InputActions& all, std::string_view name) : map(MapOf(all, name)) {}
+
+InputAction* GamePlayerInput::Map::Find(std::string_view name) {
 	InputAction* action = map.Find(name);
-	return action ? *action : Missing<InputAction>(name);
+	if (!action) ReportMissing(name);
+	return action;
 }

@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+
 #include "engine/input/InputAction.h"
 
 /// The game's actions, for code that listens to them: `input.Merge.Drag.started.Add(this, ...)`. Each user has a copy of
@@ -18,25 +20,93 @@ public:
 	protected:
 		friend class GamePlayerInput;
 		Map(InputActions& all, std::string_view name);
-		InputAction& Action(std::string_view name);
+		/// Null, with a message, when the file lacks it.
+		InputAction* Find(std::string_view name);
 	};
-	struct PlayerInputActions : Map {
+	/// A map that tells receivers of every phase of its actions. A receiver is taken off before it ends.
+	template <class Receiver>
+	struct MapFor : Map {
 		using Map::Map;
-		InputAction &Move = Action("Move"), &Swallow = Action("Swallow"), &QuitControl = Action("QuitControl"),
-		            &Attack = Action("Attack"), &Run = Action("Run"), &TowerMove = Action("TowerMove");
+		/// Once, however often it is added.
+		void AddCallbacks(Receiver* receiver) {
+			if (receiver && std::find(receivers_.begin(), receivers_.end(), receiver) == receivers_.end())
+				receivers_.push_back(receiver);
+		}
+		void RemoveCallbacks(Receiver* receiver) { std::erase(receivers_, receiver); }
+		/// In place of all others.
+		void SetCallbacks(Receiver* receiver) {
+			receivers_.clear();
+			AddCallbacks(receiver);
+		}
+
+	protected:
+		InputAction& Action(std::string_view name, void (Receiver::*method)(const InputContext&)) {
+			auto tell = [this, method](const InputContext& context) {
+				for (Receiver* receiver : std::vector(receivers_)) // one may take off the next
+					if (std::count(receivers_.begin(), receivers_.end(), receiver)) (receiver->*method)(context);
+			};
+			InputAction* action = Find(name);
+			if (!action) return none_;
+			for (InputEvent* phase : {&action->started, &action->performed, &action->canceled}) phase->Add(tell);
+			return *action;
+		}
+
+	private:
+		std::vector<Receiver*> receivers_;
+		InputAction none_; // stands in for what the file lacks
 	};
-	struct UIActions : Map {
-		using Map::Map;
-		InputAction &NavRight = Action("NavRight"), &NavLeft = Action("NavLeft"), &Submit = Action("Submit");
+
+	struct IPlayerInputActions {
+		virtual ~IPlayerInputActions() = default;
+		virtual void OnMove(const InputContext&) = 0;
+		virtual void OnSwallow(const InputContext&) = 0;
+		virtual void OnQuitControl(const InputContext&) = 0;
+		virtual void OnAttack(const InputContext&) = 0;
+		virtual void OnRun(const InputContext&) = 0;
+		virtual void OnTowerMove(const InputContext&) = 0;
 	};
-	struct MergeActions : Map {
-		using Map::Map;
-		InputAction& Drag = Action("Drag");
+	struct IUIActions {
+		virtual ~IUIActions() = default;
+		virtual void OnNavRight(const InputContext&) = 0;
+		virtual void OnNavLeft(const InputContext&) = 0;
+		virtual void OnSubmit(const InputContext&) = 0;
+	};
+	struct IMergeActions {
+		virtual ~IMergeActions() = default;
+		virtual void OnDrag(const InputContext&) = 0;
+	};
+	struct IDebugActions {
+		virtual ~IDebugActions() = default;
+		virtual void OnAddRes(const InputContext&) = 0;
+		virtual void OnUnlockAll(const InputContext&) = 0;
+		virtual void OnDebugShow(const InputContext&) = 0;
+	};
+
+	struct PlayerInputActions : MapFor<IPlayerInputActions> {
+		using MapFor::MapFor;
+		InputAction& Move = Action("Move", &IPlayerInputActions::OnMove);
+		InputAction& Swallow = Action("Swallow", &IPlayerInputActions::OnSwallow);
+		InputAction& QuitControl = Action("QuitControl", &IPlayerInputActions::OnQuitControl);
+		InputAction& Attack = Action("Attack", &IPlayerInputActions::OnAttack);
+		InputAction& Run = Action("Run", &IPlayerInputActions::OnRun);
+		InputAction& TowerMove = Action("TowerMove", &IPlayerInputActions::OnTowerMove);
+	};
+	struct UIActions : MapFor<IUIActions> {
+		using MapFor::MapFor;
+		InputAction& NavRight = Action("NavRight", &IUIActions::OnNavRight);
+		InputAction& NavLeft = Action("NavLeft", &IUIActions::OnNavLeft);
+		InputAction& Submit = Action("Submit", &IUIActions::OnSubmit);
+	};
+	struct MergeActions : MapFor<IMergeActions> {
+		using MapFor::MapFor;
+		InputAction& Drag = Action("Drag", &IMergeActions::OnDrag);
 	};
 	/// Chords that grant things. They have no keys unless the game was started for a developer.
-	struct DebugActions : Map {
-		using Map::Map;
-		InputAction &AddRes = Action("AddRes"), &UnlockAll = Action("UnlockAll"), &DebugShow = Action("DebugShow");
+	struct DebugActions : MapFor<IDebugActions> {
+		using MapFor::MapFor;
+		InputAction& AddRes = Action("AddRes", &IDebugActions::OnAddRes);
+		InputAction& UnlockAll = Action("UnlockAll", &IDebugActions::OnUnlockAll);
+		InputAction& DebugShow = Action("DebugShow", &IDebugActions::OnDebugShow);
 	};
 
 	InputActions asset;
@@ -47,4 +117,13 @@ public:
 
 	void Enable() { asset.Enable(); }
 	void Disable() { asset.Disable(); }
+
+	// Which devices belong together; null when the file lacks the scheme.
+	const ControlScheme* AnyScheme() const { return Scheme("Any"); }
+	const ControlScheme* GamepadScheme() const { return Scheme("Gamepad"); }
+	const ControlScheme* KeyboardandMouseScheme() const { return Scheme("Keyboard and Mouse"); }
+	const ControlScheme* TouchscreenScheme() const { return Scheme("Touchscreen"); }
+
+private:
+	const ControlScheme* Scheme(std::string_view name) const;
 };

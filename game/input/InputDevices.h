@@ -19,7 +19,8 @@ public:
 	/// Also keeps the mouse inside the window, until it is shown again.
 	void HideCursor();
 	void ShowCursor();
-	OPERATIONS(HideCursor, ShowCursor)
+	void DebugLog(std::string text) { LogTrace(text); }
+	OPERATIONS(HideCursor, ShowCursor, DebugLog)
 
 private:
 	void OnCreate() override;

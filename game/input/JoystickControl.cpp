@@ -6,6 +6,7 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/UiSystem.h"
 #include "game/core/GameConstant.h"
+#include "game/core/Numbers.h"
 #include "game/core/SceneInstance.h"
 #include "game/input/UIManager.h"
 
@@ -151,6 +152,7 @@ void JoystickControl::Moving(Vec2 value) {
 void JoystickControl::MoveEnd() {
 	if (isTouching_ && !pointer_) EndTouch();
 }
+void JoystickControl::InputValue(Vec2 value) { LogTrace(FillText("({0}, {1})", {value.x, value.y})); }
 void JoystickControl::ResumeAction() {
 	if (!moveAction.IsPressed()) return;
 	if (!IsDrag()) MoveStart();

@@ -37,6 +37,7 @@ public:
 	/// Ends the touch; what the finger does until it lifts counts no more.
 	void CancelTouch();
 	/// Back to rest, but the touch goes on.
+	void ResetToInit();
 	void CancelTouchOnly() { ResetToInit(); }
 
 	/// Where the knob stands, and how large the field is in which it can.
@@ -47,6 +48,9 @@ public:
 	void MoveStart();
 	void Moving(Vec2 value);
 	void MoveEnd();
+	/// For who looks into an action: writes its value to the trace.
+	void InputValue(Vec2 value);
+	OPERATIONS(MoveStart, Moving, MoveEnd, InputValue)
 
 private:
 	void OnCreate() override;
@@ -61,7 +65,6 @@ private:
 	void EndTouch();
 	/// A key that is held already steers as soon as it may.
 	void ResumeAction();
-	void ResetToInit();
 	void Show(float alpha);
 	void Put(Image* image, Vec2 at);
 	void ClearOutputs();

@@ -68,22 +68,28 @@ void UINavBind::OnEnable() {
 void UINavBind::OnDisable() {
 	if (auto* all = UIManager::Instance()) all->OnSortOrderChange.Remove(this);
 	auto& ui = world->Get<UiSystem>();
-	if (ui.Selected() && ui.Selected()->IsChildOf(object)) ui.Select(nullptr);
+	SceneObject* below = std::exchange(focusedBelow_, nullptr);
+	if (!ui.Selected() || ui.Selected()->IsChildOf(object)) ui.Select(below && below->IsActive() ? below : nullptr);
+	if (isHidden_) SetShown(true); // it may be opened again without the top number changing
 }
 void UINavBind::OnSortOrderChange() {
-	if (!group_ || !panel_) return;
+	if (panel_) SetShown(panel_->OwnsInput());
+}
+void UINavBind::SetShown(bool shown) {
+	if (!group_) return;
+	isHidden_ = !shown;
 	world->tweens.Kill(group_.Get());
-	bool owns = panel_->OwnsInput();
-	group_->interactable = group_->blocksRays = owns;
-	group_->alpha = owns ? 1 : 0;
+	group_->interactable = group_->blocksRays = shown;
+	group_->alpha = shown ? 1 : 0;
 }
 void UINavBind::OnLateUpdate(float) {
 	if (!panel_ || !panel_->OwnsInput() || LoadingScene::Loading()) return;
 	auto& ui = world->Get<UiSystem>();
 	SceneObject* selected = ui.Selected();
-	if (selected && selected->IsActive() && UISortOrder::Of(selected) >= panel_->sortOrder) {
+	if (selected && selected->IsActive()) {
 		if (selected->GetInParents<UINavBind>() == this) focused_ = selected;
-	} else if (SceneObject* wanted = focused_ && focused_->IsActive() ? focused_ : firstSelectUIGo) {
-		ui.Select(wanted);
+		if (UISortOrder::Of(selected) >= panel_->sortOrder) return;
+		focusedBelow_ = selected;
 	}
+	ui.Select(focused_ && focused_->IsActive() ? focused_ : firstSelectUIGo);
 }

@@ -59,8 +59,11 @@ private:
 	void OnDisable() override;
 	void OnLateUpdate(float dt) override;
 	void OnSortOrderChange();
+	void SetShown(bool shown);
 
 	Ref<UISortOrder> panel_;
 	Ref<Group> group_;
 	Ref<SceneObject> focused_;
+	Ref<SceneObject> focusedBelow_; // gets the focus back
+	bool isHidden_ = false;
 };

@@ -51,6 +51,11 @@ void MyVirtualMouseInput::OnDestroy() {
 void MyVirtualMouseInput::SetCursorMode(CursorMode mode) {
 	if (std::exchange(cursorMode, mode) != mode) ChooseCursor();
 }
+void MyVirtualMouseInput::SetAction(InputAction& own, const InputAction& other) {
+	own.Disable(); // lets go of a button that it holds
+	own = other; // its listeners stay
+	if (IsActive()) own.Enable();
+}
 void MyVirtualMouseInput::ChooseCursor() {
 	auto devices = world->Get<Input>().Devices();
 	auto isRealMouse = [](InputDevice* device) { return device->native && device->kind == DeviceKind::Mouse; };

@@ -22,6 +22,8 @@ public:
 	    scrollWheelAction;
 
 	void SetCursorMode(CursorMode mode);
+	/// Puts another action in the place of one of its own, also while it is in use: `SetAction(mouse.stickAction, other)`.
+	void SetAction(InputAction& own, const InputAction& other);
 	/// Null before it was first switched on.
 	InputDevice* VirtualMouse() const { return mouse_; }
 	Vec2 Position() const { return position_; }

@@ -11,6 +11,7 @@ REGISTER_COMPONENT(CalculateContentSize)
 REGISTER_COMPONENT(ScrollContentRestPos)
 REGISTER_COMPONENT(PageView)
 REGISTER_COMPONENT(CustomButtonNoDrag)
+REGISTER_COMPONENT(UnscaleShaderTime)
 REGISTER_COMPONENT(BtnNotifi)
 REGISTER_COMPONENT(RedDotTip)
 
@@ -115,15 +116,22 @@ void CustomButtonNoDrag::OnPointerUp(const PointerEvent&) {
 }
 bool CustomButtonNoDrag::IsInButton(const PointerEvent& e) const { return e.target && e.target->IsChildOf(object); }
 
+// ---- UnscaleShaderTime
+
+void UnscaleShaderTime::OnUpdate(float) {
+	if (auto* image = GetComponent<Image>()) image->unscaledTime = world->time.realNow;
+}
+
 // ---- BtnNotifi
 
 bool BtnNotifi::IsOpenNotifiEffect() { return GamePlayerPrefs::GetInt(NotificationsKey, 1) == 1; }
+void BtnNotifi::SetOpenNotifiEffect(bool on) { GamePlayerPrefs::SetInt(NotificationsKey, on); }
 void BtnNotifi::OnStart() {
 	if (auto* button = GetComponent<Button>()) button->onClick.Add(this, &BtnNotifi::OnClickBtn);
 	UpdateBtn();
 }
 void BtnNotifi::OnClickBtn() {
-	GamePlayerPrefs::SetInt(NotificationsKey, !IsOpenNotifiEffect());
+	SetOpenNotifiEffect(!IsOpenNotifiEffect());
 	UpdateBtn();
 }
 void BtnNotifi::UpdateBtn() {

@@ -44,6 +44,7 @@ private:
 	OPERATIONS(MoveLeft, MoveRight, SetInteractable)
 
 	void OnCreate() override;
+	void OnDisable() override { isDrag_ = false; }
 	void OnUpdate(float dt) override;
 	void OnBeginDrag(const PointerEvent&) override { isDrag_ = true; }
 	void OnEndDrag(const PointerEvent& e) override;
@@ -84,6 +85,12 @@ private:
 	bool touched_ = false;
 };
 
+/// Gives the Image beside it the real time, so that its gleam goes on while the game stands still.
+class UnscaleShaderTime : public Component {
+	COMPONENT(UnscaleShaderTime, Component)
+	void OnUpdate(float dt) override;
+};
+
 /// The button that allows or forbids notifications.
 class BtnNotifi : public Component {
 	COMPONENT(BtnNotifi, Component)
@@ -93,6 +100,7 @@ public:
 	FIELDS(go_Open, go_Close)
 
 	static bool IsOpenNotifiEffect();
+	static void SetOpenNotifiEffect(bool on);
 	void OnClickBtn();
 
 private:

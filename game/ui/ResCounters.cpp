@@ -89,12 +89,14 @@ void ResItem::InitByRes(ResType resType, int number) {
 	type_ = resType;
 	number_ = number;
 	std::string digits = std::to_string(number);
+	const ResLook& look = ResLook::Of(resType);
+	if (resIcon && otherIcon.empty()) otherIcon = resIcon->picture.Path();
 	if (resType == ResType::Skin)
 		Ui::SetIcon(resIcon, "UI/Texture/UITexture/hecheng/icon/icon_pifu" + digits, "UI/Icons/Skin");
 	else if (resType == ResType::Wing)
 		Ui::SetIcon(resIcon, "UI/Texture/UITexture/hecheng/wing/icon_wing" + digits, "UI/Icons/Wing");
 	else
-		Ui::SetIcon(resIcon, ResLook::Of(resType).Icon());
+		Ui::SetIcon(resIcon, look.IsOwn() ? look.Icon() : otherIcon);
 	Ui::SetText(resNumber, "+" + digits);
 	if (resNumber) resNumber->object->SetActive(number != 0 && resType != ResType::Skin && resType != ResType::Wing);
 }

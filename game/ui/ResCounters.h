@@ -92,7 +92,8 @@ private:
 	Ref<Image> resIcon;
 	Ref<Text> resNumber;
 	Ref<ResPanel> resPanel;
-	FIELDS(resIcon, resNumber, resPanel)
+	std::string otherIcon; // for a resource without an icon of its own; what `resIcon` shows at first when not set
+	FIELDS(resIcon, resNumber, resPanel, otherIcon)
 
 	GameConstant::ResType type_ = GameConstant::ResType::None;
 	int number_ = 0;

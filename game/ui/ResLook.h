@@ -15,6 +15,7 @@ struct ResLook {
 
 	/// Those without a look of their own share one.
 	static const ResLook& Of(GameConstant::ResType type);
+	bool IsOwn() const { return type != GameConstant::ResType::None; }
 	/// Credits for adverts mean nothing where the player can buy.
 	static bool IsUnused(GameConstant::ResType type);
 	std::string Icon() const { return std::string("UI/Texture/UITexture/card/resIcon/icon_") + name; }

@@ -45,6 +45,24 @@ TEST(ActionMaps, EachUserSwitchesItsOwn) {
 	EXPECT_EQ(other.PlayerInput.TowerMove.Read(), Vec2(-1, 0));
 }
 
+TEST(ActionMaps, AReceiverHearsEachPhaseOnceUntilItIsTakenOff) {
+	struct Hand : GamePlayerInput::IMergeActions {
+		void OnDrag(const InputContext& drag) override { heard += ToText(drag.phase) + " "; }
+		std::string heard;
+	} first, second;
+	Stage stage;
+	GamePlayerInput actions;
+	actions.Enable();
+	actions.Merge.AddCallbacks(&first), actions.Merge.AddCallbacks(&first), actions.Merge.AddCallbacks(nullptr);
+	stage.Pad("South");
+	actions.Merge.SetCallbacks(&second), stage.Pad("South");
+	actions.Merge.RemoveCallbacks(&second), stage.Pad("South");
+	EXPECT_EQ(first.heard, "Started Performed Canceled ");
+	EXPECT_EQ(second.heard, first.heard);
+	EXPECT_TRUE(
+	    actions.AnyScheme() && actions.GamepadScheme() && actions.KeyboardandMouseScheme() && actions.TouchscreenScheme());
+}
+
 TEST(BoundButtons, OnlyTheTopmostPanelsAnswer) {
 	Stage stage(BoundPanel("Low", 0, true) + "," + BoundPanel("High", 10, false) + "," + BoundPanel("Twin", 10, false));
 	std::string heard;
@@ -161,6 +179,26 @@ TEST(Devices, APadsMouseClicksButtonsAndDragsThings) {
 	EXPECT_NEAR(crate.Position().x - before.x, 1, 0.15);
 	EXPECT_EQ(crate.Position().y, 0);
 
+	glideTo(stage.At("Menu/Toast").Position());
+	mouse.SetAction(mouse.leftButtonAction, GamePlayerInput().PlayerInput.QuitControl);
+	trigger(1), trigger(0), stage.Play(0.2f);
+	EXPECT_EQ(stage.Count("Common/CanvasTop", "FlyTextUI"), 0);
+	stage.Pad("West"), stage.Play(0.2f);
+	EXPECT_EQ(stage.Count("Common/CanvasTop", "FlyTextUI"), 1);
+
 	stage.world.Destroy(&mouse), stage.Frames(1);
 	for (InputDevice* device : stage.input.Devices()) EXPECT_TRUE(device->native);
+}
+
+TEST(Devices, AFingerDragsThingsToo) {
+	Stage stage;
+	stage.world.LoadScene("samples/interface"), stage.Frames(8);
+	SceneObject& crate = *stage.world.FindObject("Crate");
+	float before = crate.Position().x;
+	Vec2 onCrate = *stage.world.Get<UiSystem>().ScreenPointOf(&crate) + Vec2(0, 30);
+	stage.input.MoveMouse({1900, 1000}), stage.Frames(1); // a mouse that lies elsewhere has no say
+	stage.input.TouchDown(1, onCrate), stage.Frames(2);
+	stage.input.TouchMove(1, onCrate + Vec2(150, 0)), stage.Frames(2);
+	stage.input.TouchUp(1), stage.Frames(2);
+	EXPECT_NEAR(crate.Position().x - before, 1, 0.15);
 }

@@ -1,5 +1,6 @@
 #include "game/core/GameManager.h"
 #include "game/core/SceneInstance.h"
+#include "game/data/SettingData.h"
 #include "game/ui/DialogPanel.h"
 #include "game/ui/FlyTipPanel.h"
 #include "game/ui/LayoutWidgets.h"
@@ -35,6 +36,33 @@ TEST(Panels, AModalOneHoldsOnePauseAndRunsItsActionOnce) {
 	EXPECT_TRUE(shop.object->IsActive()) << "its action opened it again";
 	stage.world.Destroy(shop.object), stage.Frames(1);
 	EXPECT_EQ(Pauses(), 1);
+}
+
+TEST(Panels, OneThatWasClosedBelowADialogShowsWhenItFollowsAnother) {
+	Stage stage(R"("Shop": {"from": "UI/Widgets/Modal", "active": false, "ModalPanel": {}},
+		"Chest": {"from": "UI/Widgets/Modal", "active": false, "ModalPanel": {},
+			"children": {"Window": {"children": {"Close": {"Button": {"onClick": "Canvas/Chest:Close"}}}}}})");
+	auto& shop = stage.Get<ModalPanel>("Shop");
+	shop.Show();
+	DialogPanel::ShowDialogOK(
+	    "", "", [&] { shop.Close(); }, true);
+	stage.Play(0.3f), stage.Key("enter"), stage.Play(0.3f);
+	stage.Get<ModalPanel>("Chest").Open([&] { shop.Show(); });
+	stage.Play(0.3f), stage.Key("escape"), stage.Play(0.3f);
+	EXPECT_EQ(stage.Get<Group>("Shop").alpha, 1);
+	EXPECT_TRUE(stage.Get<Button>("Shop/Window/Close").CanInteract());
+}
+
+TEST(Panels, KeysDoNotReachThroughAModalOneWithNothingToChoose) {
+	Stage stage(R"("Buy": {"from": "UI/Widgets/PrimaryButton"},
+		"Notice": {"from": "UI/Widgets/Modal", "active": false, "ModalPanel": {}})");
+	int bought = 0;
+	stage.Get<Button>("Buy").onClick.Add([&] { bought++, stage.Get<ModalPanel>("Notice").Show(); });
+	stage.Get<Button>("Buy").Select();
+	stage.Key("enter"), stage.Play(0.3f), stage.Key("enter");
+	EXPECT_EQ(bought, 1);
+	stage.Get<ModalPanel>("Notice").Close(), stage.Play(0.1f), stage.Key("enter");
+	EXPECT_EQ(bought, 2) << "the focus is back";
 }
 
 TEST(Panels, TheEndOfARunIsAnsweredWithoutAPointer) {
@@ -154,6 +182,13 @@ TEST(LayoutWidgets, APagerTurnsByButtonsDragsAndTime) {
 	pager.autoPlay = true;
 	stage.Play(3.5f);
 	EXPECT_EQ(pager.Page(), 1);
+
+	pager.autoPlay = false, stage.Play(2);
+	stage.input.TouchDown(1, {960, 540}), stage.Frames(1);
+	stage.input.TouchMove(1, {860, 540}), stage.Frames(1);
+	pager.object->SetActive(false), stage.input.TouchUp(1), stage.Frames(2);
+	pager.object->SetActive(true), stage.Play(2);
+	EXPECT_NEAR(stage.At("Pager/Content/A").Position().x, 960, 1) << "closed in the middle of a drag";
 }
 
 TEST(LayoutWidgets, SmallOnes) {
@@ -169,4 +204,30 @@ TEST(LayoutWidgets, SmallOnes) {
 	EXPECT_EQ(stage.Get<Rect>("Fire").Position().y, 0);
 	EXPECT_FALSE(BtnNotifi::IsOpenNotifiEffect()) << "let go beside it, it still clicks";
 	EXPECT_FALSE(stage.At("Notify/On").IsActive());
+}
+
+TEST(LayoutWidgets, OnlyAGleamWithTheRealTimeGoesOnInAPause) {
+	Stage stage(R"("Real": {"from": "UI/Widgets/RewardButton"},
+		"Game": {"from": "UI/Widgets/RewardButton", "UnscaleShaderTime": null})");
+	GameManager::Instance()->GamePause(), stage.Frames(1);
+	for (auto [name, moves] : {std::pair("Real", true), {"Game", false}}) {
+		uint64_t before = stage.Get<Image>(name).Look();
+		stage.Frames(2);
+		EXPECT_EQ(stage.Get<Image>(name).Look() != before, moves) << name;
+	}
+}
+
+TEST(LanguageAdapters, FollowTheLanguageAlsoWhileHidden) {
+	Stage stage(R"("Setting:Language": {"Rect": {}, "Text": {}, "TextLanguageAdapter": {}},
+		"Unknown": {"Rect": {}, "Text": {"text": "stays"}, "TextLanguageAdapter": {}},
+		"Sign": {"Rect": {}, "Image": {"picture": "UI/Icons/Map"}, "ImageLanguageAdapter": {"chineseSprite": "UI/Icons/Lock"}})");
+	stage.At("Setting:Language").SetActive(false);
+	for (auto [language, text, picture] : {std::tuple(40, "语言", "UI/Icons/Lock"), {10, "Language", "UI/Icons/Map"}}) {
+		stage.At("Sign").SetActive(false);
+		SettingData::Instance()->Language = language, SettingData::Instance()->SetLanguage();
+		stage.At("Sign").SetActive(true), stage.Frames(2);
+		EXPECT_EQ(stage.Get<Text>("Setting:Language").text, text);
+		EXPECT_EQ(stage.Get<Image>("Sign").picture.Path(), picture);
+	}
+	EXPECT_TRUE(stage.Reads("stays"));
 }

@@ -67,6 +67,8 @@ TEST(RewardLines, MultiplyAmountsButNotSkins) {
 	line.InitByRes(ResType::Sugar, 7), line.AddTheResAndFly(2), stage.Frames(2);
 	EXPECT_TRUE(stage.Reads("+7"));
 	EXPECT_EQ(Held(ResType::Sugar), before + 14);
+	line.InitByRes(ResType::FreeTicket, 1), stage.Frames(2);
+	EXPECT_EQ(stage.Get<Image>("Line/Icon").picture.Path(), "UI/Icons/Star") << "without an icon of its own: the template's";
 }
 
 TEST(Badges, SumUpWhileGainsKeepComing) {
