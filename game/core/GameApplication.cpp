@@ -26,9 +26,14 @@ void GameApplication::OnCreate() {
 	Login();
 }
 
-void GameApplication::OnStart() {
+void GameApplication::OnStart() { Run(DelayStartGame()); }
+
+Task GameApplication::DelayStartGame() {
+	LogTrace("DelayStartGame Start");
 	SettingData::Instance();
+	bool isFirstScene = world->ActiveScene() == "Application";
+	if (isFirstScene) co_await NextFrame(); // there is a picture in the window while the clock waits for the network
 	GameManager::Instance();
-	if (world->ActiveScene() == "Application")
-		LoadingScene::GotoScene(GameConstant::SCENE_Title, GameConstant::SCENE_LOADINGSCENE);
+	if (isFirstScene) LoadingScene::GotoScene(GameConstant::SCENE_Title, GameConstant::SCENE_LOADINGSCENE);
+	LogTrace("DelayStartGame Finish");
 }

@@ -13,4 +13,5 @@ public:
 private:
 	void OnCreate() override;
 	void OnStart() override;
+	Task DelayStartGame();
 };

@@ -5,6 +5,7 @@
 #include "game/core/EventManager.h"
 #include "game/core/GamePlayerPrefs.h"
 #include "game/data/Gotcha.h"
+#include "game/missions/TaskManager.h"
 
 using ResType = GameConstant::ResType;
 using GameType = GameConstant::GameType;
@@ -110,6 +111,37 @@ TEST_F(GameDataTest, TheBestFarmSlimeIsWornUnlessASpecialSkinIs) {
 	data().SetMergeTopLevel(6);
 	EXPECT_EQ(data().GetSlimeSkinNo(), 104);
 	EXPECT_EQ(Heard(), "top ");
+}
+
+TEST_F(GameDataTest, ACollectionCountsWithItsLastPiece) {
+	for (int skin = 101; skin <= 113; skin++) data().UnlockSlimeSkin(skin);
+	for (int wing = 2; wing <= 13; wing++) data().UnlockWingSkin(wing);
+	for (GameType game : {GameType::Clean, GameType::Race, GameType::Race, GameType::Sweeping}) data().FinishMiniGame(game);
+	for (const char* grade : {"TowerA", "TowerB", "TowerC", "TowerD"})
+		GamePlayerPrefs::SetInt(std::string("AmmoUpGrade") + grade, 100);
+	data().CheckMainSceneTowerFull();
+	const TaskName collections[] = {TaskName::GetAllVipSkin1, TaskName::PlayAllSmallGame, TaskName::TowerFull};
+	for (TaskName collection : collections) EXPECT_EQ(TaskManager::GetTaskData(collection), 0) << ToText(collection);
+
+	data().UnlockWingSkin(14);
+	data().FinishMiniGame(GameType::SurviveStage);
+	GamePlayerPrefs::SetInt("AmmoUpGradeBullet", 100);
+	data().CheckMainSceneTowerFull();
+	for (TaskName collection : collections) EXPECT_EQ(TaskManager::GetTaskData(collection), 1) << ToText(collection);
+	EXPECT_EQ(TaskManager::GetTaskData(TaskName::GetVipSkin), 13);
+}
+
+TEST_F(GameDataTest, RecordsOnlyRiseAndRichesDontTurnIntoDebts) {
+	data().SetSimulateRecord(90.6);
+	data().SetSimulateRecord(30);
+	EXPECT_EQ(data().GetSimulateBestRecord(), 90);
+	EXPECT_EQ(data().GetSimulateLastRecord(), 30);
+	data().SetPotatoMaxWave(7);
+	data().SetPotatoMaxWave(3);
+	EXPECT_EQ(data().GetPotatoMaxWave(), 7);
+	EXPECT_EQ(data().GetPotatoMaxWaveEasy(), 0);
+	for (int i = 0; i < 2; i++) data().AddResourceByType(ResType::Coin, 2'000'000'000);
+	EXPECT_EQ(data().GetResourceByType(ResType::Coin), std::numeric_limits<int>::max());
 }
 
 TEST_F(GameDataTest, PrizesAreDrawnByWeightAndWonOnce) {
