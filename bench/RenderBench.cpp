@@ -1,11 +1,27 @@
 #include <benchmark/benchmark.h>
 
 #include "bench/Frames.h"
+#include "engine/app/App.h"
 #include "engine/render/Gpu.h"
 #include "engine/render/Light.h"
 #include "engine/render/MeshShape.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Screen.h"
+
+/// "all cores" is the processor time of a picture.
+static void MeasurePictures(benchmark::State& state, World& w) {
+	w.Get<Screen>().Pixels();
+	std::vector<double> frames;
+	std::clock_t before = std::clock();
+	for (auto _ : state) {
+		frames.push_back(Milliseconds([&] {
+			w.Get<Renderer>().DrawNow();
+			glFinish();
+		}));
+	}
+	Report(state, frames);
+	state.counters["all cores"] = double(std::clock() - before) * 1000 / CLOCKS_PER_SEC / double(frames.size());
+}
 
 /// 300 things of about a hundred triangles, all in sight, with shadows and outlines. Arguments: quality,
 /// outline, shadows. A window without a graphics card has quality 0.
@@ -31,17 +47,7 @@ static void DrawMeshes(benchmark::State& state) {
 	passes.quality = int(state.range(0));
 	passes.outline = state.range(1);
 	passes.shadows = state.range(2);
-	w.Get<Screen>().Pixels();
-	std::vector<double> frames;
-	std::clock_t before = std::clock();
-	for (auto _ : state) {
-		frames.push_back(Milliseconds([&] {
-			w.Get<Renderer>().DrawNow();
-			glFinish();
-		}));
-	}
-	Report(state, frames);
-	state.counters["all cores"] = double(std::clock() - before) * 1000 / CLOCKS_PER_SEC / double(frames.size());
+	MeasurePictures(state, w);
 	state.counters["triangles"] = double(triangles) / 300;
 }
 BENCHMARK(DrawMeshes)
@@ -51,3 +57,14 @@ BENCHMARK(DrawMeshes)
     ->Args({0, 0, 1})
     ->Args({0, 0, 0})
     ->Iterations(60);
+
+/// The first room of a run with its interface, as a window without a graphics card draws it.
+static void DrawRoom(benchmark::State& state) {
+	World w({.assets = {AssetsFolder()}, .headless = true});
+	MakeEngineParts(w);
+	w.LoadScene("Endless");
+	for (int i = 0; i < 120; i++) w.Frame(1 / 60.0f);
+	w.Get<Renderer>().passes.quality = 0;
+	MeasurePictures(state, w);
+}
+BENCHMARK(DrawRoom)->Unit(benchmark::kMillisecond)->Iterations(60);
