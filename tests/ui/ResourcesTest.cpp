@@ -64,6 +64,8 @@ TEST(RewardLines, MultiplyAmountsButNotSkins) {
 	line.InitByRes(ResType::Skin, 7), line.AddTheRes(2), stage.Frames(2);
 	EXPECT_FALSE(stage.Reads("+7"));
 	EXPECT_TRUE(GameData::Instance()->IsGiftSlimeSkin(7));
+	line.InitByRes(ResType::Wing, 3), line.AddTheRes(2);
+	EXPECT_TRUE(GameData::Instance()->IsGiftWingSkin(3));
 	line.InitByRes(ResType::Sugar, 7), line.AddTheResAndFly(2), stage.Frames(2);
 	EXPECT_TRUE(stage.Reads("+7"));
 	EXPECT_EQ(Held(ResType::Sugar), before + 14);
@@ -73,6 +75,7 @@ TEST(RewardLines, MultiplyAmountsButNotSkins) {
 
 TEST(Badges, SumUpWhileGainsKeepComing) {
 	Stage stage;
+	GameManager::Instance()->GamePause(); // their time is the real one
 	ResFlyTip::AddResTip(ResType::Coin, 1), ResFlyTip::AddResTip(ResType::Coin, 1); // before the template is there
 	ResFlyTip::AddResTip(ResType::Diamond, 9);
 	stage.Play(1);
