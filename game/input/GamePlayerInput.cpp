@@ -19,6 +19,19 @@ GamePlayerInput::GamePlayerInput() : asset(OneAsset<InputActions>(ActionsPath)) 
 	for (InputAction& chord : Debug.map.actions) chord.bindings.clear();
 }
 
+bool GamePlayerInput::Contains(const InputAction& action) const {
+	for (const InputMap& map : asset.maps)
+		for (const InputAction& own : map.actions)
+			if (&own == &action) return true;
+	return false;
+}
+std::pair<InputAction*, int> GamePlayerInput::FindBinding(std::string_view path) {
+	for (InputMap& map : asset.maps)
+		for (InputAction& action : map.actions)
+			for (size_t i = 0; i < action.bindings.size(); i++)
+				if (action.bindings[i].path == path) return {&action, int(i)};
+	return {nullptr, -1};
+}
 const ControlScheme* GamePlayerInput::Scheme(std::string_view name) const {
 	for (const ControlScheme& scheme : asset.controlSchemes)
 		if (scheme.name == name) return &scheme;

@@ -117,6 +117,11 @@ public:
 
 	void Enable() { asset.Enable(); }
 	void Disable() { asset.Disable(); }
+	InputAction* FindAction(std::string_view nameOrId) { return asset.Find(nameOrId); }
+	/// It is one of this copy's own.
+	bool Contains(const InputAction& action) const;
+	/// The first action that a control drives, and the number of that binding in it; null and -1 when there is none.
+	std::pair<InputAction*, int> FindBinding(std::string_view path);
 
 	// Which devices belong together; null when the file lacks the scheme.
 	const ControlScheme* AnyScheme() const { return Scheme("Any"); }

@@ -43,6 +43,8 @@ TEST(ActionMaps, EachUserSwitchesItsOwn) {
 	EXPECT_FALSE(one.Merge.Drag.IsPressed());
 	EXPECT_TRUE(other.Merge.Drag.IsPressed());
 	EXPECT_EQ(other.PlayerInput.TowerMove.Read(), Vec2(-1, 0));
+	EXPECT_TRUE(one.Contains(*one.FindAction("Merge/Drag")) && !one.Contains(other.Merge.Drag));
+	EXPECT_EQ(one.FindBinding("<Keyboard>/space"), std::pair(&one.PlayerInput.Run, 1));
 }
 
 TEST(ActionMaps, AReceiverHearsEachPhaseOnceUntilItIsTakenOff) {
