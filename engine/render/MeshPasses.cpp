@@ -352,7 +352,6 @@ void RenderPasses::DrawMeshes(const View& view, bool withOutline) {
 	glCullFace(GL_BACK);
 	auto batches = Batches(items, Order::ByLook, mainInstances);
 	DrawBatches(batches, mainInstances, Pass::Look);
-	if (slow && getenv("FL")) glFlush(); // the other cores fill in pixels while this one goes on with the outlines
 	if (withOutline) {
 		glCullFace(GL_FRONT);
 		float across = view.height > 0 ? view.height : 2 * std::tan(view.fieldOfView * DegToRad / 2);
