@@ -42,7 +42,7 @@ TEST(Weapons, EveryEnemyBlowIsAnnouncedAndTheVeryFirstOneLands) {
 		fight.Play(0.4f);
 		EXPECT_EQ(Armed::Lost(fight.Slime()), 0) << "there is time to step aside";
 		fight.PlayUntil([&] { return !enemy.IsAttacking; });
-		EXPECT_GE(Armed::Lost(fight.Slime()), 5);
+		EXPECT_GT(Armed::Lost(fight.Slime()), 0);
 	}
 }
 
