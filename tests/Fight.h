@@ -24,10 +24,12 @@ class Fight {
 			"Walls": {"LogicWallControl": {}},
 			"Enemies": {"EnemyContainer": {"needKillEnemyCount": 9999}, "children": {
 				"Armed": {"//": "Keeps the room from being won.", "EnemyNewSpawnerTrigger": {}}}}}}})"}};
-	Content own_;
+	Content own_, more_;
 
 public:
-	explicit Fight(std::initializer_list<std::pair<const char*, const char*>> files = {}) : own_(files), world(Options()) {
+	using Files = std::initializer_list<std::pair<const char*, const char*>>;
+	/// `more` is for a fixture that builds on another one's files.
+	explicit Fight(Files files = {}, Files more = {}) : own_(files), more_(more), world(Options()) {
 		MakeEngineParts(world);
 		GameData::SetCurrentGameType(GameConstant::GameType::EndlessStage);
 		world.LoadScene("Yard");
@@ -66,7 +68,7 @@ public:
 private:
 	World::Options Options() const {
 		World::Options options;
-		options.assets = {AssetsFolder(), yard_.Folder(), own_.Folder()};
+		options.assets = {AssetsFolder(), yard_.Folder(), own_.Folder(), more_.Folder()};
 		options.headless = true;
 		options.picture = false;
 		return options;

@@ -38,6 +38,15 @@ using namespace GameConstant;
 
 REGISTER_COMPONENT(PlayerBase)
 
+namespace {
+constexpr float FightSpeedRatio = 1.3f; // on the speed while it holds a target
+constexpr float WonRoomSpeedRatio = 1.5f; // on top of levelClearSpeedRatio
+constexpr float StickTurnSpeed = 1080; // degrees/s
+constexpr float AimTolerance = 5; // degrees
+constexpr float AimHeight = 1.5f; // m above the target's feet
+constexpr float MaxDefense = 0.8f;
+} // namespace
+
 static float Effect(ItemEffectType type) { return TheRun().GetEffectValue(type); }
 static float Gene(GeneType type) { return GeneDataControl::GetGeneValue(type); }
 static float Buff(LootObject buff) { return BuffControl::GetBuffRatio(buff); }
@@ -103,22 +112,14 @@ void PlayerBase::OnDisable() {
 }
 
 void PlayerBase::OnUpdate(float dt) {
-	bool dragged = joystick_ && joystick_->IsDrag();
 	if (GameManager::State() == GameState::Prepare && !GameManager::IsStageLoading() && joystick_ &&
-	    (dragged || joystick_->IsAttackPress || joystick_->IsRunPress))
+	    (joystick_->IsDrag() || joystick_->IsAttackPress || joystick_->IsRunPress))
 		GameManager::Instance()->ChangeGameState(GameState::Playing);
 	GameState state = GameManager::State();
 	if (CurrentType() != GameType::None && (state == GameState::Prepare || state == GameState::Fail)) return;
 	if (GameManager::IsGamePause()) return;
 
-	if (dragged) {
-		if (Vec2 stick = joystick_->mDirection; stick != Vec2(0)) {
-			targetDirection = Vec3(stick, 0);
-			TargetRotate = Euler({0, std::atan2(stick.x, stick.y) / DegToRad, 0});
-			IsRotateWithJoyStick = true;
-		}
-		SpeedValue = joystick_->mValue;
-	}
+	ReadStick();
 	if (IsControl) UpdateAttachDuration(dt);
 	if (IsReborning && (currentRebornImmuneTime_ += dt) >= rebornImmuneTime) {
 		IsReborning = false;
@@ -137,7 +138,21 @@ void PlayerBase::FindSwallowTargets(float range) {
 
 // ---- Moving
 
+void PlayerBase::ReadStick() {
+	if (!joystick_ || !joystick_->IsDrag()) return;
+	SpeedValue = joystick_->mValue;
+	Vec2 stick = joystick_->mDirection;
+	if (stick == Vec2(0)) return;
+	targetDirection = Vec3(stick, 0);
+	TargetRotate = Euler({0, std::atan2(stick.x, stick.y) / DegToRad, 0});
+	IsRotateWithJoyStick = true;
+}
+
+/// The stick's last direction on the ground, with length 1 or 0.
+Vec3 PlayerBase::StickDirection() const { return Normalized({targetDirection.x, 0, targetDirection.y}); }
+
 void PlayerBase::StartMoving() {
+	ReadStick(); // a physics step comes before the next update, and must not go the way of the last push
 	IsMoving = true;
 	mTargetEnemy = nullptr;
 }
@@ -170,21 +185,18 @@ void PlayerBase::OnPhysicsStep(float dt) {
 	UpdateHitBack(dt);
 }
 
-/// The stick's direction on the ground, with length 1 or 0.
-static Vec3 GroundDirection(const PlayerBase& body) { return Normalized({body.targetDirection.x, 0, body.targetDirection.y}); }
-
 void PlayerBase::UpdateMove() {
 	float factor = levelClearSpeedRatio;
-	if (HaveTarget && !(GameConfig::Instance()->isReleaseAttack && !IsMoving)) factor = 1.3f;
+	if (HaveTarget && !(GameConfig::Instance()->isReleaseAttack && !IsMoving)) factor = FightSpeedRatio;
 	auto* room = EnemyContainer::Instance();
-	if (room && room->IsClear && !IsLearning) factor = levelClearSpeedRatio * 1.5f;
-	Vec3 direction = GroundDirection(*this);
+	if (room && room->IsClear && !IsLearning) factor = levelClearSpeedRatio * WonRoomSpeedRatio;
+	Vec3 direction = StickDirection();
 	if (mAnimator) mAnimator->SetFloat(AniHashMoveSpeed, factor * glm::length(direction) * SpeedValue);
 	mMoveRb->SetVelocity(direction * factor * MoveSpeed * SpeedValue);
 }
 
 void PlayerBase::UpdateRotate(float dt) {
-	float speed = IsRotateWithJoyStick && !TargetTrans ? 1080 : RotateSpeed;
+	float speed = IsRotateWithJoyStick && !TargetTrans ? StickTurnSpeed : RotateSpeed;
 	LastRotate = RotateTowards(LastRotate, TargetRotate, speed * dt);
 	object->SetLocalRotation(LastRotate);
 }
@@ -215,7 +227,7 @@ void PlayerBase::SearchTarget() {
 		}
 		if (mTargetEnemy) {
 			TargetTrans = mTargetEnemy->object;
-			if (mAimTargetGo) mAimTargetGo->SetPosition(TargetTrans->Position() + Up * 1.5f);
+			if (mAimTargetGo) mAimTargetGo->SetPosition(TargetTrans->Position() + Up * AimHeight);
 			HaveTarget = true;
 			return;
 		}
@@ -232,7 +244,7 @@ bool PlayerBase::CanFire() {
 	if (!TargetTrans || !CanFireByReleaseConfig()) return false;
 	if (!NeedAngleCheck) return true;
 	return EnemyContainer::AttackRangeCheck(object->Position(), TargetTrans->Position(), AttackRange) &&
-	    CheckAimAngle(object, TargetTrans, 5);
+	    CheckAimAngle(object, TargetTrans, AimTolerance);
 }
 
 void PlayerBase::OnAttack(bool isAttack) {
@@ -268,6 +280,7 @@ void PlayerBase::StartControlEnd() {
 	TakeUpStick();
 	IsLearning = world->ActiveScene() == SCENE_LEARNING;
 	if (hudUI) hudUI->Show();
+	ShowHealth(false); // after a jump the panel still shows the last body's
 	UpdateProperty();
 	StatUpdate();
 	TheRun().TriggerCondition(ConditionType::OnPossess, 0);
@@ -275,16 +288,16 @@ void PlayerBase::StartControlEnd() {
 
 void PlayerBase::ChangeControlSlave(EnemyBase* newEnemy) {
 	if (!newEnemy || !IsControl) return;
-	// Loaded at once: while nobody is steered, the enemy must have no time to die.
+	// Loaded at once, so that the jump is over before either of the two can die.
 	std::string path = BodyPath(ToText(newEnemy->roleType));
 	Template* next = ResMgr::Load<Template>(path);
 	if (!next || !next->Original()->GetInChildren<PlayerBase>(true)) return LogError("请检查玩家预制资源:" + path);
-	IsControl = false;
-	LeaveSlave();
-	if (hudUI) hudUI->Hide();
 	newEnemy->ChangeToPlayer([self = Ref(this), enemy = Ref(newEnemy)] {
-		if (enemy) enemy->Control();
-		if (!self) return;
+		if (!self || !enemy) return;
+		self->IsControl = false;
+		self->LeaveSlave();
+		if (self->hudUI) self->hudUI->Hide();
+		enemy->Control();
 		self->ControlShakeAttack(false);
 		self->world->Destroy(self->BodyRoot());
 	});
@@ -419,26 +432,27 @@ void PlayerBase::ShowHealth(bool withAni) {
 	if (auto* panel = ControlPanel::Instance(); panel && isSteered) panel->UpdateHealth(this, withAni);
 }
 
-/// The slime's new maximum, with which its hit points rise or fall; the body it fights in follows.
-void PlayerBase::ChangeMaxHp(int maxHp) {
-	if (maxHp == MaxHp) return;
-	PlayerBase* body = playerContainer_ ? playerContainer_->SlavePlayer.Get() : nullptr;
+/// A new maximum, with which the hit points rise or fall; false when it is the old one.
+bool PlayerBase::ChangeMaxHp(int maxHp) {
+	if (maxHp == MaxHp) return false;
 	if (CurrentHp > 0) CurrentHp = std::clamp(CurrentHp + maxHp - MaxHp, 1, std::max(1, maxHp));
 	MaxHp = maxHp;
 	ShowHealth(false);
-	if (!body) return;
-	body->MaxHp = MaxHp;
-	body->CurrentHp = CurrentHp;
-	body->ShowHealth(false);
+	return true;
 }
 
 void PlayerBase::StatUpdate() {
-	if (IsMaster()) ChangeMaxHp(CeilMul(Buff(LootObject::BuffMaxHp), FullHp()));
+	PlayerBase* body = playerContainer_ ? playerContainer_->SlavePlayer.Get() : nullptr;
+	if (IsMaster() && ChangeMaxHp(CeilMul(Buff(LootObject::BuffMaxHp), FullHp())) && body) {
+		body->MaxHp = MaxHp;
+		body->CurrentHp = CurrentHp;
+		body->ShowHealth(false);
+	}
 	auto prop = [this](PropType type, float otherwise) { return propHolder->GetPropValueF(type, level, otherwise); };
 	Dodge = Effect(ItemEffectType::StatDodge) + TalentManager::GetValue(TalentType::Dodge) + prop(PropType::Dodge, 0);
 	Defense = std::clamp(
 	    TalentManager::GetValue(TalentType::Defense) + Effect(ItemEffectType::StatDefense) + prop(PropType::Defense, 0), 0.0f,
-	    0.8f);
+	    MaxDefense);
 	MoveSpeed = (1 + Effect(ItemEffectType::StatMoveSpeed)) * prop(PropType::MoveSpeed, 1) * Buff(LootObject::BuffSpeedUp);
 	if (TheRun().HaveEffect(ItemEffectType::EffectPossessAnytime)) canPossessAnytime = true;
 	float full = FullAttachDuration();

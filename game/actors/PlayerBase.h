@@ -103,7 +103,7 @@ public:
 	virtual void StartControl(EnemyBase* enemy);
 	/// Leaves the body; the slime comes back where it stood.
 	virtual void EndControl(bool isDeadEnd, bool needJump);
-	/// Jumps from this body straight into another enemy's.
+	/// Jumps from this body straight into another enemy's. When that can't be had, the player stays in this one.
 	void ChangeControlSlave(EnemyBase* newEnemy);
 	/// Shows the time left, and ends control when there is none. Whoever adds time calls it.
 	void UpdateDuration();
@@ -162,11 +162,13 @@ protected:
 
 private:
 	static Task DashRun(Ref<PlayerBase> self);
+	void ReadStick();
+	Vec3 StickDirection() const;
 	void InitDash();
 	float DashCoolDownTime() const;
 	void InitDoorIndicator();
 	void ShowHeal();
-	void ChangeMaxHp(int maxHp);
+	bool ChangeMaxHp(int maxHp);
 	float FullAttachDuration() const;
 	int FullHp() const;
 	void StopLeaveWarning();

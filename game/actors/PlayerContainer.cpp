@@ -178,22 +178,25 @@ void PlayerContainer::LoadFollower() {
 }
 
 /// Credits the farm with every saved follower, whether or not its model has come yet.
-static void MoveSavedToFarm() {
+void PlayerContainer::MoveSavedToFarm() {
 	MergeGameData& pocket = GameData::Instance()->GetMergeInPocketData();
 	for (int level : SavedLevels()) pocket.slimeLevelList.push_back(level);
 	pocket.SaveData();
+	ClearFollower();
+}
+
+/// Those without a weapon follow no longer.
+std::vector<HostageSlime*> PlayerContainer::DismissFarmSlimes() {
+	std::vector<HostageSlime*> leaving;
+	for (auto& f : m_followItems)
+		if (f && f->hostageType == HostageBase::HostageType::normal) leaving.push_back(f);
+	for (HostageSlime* f : leaving) RemoveFollower(f);
+	return leaving;
 }
 
 void PlayerContainer::SendFollowerToMerge(PatrolPath* path) {
-	if (SavedLevels().empty()) return;
-	auto leaving = m_followItems;
-	for (auto& f : leaving)
-		if (f && f->hostageType == HostageBase::HostageType::normal) {
-			RemoveFollower(f);
-			f->MoveWithPatrol(path, 0);
-		}
-	MoveSavedToFarm();
-	ClearFollower();
+	if (!SavedLevels().empty()) MoveSavedToFarm();
+	for (HostageSlime* f : DismissFarmSlimes()) f->MoveWithPatrol(path, 0);
 }
 
 void PlayerContainer::SendFollowerToMerge(std::vector<Ref<PatrolPath>> paths) {
@@ -201,14 +204,10 @@ void PlayerContainer::SendFollowerToMerge(std::vector<Ref<PatrolPath>> paths) {
 }
 
 Task PlayerContainer::SendAlongPaths(Ref<PlayerContainer> self, std::vector<Ref<PatrolPath>> paths) {
-	MoveSavedToFarm();
-	self->ClearFollower();
+	self->MoveSavedToFarm();
 	co_await Seconds(0.5);
 	if (!self || paths.empty()) co_return;
-	auto leaving = self->m_followItems;
-	for (auto& f : leaving) {
-		if (!f || f->hostageType != HostageBase::HostageType::normal) continue;
-		self->RemoveFollower(f);
+	for (HostageSlime* f : self->DismissFarmSlimes()) {
 		f->MoveWithPatrol(self->world->random.Pick(paths), 1 + 2 * self->world->random.Value());
 		if (f->animator) f->animator->SetTrigger("AutoMove");
 	}

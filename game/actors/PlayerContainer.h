@@ -49,7 +49,9 @@ public:
 	bool PartnerShield();
 	int GetFollowerNumber() const { return int(m_followItems.size()); }
 	Vec3 GetSkillFollowPos(int index = 0) const;
+	/// The farm gets the saved slimes, and those who follow walk off to it.
 	void SendFollowerToMerge(PatrolPath* path);
+	/// The same, but they set out one by one, each on any of the paths.
 	void SendFollowerToMerge(std::vector<Ref<PatrolPath>> paths);
 	void SaveFollower();
 	void ClearFollower();
@@ -71,6 +73,8 @@ private:
 	void OnUpdate(float dt) override;
 	void OnPhysicsStep(float dt) override;
 	void LoadFollower();
+	void MoveSavedToFarm();
+	std::vector<HostageSlime*> DismissFarmSlimes();
 	static Task SendAlongPaths(Ref<PlayerContainer> self, std::vector<Ref<PatrolPath>> paths);
 
 	Ref<SceneObject> controlledPlayerTrans_, audioListener_;

@@ -47,9 +47,8 @@ Task PlayerBase::DashRun(Ref<PlayerBase> self) {
 	self->IsDashing = true;
 	if (TheRun().HaveEffect(ItemEffectType::EffectDashShield) && self->dashShieldParticle_) self->dashShieldParticle_->Play();
 	if (self->mAnimator) self->mAnimator->SetTrigger("Dash");
-	Vec3 direction = self->object->Forward();
-	if (self->joystick_ && self->joystick_->IsDrag())
-		direction = Normalized({self->targetDirection.x, 0, self->targetDirection.y});
+	self->ReadStick(); // it may have been pushed in this very frame
+	Vec3 direction = self->joystick_ && self->joystick_->IsDrag() ? self->StickDirection() : self->object->Forward();
 	if (direction != Vec3(0)) self->object->SetRotation(LookRotation(direction));
 	self->LastRotate = self->object->LocalRotation();
 	if (self->dashParticle_) self->dashParticle_->Play();

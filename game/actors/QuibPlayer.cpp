@@ -146,7 +146,7 @@ void QuibPlayer::LetGo() {
 void QuibPlayer::Swallow() {
 	Ref<EnemyBase> target = mCurrentSwallowTarget;
 	if (!target || !IsControl || IsWaveOver()) return;
-	if (!target->PrepareControl(this)) return; // there is no such body for the player
+	if (!target->PrepareControl(this)) return; // it is gone, or there is no such body for the player
 	leap_.Kill(true);
 	AttachRatio = 0;
 	LetGo();

@@ -105,11 +105,11 @@ public:
 	static constexpr int PlagueChannel = 32;
 
 	// --- Take-over, friends and fans
-	/// False when this role has no body for the player: then the swallow is called off.
+	/// False when it is dead or taken, or its role has no body for the player: then the swallow is called off.
 	bool PrepareControl(PlayerBase* player);
 	void Control();
 	void CancelControl();
-	/// Calls `onload` once the body for the player is there. False when this role has none.
+	/// Calls `onload` once the body for the player is there. False, and no call, as for PrepareControl.
 	bool ChangeToPlayer(std::function<void()> onload);
 	void ChangeToFriend();
 	void ChangeToFans();

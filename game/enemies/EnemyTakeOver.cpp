@@ -22,7 +22,7 @@ bool EnemyBase::HasTwin() const {
 }
 
 bool EnemyBase::PrepareControl(PlayerBase*) {
-	if (!HasTwin()) return false;
+	if (removed_ || dying_ || IsControlled || !HasTwin()) return false;
 	IsInvincible = IsControlled = true;
 	SwitchTo(EnemyState::Controlled, true);
 	if (hudUI) hudUI->Hide();
@@ -43,7 +43,7 @@ void EnemyBase::LoadTwin() {
 	});
 }
 bool EnemyBase::ChangeToPlayer(std::function<void()> onload) {
-	if (!HasTwin()) return false;
+	if (removed_ || dying_ || IsControlled || !HasTwin()) return false;
 	if (!instancePlayerGo) {
 		onTwinLoaded_ = std::move(onload);
 		LoadTwin();

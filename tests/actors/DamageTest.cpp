@@ -1,9 +1,51 @@
 #include "game/actors/HostageSlime.h"
 #include "game/core/EventManager.h"
 #include "game/flow/DifficultDataControl.h"
+#include "game/skills/ItemSkillControl.h"
+#include "game/weapons/BulletBase.h"
 #include "tests/actors/PlayerTest.h"
 
 using Damage = PlayerTest;
+
+/// An item's skill that answers once, and remembers what it was told.
+class OneCharge : public ItemSkillBase {
+	COMPONENT(OneCharge, ItemSkillBase)
+
+public:
+	std::optional<int> told;
+	bool CanUseSkill() override { return !told; }
+	void UseSkill(int value) override { told = value; }
+};
+REGISTER_COMPONENT(OneCharge)
+
+namespace {
+/// Items whose skills have one charge each, and whose shots stay where they are sent off.
+struct Items : PlayerTest {
+	static constexpr const char *Skill = R"({"OneCharge": {}})", *Shot = R"({"BulletBase": {"maxLifeTime": 99}})";
+	Items()
+	    : PlayerTest({{"Prefabs/Weapon/Bullet/skill_bullet/item_skill/ItemSkillStarLight.json", Skill},
+	          {"Prefabs/Weapon/Bullet/skill_bullet/item_skill/ItemSkillChargeShield.json", Skill},
+	          {"Prefabs/Weapon/Bullet/skill_bullet/item_skill/EnergyShield.json", Skill},
+	          {"Prefabs/Weapon/Bullet/skill_bullet/item_skill/Stamina.json", Skill},
+	          {"Prefabs/Weapon/Bullet/skill_bullet/bullet_arcaneblast.json", Shot},
+	          {"Prefabs/Weapon/Bullet/skill_bullet/bullet_flashcounter.json", Shot},
+	          {"Prefabs/Weapon/Bullet/skill_bullet/bullet_lightning.json", Shot},
+	          {"Prefabs/Weapon/Bullet/skill_bullet/bullet_groundslash.json", Shot}}) {}
+
+	OneCharge& Charge(ItemEffectType type) {
+		Give(type);
+		EventManager::TriggerEvent(GameConstant::EVENT_PLAYER_ITEM_CHANGE);
+		PlayUntil([&] { return ItemSkillControl::GetSkill(type); }, 1);
+		return *SceneObject::As<OneCharge>(ItemSkillControl::GetSkill(type));
+	}
+	std::vector<BulletBase*> Shots(std::string_view name) {
+		Play(0.1f);
+		std::vector<BulletBase*> shots = world.FindAll<BulletBase>();
+		std::erase_if(shots, [&](auto* shot) { return !shot->object->Name().ends_with(name); });
+		return shots;
+	}
+};
+} // namespace
 
 TEST_F(Damage, DefenceTakesItsShareButNeverAll) {
 	struct {
@@ -92,6 +134,48 @@ TEST_F(Damage, FollowersGiveThemselvesUpOneByOne) {
 	EXPECT_EQ(Slime().CurrentHp, 90);
 }
 
+TEST_F(Items, TheirChargesAreSpentInOrderAndStaminaLeavesOnePoint) {
+	using enum ItemEffectType;
+	OneCharge* charges[] = {&Charge(ItemSkillStarLight), &Charge(ItemSkillChargeShield), &Charge(EnergyShield), &Charge(Stamina)};
+	Give(StatDefense, 0.5f);
+	for (int hit = 0; hit < 4; hit++) {
+		EXPECT_EQ(Slime().CurrentHp, 100);
+		Hit(200);
+		for (int i = 0; i < 4; i++) EXPECT_EQ(charges[i]->told.has_value(), i <= hit) << "charge " << i << " after hit " << hit;
+	}
+	EXPECT_EQ(charges[1]->told, 100) << "a shield takes what the defence leaves";
+	EXPECT_EQ(Slime().CurrentHp, 1);
+	EXPECT_FALSE(Slime().isDead);
+	Hit(1);
+	EXPECT_TRUE(Slime().isDead);
+}
+
+TEST_F(Items, SomeAnswerAnAttackersHitAndOthersHisMiss) {
+	using enum ItemEffectType;
+	EnemyBase& attacker = Soldier({9, 0, 0});
+	for (auto type : {EffectArcaneBlast, EffectFlashCounter, EffectLightningShield, EffectGroundSlash}) Give(type);
+	Hit(1);
+	EXPECT_TRUE(Shots("").empty()) << "nobody struck this blow";
+
+	for (int i = 0; i < 90; i++) Hit(1, &attacker);
+	auto bolts = Shots("lightning"), slashes = Shots("groundslash");
+	ASSERT_EQ(bolts.size(), 90u);
+	EXPECT_LT(Distance(bolts[0]->object->Position(), {9, 0, 0}), 0.1f);
+	EXPECT_TRUE(bolts[0]->IsPlayerWeapon);
+	ASSERT_NEAR(double(slashes.size()), 63, 16) << "seven times in ten";
+	EXPECT_LT(Angle(slashes[0]->object->Forward(), Right), 1);
+	size_t afterHits = Shots("").size();
+	EXPECT_EQ(afterHits, bolts.size() + slashes.size());
+
+	Give(StatDodge, 1);
+	Hit(1, &attacker);
+	EXPECT_EQ(Shots("arcaneblast").size(), 1u);
+	auto darts = Shots("flashcounter");
+	ASSERT_EQ(darts.size(), 1u);
+	EXPECT_LT(Angle(darts[0]->object->Forward(), Right), 10);
+	EXPECT_EQ(Shots("").size(), afterHits + 2);
+}
+
 TEST_F(Damage, AFragileSlimeDiesOfAnyHitButItsBodyDoesNot) {
 	Give(ItemEffectType::EffectNoPossessFragile);
 	Possess();
@@ -140,6 +224,15 @@ TEST_F(Damage, HitPointsRiseAndFallWithTheirMaximumButNotToNothing) {
 	Take(heart);
 	EXPECT_EQ(Slime().MaxHp, 100);
 	EXPECT_EQ(Slime().CurrentHp, 1);
+}
+
+TEST_F(Damage, AHealthBuffDoesNotUndoABodysWounds) {
+	Possess();
+	Hit(60);
+	Slime().MaxHp = Slime().CurrentHp = 80; // so that the buffed maximum is a new one
+	EventManager::TriggerEvent(GameConstant::EVENT_BUFF_UPDATE, GameConstant::LootObject::BuffMaxHp);
+	EXPECT_EQ(Slime().CurrentHp, 100);
+	EXPECT_EQ(Player().CurrentHp, 40);
 }
 
 TEST_F(Damage, ItemsLearnOfLowAndFullHealth) {

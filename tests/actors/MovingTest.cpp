@@ -1,5 +1,6 @@
 #include "engine/physics/Collider.h"
 #include "engine/render/Camera.h"
+#include "game/skills/GeneDataControl.h"
 #include "tests/actors/PlayerTest.h"
 
 namespace {
@@ -40,6 +41,35 @@ TEST_F(Moving, SpeedFollowsTheStickATargetAndAWonRoom) {
 	Room().IsClear = false;
 	LetGo();
 	EXPECT_LT(Speed(), 0.001f);
+}
+
+TEST_F(Moving, ANewPushTakesNoStepAndNoDashTheOldWay) {
+	for (bool dash : {false, true}) {
+		Push({0, 1});
+		Play(0.2f);
+		LetGo();
+		Play(0.1f);
+		Vec3 from = Place();
+		Push({1, 0});
+		if (dash) Dash();
+		Play(0.3f, 50);
+		LetGo();
+		EXPECT_NEAR(Place().z, from.z, 0.001f) << dash;
+		EXPECT_GT(Place().x, from.x + (dash ? 5 : 2));
+	}
+}
+
+TEST_F(Moving, TheSlimeComesOutTheWayItsBodyWent) {
+	Push({1, 0});
+	Play(0.1f);
+	LetGo();
+	Possess();
+	Push({0, 1});
+	Play(0.1f);
+	float x = Place().x;
+	Player().EndControl(false, false);
+	Play(0.1f, 50);
+	EXPECT_NEAR(Place().x, x, 0.001f);
 }
 
 TEST_F(Moving, TheFirstPushBeginsTheGame) {
@@ -105,6 +135,16 @@ TEST_F(Moving, ADashCoversItsDistanceAndIsRefusedUntilItHasCooledDown) {
 	Dash();
 	Play(0.3f);
 	EXPECT_LT(Distance(Place(), {-7.8f, 0, 5.2f}), 0.03f) << "along the stick, however little it is pushed";
+}
+
+TEST_F(Moving, AGeneShortensTheWaitForTheNextDash) {
+	GeneDataControl::UpgradeGene(GeneType::DashCoolDown);
+	const_cast<GeneDataBaseSO*>(GeneDataControl::GetGeneData(GeneType::DashCoolDown))->effectValue = 0.5f;
+	Dash();
+	Play(0.65f);
+	EXPECT_FALSE(Player().CanDash());
+	Play(0.15f);
+	EXPECT_TRUE(Player().CanDash());
 }
 
 TEST_F(Moving, NeitherADashNorALeapGetsPastAWall) {

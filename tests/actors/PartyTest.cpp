@@ -7,7 +7,7 @@ using PlayerParty = PlayerTest;
 
 namespace {
 struct Forts : PlayerTest {
-	Forts() : PlayerTest({"Prefabs/Weapon/Bullet/skill_bullet/SlimeFort.json", "{}"}) {}
+	Forts() : PlayerTest({{"Prefabs/Weapon/Bullet/skill_bullet/SlimeFort.json", "{}"}}) {}
 };
 } // namespace
 
@@ -59,6 +59,15 @@ TEST_F(PlayerParty, TheFarmIsCreditedFromTheSavedListEvenBeforeAnyFollowerHasLoa
 	Play(0.6f);
 	EXPECT_EQ(pocket, (std::vector{3, 1, 2, 2, 5}));
 	EXPECT_EQ(GamePlayerPrefs::GetString("HOSTAGE_LEVEL_INFO", "?"), "");
+}
+
+TEST_F(PlayerParty, AFollowerThatLoadsAfterItsCreditStillLeavesForTheFarm) {
+	GamePlayerPrefs::SetString("HOSTAGE_LEVEL_INFO", "4,");
+	Party().SendFollowerToMerge(nullptr);
+	Party().AddFollower(world.Create("Late")->AddComponent<HostageSlime>());
+	Party().SendFollowerToMerge(nullptr);
+	EXPECT_EQ(Party().GetFollowerNumber(), 0);
+	EXPECT_EQ(GameData::Instance()->GetMergeInPocketData().slimeLevelList, std::vector{4});
 }
 
 TEST_F(PlayerParty, DistanceBonusesAddUpAndOnlyTheirSumStopsAtZero) {

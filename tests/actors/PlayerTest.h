@@ -7,18 +7,18 @@
 /// A fight with round numbers that no balancing changes: 100 hit points, 10 s in a body, a reach of 4 m, and soldiers
 /// who neither move nor shoot. The slime walks 5 m/s, a soldier's body 4; neither finds a target by itself.
 struct PlayerTest : testing::Test, Fight {
-	explicit PlayerTest(std::pair<const char*, const char*> file = {"Unused.txt", ""})
-	    : Fight({file,
-	          {"tables/PlayerPropTemplate.txt",
-	              "Hp:1%^%100%^%40%^%\n%-%AttachDuration:1%^%10%^%80%^%\n%-%DamageBonus:1%^%0%^%50%^%"},
-	          {"Config/RoleProp/RoleProp_Goobin_Player.json", R"({"type": "RoleProp", "Props": [
+	explicit PlayerTest(Files files = {})
+	    : Fight({{"tables/PlayerPropTemplate.txt",
+	                 "Hp:1%^%100%^%40%^%\n%-%AttachDuration:1%^%10%^%80%^%\n%-%DamageBonus:1%^%0%^%50%^%"},
+	                {"Config/RoleProp/RoleProp_Goobin_Player.json", R"({"type": "RoleProp", "Props": [
 				{"propType": "MoveSpeed", "baseValue": 5}, {"propType": "AttackDamage", "baseValue": 10},
 				{"propType": "AttachRange", "baseValue": 4}]})"},
-	          {"Config/RoleProp/RoleProp_SoldierGun_Player.json",
-	              R"({"type": "RoleProp", "Props": [{"propType": "MoveSpeed", "baseValue": 4}]})"},
-	          {"Config/RoleProp/RoleProp_SoldierGun_Enemy.json", R"({"type": "RoleProp", "Props": [
+	                {"Config/RoleProp/RoleProp_SoldierGun_Player.json",
+	                    R"({"type": "RoleProp", "Props": [{"propType": "MoveSpeed", "baseValue": 4}]})"},
+	                {"Config/RoleProp/RoleProp_SoldierGun_Enemy.json", R"({"type": "RoleProp", "Props": [
 				{"propType": "Hp", "baseValue": 1000}, {"propType": "MoveSpeed"}, {"propType": "ChaseSpeed"},
-				{"propType": "SearchRange"}, {"propType": "AttackRange"}]})"}}) {}
+				{"propType": "SearchRange"}, {"propType": "AttackRange"}]})"}},
+	          files) {}
 
 	GameConfig& Tuning() { return const_cast<GameConfig&>(*GameConfig::Instance()); }
 	JoystickControl& Stick() { return *JoystickControl::Instance(); }

@@ -23,7 +23,7 @@ struct Possession : PlayerTest {
 	}
 };
 struct BrokenBody : Possession {
-	BrokenBody() : Possession({"Prefabs/AllItem/Player/Player_SoldierGun.json", "{}"}) {}
+	BrokenBody() : Possession({{"Prefabs/AllItem/Player/Player_SoldierGun.json", "{}"}}) {}
 };
 } // namespace
 

@@ -11,8 +11,8 @@ namespace {
 /// A figure whose red tells how far its flash is, and whose green how far its warning pulse.
 struct Glow : PlayerTest {
 	Glow()
-	    : PlayerTest({"Doll.json", R"({"HurtEffect": {}, "children": {"Model": {"MeshShape": {},
-			"children": {"Lamp": {"MeshShape": {"emission": "#0000ff"}}}}}})"}) {
+	    : PlayerTest({{"Doll.json", R"({"HurtEffect": {}, "children": {"Model": {"MeshShape": {},
+			"children": {"Lamp": {"MeshShape": {"emission": "#0000ff"}}}}}})"}}) {
 		GameConfig& config = Tuning();
 		config.enemyHurtTime = 0.1f;
 		config.enemyHurtColor = Gradient({{0, {0, 0, 0}}, {1, {1, 0, 0}}});

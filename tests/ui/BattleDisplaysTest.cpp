@@ -1,3 +1,4 @@
+#include "engine/render/Texture.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Widgets.h"
 #include "game/core/EventManager.h"
@@ -9,6 +10,16 @@
 namespace {
 struct BattlePanel : PlayerTest {
 	ControlPanel& panel = *ControlPanel::Instance();
+};
+struct PreyButtons : PlayerTest {
+	SwallowPanel& panel = *SwallowPanel::Instance();
+	int Offered() {
+		return int(std::ranges::count_if(panel.swallowGoList, [](auto& entry) { return entry->IsActive(); }));
+	}
+	void Choose(int index) {
+		panel.swallowBtnList[size_t(index)]->Click();
+		Play(1);
+	}
 };
 using Bars = PlayerTest;
 } // namespace
@@ -35,6 +46,11 @@ TEST_F(BattlePanel, ItShowsTheSteeredBodysHealthWhoeverElseIsHealed) {
 	Hit(30);
 	EventManager::TriggerEvent(GameConstant::EVENT_RESTORE_HP_VALUE, 5); // the body that was left has 85
 	EXPECT_EQ(panel.mHpText->text, "55/100");
+
+	Possess();
+	Hit(30);
+	Player().ChangeControlSlave(&Soldier({8, 0, 0}));
+	EXPECT_EQ(panel.mHpText->text, "55/100") << "the next body begins with what the slime had";
 }
 
 TEST_F(BattlePanel, TheTimeIsRoundedAndGreyWhileItStandsStill) {
@@ -79,6 +95,58 @@ TEST_F(BattlePanel, InARaceThereIsNoWayOut) {
 	Player().EndControl(false, false);
 	EXPECT_TRUE(panel.slaveNoSplitGo->IsActive());
 	EXPECT_FALSE(panel.masterGo->IsActive());
+}
+
+TEST_F(BattlePanel, TheChargeChangesColourNoFurtherThanItsEnds) {
+	panel.chargeStartColor = {0, 0.25f, 1};
+	panel.chargeEndColor = {1, 0.75f, 0};
+	EXPECT_FALSE(panel.chargeGo->IsActive());
+	panel.ShowCharge();
+	EXPECT_TRUE(panel.chargeGo->IsActive());
+	for (auto [amount, green] : {std::pair(0.5f, 0.5f), {1.5f, 0.75f}, {-0.2f, 0.25f}}) {
+		panel.UpdateCharge(amount);
+		EXPECT_FLOAT_EQ(panel.mChargeFillImage->color.g, green) << amount;
+	}
+}
+
+TEST_F(PreyButtons, ThreeAtMostAreOfferedWithTheirPictures) {
+	EXPECT_EQ(Offered(), 0);
+	EnemyBase *soldier = &Soldier({0, 0, 8}), *zombie = &Add("Zombie", {25, 0, 25});
+	panel.SetTargetList({soldier, zombie, soldier, soldier});
+	Play(0.1f);
+	EXPECT_EQ(Offered(), 3);
+	EXPECT_TRUE(panel.swallowIconList[0]->picture->Path().ends_with("SoldierGun"));
+	EXPECT_TRUE(panel.swallowIconList[1]->picture->Path().ends_with("Zombie"));
+	panel.SetTargetList({zombie});
+	EXPECT_EQ(Offered(), 1);
+	panel.Hide();
+	EXPECT_EQ(Offered(), 0);
+}
+
+TEST_F(PreyButtons, TheSlimeSwallowsWhoIsChosenAndABodyJumpsIntoHim) {
+	panel.SetTargetList({&Soldier({0, 0, 8}), &Soldier({8, 0, 0}), &Soldier({-8, 0, 0})});
+	for (auto [index, x] : {std::pair(1, 8.0f), {2, -8.0f}}) {
+		Choose(index);
+		EXPECT_EQ(Party().SlavePlayer, &Player());
+		EXPECT_LT(Distance(Place(), {x, 0, 0}), 0.1f);
+	}
+	EXPECT_EQ(world.FindAll<PlayerBase>(true).size(), 2u) << "the slime and one body";
+}
+
+TEST_F(PreyButtons, WhoHasDiedOrWasTakenSinceCannotBeChosen) {
+	EnemyBase& dead = Soldier({0, 0, 8});
+	panel.SetTargetList({&dead, &Soldier({8, 0, 0})});
+	dead.TakeDamage({.dmg = dead.MaxHp});
+	Choose(0);
+	EXPECT_TRUE(Slime().IsControl);
+	EXPECT_LT(Distance(Place(), Vec3(0)), 0.01f);
+
+	Choose(1);
+	Ref<PlayerBase> body = &Player();
+	for (int index : {0, 1}) {
+		Choose(index);
+		ASSERT_TRUE(body && body->IsControl) << index;
+	}
 }
 
 TEST_F(Bars, AnEnemysAppearsWithTheFirstHitFollowsItAndGoesAtZero) {
