@@ -11,6 +11,7 @@
 REGISTER_COMPONENT(NavFloor)
 
 constexpr float CellHeight = 0.1f; // m
+constexpr float MostCells = 4096; // along a side
 constexpr int SmallestRegion = 6; // cells along the side of the smallest place worth keeping
 
 NavFloor::NavFloor() = default;
@@ -39,6 +40,8 @@ public:
 		for (const Solid* s : solids_) area.Add(BoundsOf(*s));
 		area.max.y += 1;
 	}
+
+	bool IsTooLarge() const { return !glm::all(glm::lessThan(area.Size(), Vec3(cell_, CellHeight, cell_) * MostCells)); }
 
 	bool Build(float radius, float height, float step) {
 		rcConfig c{};
@@ -211,6 +214,7 @@ void NavFloor::Rebuild() {
 			solids.push_back(&c->InWorld());
 	if (solids.empty()) return LogError(object->Path() + ": NavFloor: there is no solid scenery to walk on");
 	FloorBuilder builder(solids, std::max(cell, 0.05f), maxSlope);
+	if (builder.IsTooLarge()) return LogError(object->Path() + ": NavFloor: the scenery is too large for cells of this size");
 	if (!builder.Build(agentRadius, agentHeight, maxStep))
 		return LogError(object->Path() + ": NavFloor: nobody could walk on this scenery");
 

@@ -72,8 +72,9 @@ float Font::Advance(char32_t letter, bool bold) {
 
 const Font::Glyph& Font::Get(char32_t letter, float pixels, bool bold, float outline) {
 	pixels = std::clamp(pixels, 4.f, 240.f);
-	uint64_t key = letter | uint64_t(std::lround(pixels * 16)) << 21 | uint64_t(bold) << 36 |
-	    uint64_t(std::lround(std::min(outline, 60.f) * 8)) << 37;
+	outline = std::clamp(outline, 0.f, 60.f);
+	uint64_t key =
+	    letter | uint64_t(std::lround(pixels * 16)) << 21 | uint64_t(bold) << 36 | uint64_t(std::lround(outline * 8)) << 37;
 	auto [it, isNew] = glyphs_.try_emplace(key);
 	if (!isNew) return it->second;
 	if (pixels_.empty()) pixels_.resize(size_t(AtlasSize) * AtlasSize);

@@ -84,6 +84,15 @@ TEST(Navigation, FloorsComeBeforeTheFirstCallbackAndGoWithTheirScenery) {
 	w.Frame(0.02f);
 }
 
+TEST(Navigation, AFloorOfAbsurdSizeGivesOneMessage) {
+	World w({});
+	SceneObject* room = w.Create("room");
+	Block(w, room, {0, 0, 0}, {1e5f, 1, 1e5f});
+	room->AddComponent<NavFloor>();
+	EXPECT_EQ(w.errorCount, 1);
+	EXPECT_FALSE(Agent(w, {0, 0.5f, 0})->IsOnNavMesh());
+}
+
 TEST(Navigation, AgentsArriveFaceTheirWayAndObey) {
 	World w({});
 	Room(w);
