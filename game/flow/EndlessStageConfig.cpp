@@ -9,6 +9,8 @@
 
 REGISTER_DATA_ASSET(EndlessStageConfig)
 
+constexpr const char* MapPictures = "Entities/Textures/MapImage/";
+
 float EndlessStageConfig::LevelPartDifficulty::GetBonusValue(int zone, int zonePart) const {
 	bool isFixed = zone >= 1 && zone <= int(zoneValueFixList.size());
 	float fix = isFixed ? zoneValueFixList[size_t(zone - 1)] : 0;
@@ -100,4 +102,5 @@ std::string EndlessStageConfig::GetLockDesc() const {
 	auto row = StringTemplate::Tem("endlessLockDesc:" + stageName);
 	return row ? row->text : lockDesc;
 }
-std::string EndlessStageConfig::GetStageIconPath() const { return "Entities/Textures/MapImage/" + stageName; }
+std::string EndlessStageConfig::GetStageIconPath() const { return MapPictures + stageName; }
+std::string EndlessStageConfig::LevelPart::GetIconPath() const { return MapPictures + chapterNameKey; }

@@ -39,6 +39,7 @@ public:
 		/// One of the templates for that room; empty when there is none.
 		std::string GetNormalLevelPartPath(int partNo) const;
 		std::string GetSpecialLevelPartPath(EndlessPartType partType) const;
+		std::string GetIconPath() const;
 	};
 	struct RewardData {
 		GameConstant::ResType resType = GameConstant::ResType::Card;

@@ -4,6 +4,7 @@
 
 #include "engine/app/Check.h"
 #include "engine/core/World.h"
+#include "game/actors/PlayerBase.h"
 #include "game/data/EconomyTables.h"
 #include "game/data/WeaponData.h"
 #include "game/farm/SkinDataConfigSO.h"
@@ -14,6 +15,7 @@
 #include "game/run/ItemDataControl.h"
 #include "game/run/SideCatalogues.h"
 #include "game/skills/GeneDataControl.h"
+#include "game/skills/TalentManager.h"
 
 namespace {
 /// Names what is wrong with one file.
@@ -29,6 +31,13 @@ struct Findings {
 	}
 	void Picture(const std::string& picture) const {
 		Expect(CurrentAssets().Exists(picture), "there is no picture '" + picture + "'");
+	}
+	/// Each role can be played, and shown on a card.
+	void Bodies(const std::vector<GameConstant::RoleType>& roles) const {
+		for (auto role : roles) {
+			Expect(CurrentAssets().Exists(PlayerBase::BodyPath(ToText(role))), ToText(role) + " has no body");
+			Picture("UI/Texture/UITexture/card/icon_in/" + ToText(role));
+		}
 	}
 	/// Each member of an enumeration has one row.
 	template <class Row, class E>
@@ -161,8 +170,11 @@ void Check(const Findings& file, const DifficultDataControl& choices) {
 void Check(const Findings& file, const EndlessStageConfig& tower) {
 	file.Texts({"", "endlessStageDesc:", "endlessLockDesc:"}, tower.stageName);
 	file.Expect(tower.AdEnemy.size() > 2, "an advert offers three bodies or more");
+	file.Bodies(tower.AdEnemy);
+	file.Picture(tower.GetStageIconPath());
 	for (auto& part : tower.Parts) {
 		file.Texts({""}, part.chapterNameKey);
+		file.Picture(part.GetIconPath());
 		for (int room = 1; room <= part.maxPartCount; room++)
 			file.Expect(!part.GetNormalLevelPartPath(room).empty(), part.partFolder + " has no room " + std::to_string(room));
 		bool hasElite = !part.GetSpecialLevelPartPath(EndlessPartType::Elite).empty();
@@ -170,7 +182,14 @@ void Check(const Findings& file, const EndlessStageConfig& tower) {
 	}
 }
 
-void Check(const Findings& file, const StageConfig& stage) { file.Texts({"", "stageDesc:"}, stage.stageName); }
+void Check(const Findings& file, const StageConfig& stage) {
+	file.Texts({"", "stageDesc:"}, stage.stageName);
+	file.Picture(stage.GetStageIconPath());
+	if (stage.Parts.empty()) return; // it can't be played, and its cast comes with its rooms
+	for (const std::string& portrait : stage.GetMainEnemyPath()) file.Picture(portrait);
+	file.Bodies(stage.AdEnemy);
+	file.Bodies(stage.RebornEnemy);
+}
 
 void Check(const Findings&, const StageControl& mode) {
 	for (int stage = 1; stage <= mode.MaxStageCount; stage++)
@@ -193,6 +212,14 @@ void Check(const Findings& file, const WeaponDataControl& catalogue) {
 }
 
 void Check(const Findings&, const DataAsset&) {} // it names nothing
+
+void CheckTalents(World&, const std::string& path) {
+	Findings file{path};
+	for (auto& talent : TalentUnlockTemplate::Dic())
+		file.Picture("UI/Texture/UITexture/talent/icon_" + ToText(talent->en_TalentType));
+	for (int level = 1; level <= TalentManager::MaxLevel; level++)
+		file.Expect(TalentTemplate::Tem(level) != nullptr, "there are no values for level " + std::to_string(level));
+}
 
 /// All files whose paths begin like one of these hold a T.
 template <class T>
@@ -225,5 +252,6 @@ const bool checksCatalogues[] = {
     CheckAs<StageControl>({"Config/Stage/StageControl"}),
     CheckAs<WeaponDataControl>({"Config/WeaponDataControl"}),
     CheckAs<TaskConfig>({"Config/TaskConfig"}),
+    AddContentCheck("tables/TalentUnlockTemplate", CheckTalents),
 };
 } // namespace

@@ -3,6 +3,7 @@
 
 #include "game/core/GamePlayerPrefs.h"
 #include "game/data/WeaponData.h"
+#include "game/flow/CollectSlimeUI.h"
 #include "game/run/PlayerGameState.h"
 #include "game/skills/SkillControl.h"
 #include "game/skills/TalentManager.h"
@@ -19,6 +20,7 @@ PlayerGameState::SlimeWeaponData* PlayerGameState::FindSlime(const HostageSlime*
 
 void PlayerGameState::AddWeapon(Ref<HostageSlime> slime, const WeaponDataSO* weapon, int level) {
 	SlimeWeaponDataList.push_back({slime, weapon ? weapon : WeaponDataSO::None(), level});
+	if (auto* counter = CollectSlimeUI::GetSlimeUI()) counter->SetCurrentSlimeNumber(GetHostageSlimeCount());
 }
 void PlayerGameState::RemoveWeapon(const HostageSlime* slime) {
 	if (SlimeWeaponData* data = FindSlime(slime)) data->weapon = WeaponDataSO::None();

@@ -2,6 +2,7 @@
 
 #include "game/core/GamePlayerPrefs.h"
 #include "game/missions/DailyTaskManager.h"
+#include "game/run/ItemDataControl.h"
 #include "tests/TempFolder.h"
 
 namespace {
@@ -64,6 +65,14 @@ TEST(Achievements, ANewPlayerHasUnlockedNothingYet) {
 	TaskManager::Instance()->RefreshTaskStatus();
 	EXPECT_EQ(TaskManager::GetTaskData(TaskName::UnlockAllSkill), 0);
 	EXPECT_FALSE(TaskManager::Instance()->CheckHaveFinishTask());
+}
+
+TEST(Achievements, WhoHasUsedEveryShownItemHasUnlockedEverything) {
+	World world({.assets = {"assets"}});
+	for (const ItemDataSO* item : ItemDataControl::Instance()->itemDataList)
+		if (!item->hideInShowcase) item->Use();
+	TaskManager::Instance();
+	EXPECT_EQ(TaskManager::GetTaskData(TaskName::UnlockAllSkill), 1);
 }
 
 TEST(DailyMissions, ADayWithoutAnyAnswersEveryQuestion) {

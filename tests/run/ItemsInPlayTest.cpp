@@ -1,5 +1,6 @@
 // The shipped items in a running room, and the check that keeps them true.
 #include "engine/app/Check.h"
+#include "engine/ui/Graphic.h"
 #include "game/run/ItemDataControl.h"
 #include "game/run/PlayerGameState.h"
 #include "tests/Fight.h"
@@ -41,16 +42,27 @@ TEST(ItemsInPlay, PossessionTimeComesInWholeSecondsAndNeverEndsAtOnce) {
 	TheRun().RemoveItem(&clock);
 }
 
-TEST(CatalogueCheck, NamesWhatAnItemGetsWrong) {
+TEST(ItemsInPlay, TheScreenCountsThePartnersWhoJoin) {
+	Fight fight({{"Counter.json", R"({"CollectSlimeUI": {"currentNumberText": "Now"}, "children": {"Now": {"Text": {}}}})"}});
+	SceneObject* counter = fight.world.Instantiate("Counter");
+	for (int i = 0; i < 2; i++) TheRun().AddWeapon({}, nullptr, 1);
+	EXPECT_EQ(counter->GetInChildren<Text>()->text, "2");
+}
+
+TEST(CatalogueCheck, NamesWhatACatalogueGetsWrong) {
 	Content own({{"Config/Item/Whetstone.json",
 	                 R"({"type": "ItemDataSO", "effects": [{"effectType": "EffectDashShield"}], "NeedPreWeaponCard": true,
 				"PreWeaponCardList": ["Heart"], "PreItemCardList": ["Config/TaskConfig"]})"},
-	    {"Config/Relic/Stranger.json", R"({"type": "ItemDataSO"})"}});
+	    {"Config/Relic/Stranger.json", R"({"type": "ItemDataSO"})"},
+	    {"tables/TalentUnlockTemplate.txt", "1%^%Quantity%^%0%^%False%^%%^%%^%1%^%0"},
+	    {"Config/EndlessStage/EndlessStage4.json", R"({"type": "EndlessStageConfig", "stageName": "Nowhere", "AdEnemy": ["None"],
+				"Parts": [{"chapterNameKey": "NoZone"}]})"}});
 	World world({.assets = {AssetsFolder(), own.Folder()}, .headless = true, .picture = false});
 	CheckContent(world);
 	std::string all;
 	for (const std::string& error : world.errors) all += error + "\n";
 	for (const char* finding : {"only under a condition WhenDash", "Heart is no weapon", "'Config/TaskConfig' is no other item",
-	         "both a switch and a list", "no text 'ItemDesc:Stranger'", "icon_Stranger", "Stranger belongs to the other shop"})
+	         "both a switch and a list", "no text 'ItemDesc:Stranger'", "icon_Stranger", "Stranger belongs to the other shop",
+	         "MapImage/Nowhere", "MapImage/NoZone", "None has no body", "talent/icon_Quantity"})
 		EXPECT_NE(all.find(finding), std::string::npos) << finding;
 }

@@ -142,6 +142,41 @@ TEST_F(RunTest, AllItemsComeAndGo) {
 	EXPECT_EQ(world.errorCount, 0);
 }
 
+TEST_F(RunTest, ANewRunKeepsNothingButWhatTheGenesGive) {
+	for (GeneType gene : {GeneType::GoldAdd, GeneType::GoldAdd, GeneType::RefreshSkillCount}) GeneDataControl::UpgradeGene(gene);
+	const ConsumeItemDataSO& snack = *ConsumeItemDataControl::Instance()->GetItemData("GummyBear");
+	run.AddConsumeItem(&snack);
+	EXPECT_FLOAT_EQ(run.GetEffectValue(snack.effectType), snack.effectValue);
+	for (const char* key : {"BankLoan", "Snowball", "Meteorite"}) run.AddItem(Item(key));
+	run.TriggerCondition(ConditionType::OnEnemyKill, 0);
+	run.AddWeapon({}, nullptr, 1);
+	run.ChangeMechCount(2);
+	run.PartActive();
+	run.Reborn();
+	run.LockItem(Item("Whetstone"));
+
+	run.ClearItem();
+	EXPECT_EQ(Gold(), 50);
+	EXPECT_EQ(run.freeRefreshItemCount, 1);
+	for (ItemEffectType type : AllOf<ItemEffectType>()) EXPECT_FALSE(run.HaveEffect(type)) << ToText(type);
+	for (ItemTag tag : AllOf<ItemTag>()) EXPECT_FALSE(run.HaveTag(tag)) << ToText(tag);
+	EXPECT_EQ(run.PartNo + run.rebornCount + run.GetMechCount() + run.GetHostageSlimeCount(), 0);
+	EXPECT_TRUE(run.ItemDicts.empty() && run.effectCardList.empty() && run.ConsumeItemList.empty());
+	EXPECT_TRUE(run.GetTriggeredEffects().empty() && run.GetItemShopData().lockShopItems.empty());
+	EXPECT_EQ(&run.GetItemShopData().Catalogue(), ItemDataControl::Instance());
+}
+
+TEST_F(RunTest, InsurancePaysASecondOfPlayIntoTheRoom) {
+	int paid = 0;
+	run.OnPartInsurance.Add([&] { paid++; });
+	run.PartActive();
+	for (auto [scale, expected] : {std::pair(1.f, 0), {0.f, 0}, {1.f, 1}, {1.f, 1}}) {
+		world.time.scale = scale;
+		for (int frame = 0; frame < 40; frame++) world.Frame(0.02f);
+		EXPECT_EQ(paid, expected);
+	}
+}
+
 TEST_F(RunTest, TheFlipShopDealsOneFeast) {
 	for (int visit = 0; visit < 20; visit++) {
 		auto deal = run.GetConsumeItemList();
@@ -187,7 +222,11 @@ TEST_F(RunTest, SavedPartnersAreChecked) {
 }
 
 TEST_F(RunTest, WeaponOffersAreDifferentAndFallBackToCommonerOnes) {
-	GamePlayerPrefs::SetInt("NewStageLevel", 99);
+	for (auto [stage, tier] : {std::pair(2, Tier::Rare), {3, Tier::Legendary}}) { // no legendary one is unlocked before
+		GamePlayerPrefs::SetInt("NewStageLevel", stage);
+		const WeaponDataSO* best = run.GetWeaponItemByTire(Tier::Legendary);
+		EXPECT_TRUE(best && best->tier == tier) << stage;
+	}
 	for (int visit = 0; visit < 30; visit++) {
 		auto offers = run.GetShopWeaponList();
 		EXPECT_EQ(std::set<const WeaponDataSO*>(offers.begin(), offers.end()).size(), 3u);
@@ -206,7 +245,9 @@ TEST_F(RunTest, RevivesComeFromGenesAndRewards) {
 	for (int i = 0; i < 2; i++) GeneDataControl::UpgradeGene(GeneType::Reborn);
 	EXPECT_EQ(run.GetTotalRebornCount(), 2);
 	EXPECT_FALSE(run.CanAddRebornCount());
+	run.AddItem(Item("SecondWind"));
 	run.Reborn();
+	EXPECT_TRUE(run.HaveEffect(ItemEffectType::StatDamageBonus));
 	run.AddTempRebornCount();
 	run.AddTempRebornCount();
 	EXPECT_EQ(run.GetLeftRebornCount(), 2);

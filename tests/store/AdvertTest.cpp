@@ -26,16 +26,12 @@ TEST(Advert, PaysOnlyWhenItWasWatchedAndGivesTimeBack) {
 	AdManager& ads = *AdManager::Instance();
 	for (float scale : {1.f, 0.3f, 0.f})
 		for (auto& [story, pays, ended] : {
-		         Case{"show 5.02 reward hide", true},
-		         Case{"show 4.9 reward hide", false},
-		         Case{"show 6 fail hide", false},
-		         Case{"show 6 hide 1 reward", true},
-		         Case{"show 6 hide 1.9", false, false},
-		         Case{"show 6 hide 2.1 reward", false},
+		         Case{"show 5.02 reward hide", true}, Case{"show 4.9 reward hide", false}, Case{"show 6 fail hide", false},
+		         Case{"show 6 hide 1 reward", true}, Case{"show 6 hide 1.9", false, false}, Case{"show 6 hide 2.1 reward", false},
 		         Case{"show 3 show 3 reward reward hide hide reward", true},
 		         Case{"6 reward hide", false}, // it never came on the screen
 		         Case{"18", false}, // the phone never answers
-		         Case{"show 123", false},
+		         Case{"show 123", false}, Case{"show 6 reward 117", false}, // it never closes
 		     }) {
 			SCOPED_TRACE(story + (" at " + std::to_string(scale)));
 			scale == 0 ? GameManager::Instance()->GamePause() : TavroUtils::TimeScale(scale);

@@ -104,10 +104,11 @@ TEST(Bridge, NoMalformedMessageCrashesOrGrants) {
 	for (const std::string& message : VTApplication::MessageNames()) {
 		IapManager::Instance()->BuyProduct("slime.skin01"); // something to be had
 		AdManager::Instance()->ShowIncentivizedAd("Egg", [](bool) { ADD_FAILURE() << "paid"; });
+		phone.bridge->Receive("callback_didShowAdWithTag", "Egg");
 		phone.Play(6);
 		for (size_t i = 0; i < 2000; i++) {
 			std::string text = Spoiled(sound[i % std::size(sound)], phone.world.random);
-			if (!phone.bridge->FindIapProduct(text)) phone.bridge->Receive(message, text);
+			if (text != "Egg" && !phone.bridge->FindIapProduct(text)) phone.bridge->Receive(message, text);
 		}
 		phone.bridge->Receive("callback_didHideAdWithTag");
 		phone.Play(2.1f);

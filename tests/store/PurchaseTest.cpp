@@ -72,6 +72,17 @@ TEST(Purchase, CountsAMessageOnlyForThePendingRequestAndOnlyOnce) {
 	restore();
 	EXPECT_EQ(packs(), 2);
 
+	phone.Click("Cards");
+	phone.bridge->Receive("callback_failedTransaction");
+	restore();
+	EXPECT_EQ(packs(), 2);
+
+	phone.Click("Cards");
+	phone.Click("Cards"); // a double click is one purchase
+	complete("slime.card1#%#4");
+	restore();
+	EXPECT_EQ(packs(), 3);
+
 	before = Amount(ResType::Card);
 	for (int i = 0; i < 2; i++) phone.bridge->Receive("callback_restoreTransaction", "slime.card3"); // bought on another phone
 	EXPECT_EQ(Amount(ResType::Card), before + 350);
@@ -88,7 +99,7 @@ TEST(Purchase, ThatGetsNoAnswerEndsAsAFailure) {
 		EXPECT_TRUE(phone.world.Find<WaittingDialog>());
 		phone.Play(0.5f);
 		EXPECT_FALSE(phone.world.Find<WaittingDialog>());
-		EXPECT_TRUE(phone.Shows("Nothing was charged"));
+		EXPECT_TRUE(phone.Shows("didn't go through"));
 		EXPECT_FALSE(IapManager::Instance()->IsWing01Unlock());
 		phone.Play(5);
 	}
@@ -100,48 +111,61 @@ TEST(Purchase, IsGrantedOnceWhereverTheProgramIsCutOff) {
 		const char* button;
 		ResType type;
 		int amount;
+		float thinking; // s; when it is short, no regular save comes between
 	};
-	for (auto& [button, type, amount] : {Case{"Cards", ResType::Card, 60}, Case{"Master", ResType::Diamond, 1000}}) {
+	for (auto& [button, type, amount, thinking] : {Case{"Cards", ResType::Card, 60, 0.1f}, Case{"Cards", ResType::Card, 60, 45},
+	         Case{"Master", ResType::Diamond, 1000, 0.1f}}) {
 		struct Crash {
 			const char* when;
 			bool paid;
 			TempFolder saves;
 		};
 		std::list<Crash> crashes;
+		auto crash = [&](const TempFolder& saves, const char* when, bool paid) {
+			Crash& c = crashes.emplace_back();
+			c.when = when, c.paid = paid;
+			std::filesystem::copy(saves.path, c.saves.path, std::filesystem::copy_options::recursive);
+		};
 		int before = 0;
 		{
 			TempFolder saves;
-			auto crash = [&](const char* when, bool paid) {
-				Crash& c = crashes.emplace_back();
-				c.when = when, c.paid = paid;
-				std::filesystem::copy(saves.path, c.saves.path, std::filesystem::copy_options::recursive);
-			};
 			Started game(saves, "samples/store");
 			ASSERT_TRUE(game.Reaches("samples/store"));
 			game.Play(0.1f);
+			game.Click("Cards"); // the pack is no stranger to this save
+			game.Play(0.1f);
+			game.Click("Buy");
+			game.Play(0.5f);
 			before = Amount(type);
 			game.Click(button);
-			game.Play(45); // the player may think it over for any time
-			crash("while the store asks", false);
+			game.Play(thinking);
+			crash(saves, "while the store asks", false);
 			game.Click("Buy");
-			crash("after paying", true);
+			crash(saves, "after paying", true);
 			std::string owing = saves.Read("Device/state.json");
-			GameApplication::Instance()->onIapPurchased.Add([&](auto...) { crash("before the goods are saved", true); });
+			GameApplication::Instance()->onIapPurchased.Add([&](auto...) { crash(saves, "before the goods are saved", true); });
 			game.Play(0.1f);
 			EXPECT_EQ(Amount(type), before + amount);
-			crash("before the store hears of it", true);
+			crash(saves, "before the store hears of it", true);
 			crashes.back().saves.Write("Device/state.json", owing);
-			crash("afterwards", true);
+			crash(saves, "afterwards", true);
 		}
-		EXPECT_EQ(crashes.size(), 5u);
-		for (Crash& crash : crashes)
+		{
+			const Crash& owing = *std::next(crashes.begin());
+			crash(owing.saves, "after paying, and a sound start", true);
+			Started game(crashes.back().saves, "samples/store");
+			game.Play(0.2f);
+			crash(crashes.back().saves, "after paying, and again after the restore", true);
+		}
+		EXPECT_EQ(crashes.size(), 7u);
+		for (auto& [when, paid, saves] : crashes)
 			for (int start = 0; start < 2; start++) {
-				Started game(crash.saves, "samples/store");
+				Started game(saves, "samples/store");
 				game.Play(0.2f);
 				game.Click("Restore");
 				game.Play(0.1f);
-				EXPECT_EQ(Amount(type), before + (crash.paid ? amount : 0)) << button << " " << crash.when;
-				EXPECT_EQ(IapManager::Instance()->IsMasterUnlock(), crash.paid && type == ResType::Diamond) << crash.when;
+				EXPECT_EQ(Amount(type), before + (paid ? amount : 0)) << button << " " << when;
+				EXPECT_EQ(IapManager::Instance()->IsMasterUnlock(), paid && type == ResType::Diamond) << when;
 				EXPECT_EQ(game.world.errorCount, 0);
 			}
 	}

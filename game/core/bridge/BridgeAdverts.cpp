@@ -37,7 +37,7 @@ void VTApplication::ShowStaticInterstitialAdForTag(Text tag, Done completed) {
 	RequestAd("ShowStaticInterstitialAdForTag", tag);
 }
 void VTApplication::ShowIncentivizedAdForTag(Text tag, std::function<void(bool)> completed, float maxWaitingtimeForRewards) {
-	rewardedAd_ = RewardedAd{std::move(completed), maxWaitingtimeForRewards, saveTimeScale_.has_value(), {}};
+	rewardedAd_ = RewardedAd{tag, std::move(completed), maxWaitingtimeForRewards, saveTimeScale_.has_value(), {}};
 	RequestAd("ShowIncentivizedAdForTag", tag);
 }
 void VTApplication::RequestAd(const char* method, Text tag) {
@@ -74,7 +74,8 @@ void VTApplication::OnAdHidden() {
 	CallOnce(staticInterstitialCompleted_);
 }
 
-void VTApplication::OnRewardNotice(bool earned) {
+void VTApplication::OnRewardNotice(Text tag, bool earned) {
+	if (rewardedAd_ && tag != rewardedAd_->tag) return; // it speaks of another advert
 	HasGettedADRewards = earned;
 	(earned ? onDidCompleteAdRewards : onDidCompleteAdRewardsFailed).Raise();
 	if (!rewardedAd_) return;

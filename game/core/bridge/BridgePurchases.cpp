@@ -36,10 +36,11 @@ void VTApplication::IapBuy(Text productIdentifier, PurchaseAnswer callback) {
 		if (callback) callback(false, productIdentifier, "");
 		return;
 	}
+	int earlier = OpenRequests(productIdentifier) - PendingRequests(productIdentifier); // it takes a pending one's place
 	LastIapProductIdentifier = productIdentifier;
 	purchasedCallback_ = std::move(callback);
 	forPurchase_.Start(LongestPurchase);
-	SetOpenRequests(productIdentifier, OpenRequests(productIdentifier) + 1);
+	SetOpenRequests(productIdentifier, earlier + 1);
 	GamePlayerPrefs::SaveImmediate();
 	Call("RequestBuy", productIdentifier);
 }

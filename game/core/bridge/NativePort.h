@@ -7,7 +7,8 @@
 #include <vector>
 
 /// The device's side of the bridge. Out goes a method by its name, with arguments and perhaps a result; in come
-/// named messages with one text, on the main thread and never from inside a call.
+/// named messages with one text, on the main thread and never from inside a call. A notice about an advert
+/// carries the tag under which it was asked for.
 class NativePort {
 public:
 	using Value = std::variant<std::monostate, bool, int, int64_t, float, std::string>;

@@ -220,6 +220,7 @@ private:
 		float left_ = 0;
 	};
 	struct RewardedAd {
+		std::string tag;
 		std::function<void(bool)> completed;
 		float delay = 0; // s to wait for the reward notice once it has closed
 		bool shown = false;
@@ -243,7 +244,7 @@ private:
 	void RequestAd(const char* method, Text tag);
 	void OnAdShown();
 	void OnAdHidden();
-	void OnRewardNotice(bool earned);
+	void OnRewardNotice(Text tag, bool earned);
 	void HoldTime();
 	void CompleteRewardedAd();
 
