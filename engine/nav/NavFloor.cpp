@@ -206,6 +206,7 @@ void SettleCorners(const std::vector<const Solid*>& solids, float* corners, int 
 } // namespace
 
 void NavFloor::Rebuild() {
+	world->Get<Navigation>().Remove(*this); // there may be no new mesh
 	mesh_ = nullptr;
 	std::vector<const Solid*> solids;
 	for (Collider* c : object->GetAllInChildren<Collider>())
@@ -229,5 +230,5 @@ void NavFloor::Rebuild() {
 	made->query->init(made->mesh.get(), 2048);
 	made->filter.setIncludeFlags(Walkable);
 	mesh_ = std::move(made);
-	world->Get<Navigation>().Changed(*this);
+	if (IsEnabled() && object->IsActive()) world->Get<Navigation>().Add(*this);
 }

@@ -86,9 +86,9 @@ TEST(Navigation, FloorsComeBeforeTheFirstCallbackAndGoWithTheirScenery) {
 
 TEST(Navigation, AFloorOfAbsurdSizeGivesOneMessage) {
 	World w({});
-	SceneObject* room = w.Create("room");
+	SceneObject* room = Room(w);
 	Block(w, room, {0, 0, 0}, {1e5f, 1, 1e5f});
-	room->AddComponent<NavFloor>();
+	room->GetComponent<NavFloor>()->Rebuild();
 	EXPECT_EQ(w.errorCount, 1);
 	EXPECT_FALSE(Agent(w, {0, 0.5f, 0})->IsOnNavMesh());
 }
