@@ -1,5 +1,7 @@
+#include "engine/render/MeshShape.h"
 #include "game/actors/HostageSlime.h"
 #include "game/core/EventManager.h"
+#include "game/effects/Figure.h"
 #include "game/flow/DifficultDataControl.h"
 #include "game/skills/ItemSkillControl.h"
 #include "game/weapons/BulletBase.h"
@@ -84,22 +86,25 @@ TEST_F(Damage, SomeHitsDontCountAtAll) {
 }
 
 TEST_F(Damage, ADodgeCountsAsAHitAndSetsOffItsOwnItemsOnly) {
-	ItemDataSO onDodge, onDamage;
-	for (auto [item, condition, effect] : {std::tuple(&onDodge, ConditionType::OnDodge, ItemEffectType::StatMoveSpeed),
-	         std::tuple(&onDamage, ConditionType::OnTakeDamage, ItemEffectType::StatDamageBonus)}) {
-		item->conditions = {condition};
-		item->effects.resize(1);
-		item->effects[0].effectType = effect;
-		item->effects[0].effectValue = 0.5f;
-		TheRun().AddItem(item);
-	}
-	Give(ItemEffectType::StatDodge, 1);
+	PayOn(ConditionType::OnDodge, 1);
+	PayOn(ConditionType::OnTakeDamage, 10);
+	EffectData nimble = Give(ItemEffectType::StatDodge, 1);
 	Hit(10);
 	EXPECT_EQ(Slime().CurrentHp, 100);
 	EXPECT_EQ(Party().playerHitCount, 1);
-	EXPECT_TRUE(TheRun().HaveEffect(ItemEffectType::StatMoveSpeed));
-	EXPECT_FALSE(TheRun().HaveEffect(ItemEffectType::StatDamageBonus));
-	TheRun().ClearItem();
+	EXPECT_EQ(Coins(), 1);
+	Take(nimble);
+	Hit(10);
+	EXPECT_EQ(Coins(), 11);
+}
+
+TEST_F(Damage, AHitFlashesButALastingWoundDoesNot) {
+	MeshShape* skin = Figure::Of(*Slime().object)->GetInChildren<MeshShape>();
+	Color unlit = skin->emission;
+	for (DamageType type : {DamageType::Dot, DamageType::Bullet}) {
+		Slime().TakeDamage({.dmg = 1, .damageType = type});
+		EXPECT_EQ(PlayUntil([&] { return skin->emission != unlit; }, 0.2f), type == DamageType::Bullet);
+	}
 }
 
 TEST_F(Damage, ThornsReturnWhatTheDifficultyMadeOfAHitBeforeDefence) {
@@ -224,6 +229,11 @@ TEST_F(Damage, HitPointsRiseAndFallWithTheirMaximumButNotToNothing) {
 	Take(heart);
 	EXPECT_EQ(Slime().MaxHp, 100);
 	EXPECT_EQ(Slime().CurrentHp, 1);
+
+	Possess();
+	Give(ItemEffectType::StatMaxHp, 0.5f);
+	EXPECT_EQ(Player().MaxHp, 150);
+	EXPECT_EQ(Player().CurrentHp, 51);
 }
 
 TEST_F(Damage, AHealthBuffDoesNotUndoABodysWounds) {

@@ -29,6 +29,9 @@ TEST_F(Moving, SpeedFollowsTheStickATargetAndAWonRoom) {
 	EXPECT_LT(Angle(Player().object->Forward(), Right), 1);
 	Push({-0.5f, 0});
 	EXPECT_NEAR(Speed(), 1.5f * 5 * 0.5f, 0.15f);
+	EffectData boots = Give(ItemEffectType::StatMoveSpeed, 0.4f);
+	EXPECT_NEAR(Speed(), 1.5f * 7 * 0.5f, 0.15f);
+	Take(boots);
 
 	Soldier({0, 0, 20});
 	Slime().AttackRange = 50;
@@ -116,12 +119,26 @@ TEST_F(Moving, ATargetIsKeptWhileInRangeAndGivenUpByWhoMustStandToFire) {
 	EXPECT_FALSE(Slime().CanFire());
 }
 
+TEST_F(Moving, ABodyFiresItsFirstShotOnlyOnceItFacesItsTarget) {
+	PlayerBase& body = Possess();
+	Soldier(Place() - body.object->Forward() * 8.0f);
+	body.AttackRange = 10;
+	body.SearchTarget();
+	ASSERT_TRUE(body.HaveTarget);
+	EXPECT_FALSE(body.CanFire());
+	ASSERT_TRUE(PlayUntil([&] { return body.CanFire(); }, 2));
+	EXPECT_LT(Angle(body.object->Forward(), Flat(body.TargetTrans->Position() - Place())), 5);
+}
+
 TEST_F(Moving, ADashCoversItsDistanceAndIsRefusedUntilItHasCooledDown) {
+	PayOn(ConditionType::OnDashEnd);
 	Dash();
+	EXPECT_EQ(Coins(), 0);
 	EXPECT_TRUE(TheRun().CheckWhenConditionActive(ConditionType::WhenDash));
 	Play(0.3f);
 	EXPECT_LT(Distance(Place(), {0, 0, 5.2f}), 0.02f) << "along its facing, with the stick at rest";
 	EXPECT_FALSE(TheRun().CheckWhenConditionActive(ConditionType::WhenDash));
+	EXPECT_EQ(Coins(), 1);
 
 	Play(0.8f);
 	EXPECT_NEAR(Player().DashWaitLeft(), 0.1f, 0.04f);

@@ -1,4 +1,5 @@
 #include "game/actors/HostageSlime.h"
+#include "game/actors/PropHolder.h"
 #include "game/core/GamePlayerPrefs.h"
 #include "game/farm/MergeGameData.h"
 #include "tests/actors/PlayerTest.h"
@@ -9,7 +10,20 @@ namespace {
 struct Forts : PlayerTest {
 	Forts() : PlayerTest({{"Prefabs/Weapon/Bullet/skill_bullet/SlimeFort.json", "{}"}}) {}
 };
+struct Elites : PlayerTest {
+	Elites()
+	    : PlayerTest({{"Config/RoleProp/RoleProp_SoldierGun_Enemy_Boss.json",
+	          R"({"type": "RoleProp", "Props": [{"propType": "Hp", "baseValue": 7000}]})"}}) {}
+};
 } // namespace
+
+TEST_F(Elites, ReadATableOfTheirOwn) {
+	for (auto [type, hp] : {std::pair(EnemyBase::EnemyType::Normal, 1000), {EnemyBase::EnemyType::Elite, 7000}}) {
+		EnemyBase& enemy = Soldier({0, 0, 20});
+		enemy.enemyType = type;
+		EXPECT_EQ(enemy.object->AddComponent<PropHolder>()->GetPropValueInt(PropType::Hp, 1, 0), hp);
+	}
+}
 
 TEST_F(Forts, OneRisesNearbyEveryFourSecondsWhileFewerThanTwoStand) {
 	auto& forts = Room().SlimeFortControls;

@@ -1,4 +1,6 @@
 #pragma once
+#include <deque>
+
 #include "game/data/GameConfig.h"
 #include "game/input/JoystickControl.h"
 #include "game/run/PlayerGameState.h"
@@ -57,10 +59,24 @@ struct PlayerTest : testing::Test, Fight {
 		TheRun().RemoveTempEffectData(effect);
 		world.Frame(0);
 	}
+	/// The run holds an item from now on that pays coins whenever that happens.
+	void PayOn(ConditionType condition, int coins = 1) {
+		ItemDataSO& item = items_.emplace_back();
+		item.conditions = {condition};
+		item.effects.resize(1);
+		item.effects[0].effectType = ItemEffectType::EffectExtraCoin;
+		item.effects[0].effectValue = float(coins);
+		TheRun().AddItem(&item);
+	}
+	int Coins() { return GameData::Instance()->GetTempResByType(GameConstant::ResType::Gold); }
 	/// Errors were to be expected, and each contains this.
 	void ExpectError(const std::string& part) {
 		EXPECT_FALSE(world.errors.empty());
 		for (auto& error : world.errors) EXPECT_NE(error.find(part), std::string::npos) << error;
 		world.errors.clear();
 	}
+	~PlayerTest() override { TheRun().ClearItem(); }
+
+private:
+	std::deque<ItemDataSO> items_;
 };

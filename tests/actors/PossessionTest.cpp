@@ -1,7 +1,9 @@
 #include "engine/render/MeshShape.h"
 #include "game/actors/RoleTypeSO.h"
 #include "game/actors/SwallowTip.h"
+#include "game/core/EventManager.h"
 #include "game/effects/Figure.h"
+#include "game/flow/DifficultDataControl.h"
 #include "game/ui/HudUI.h"
 #include "tests/actors/PlayerTest.h"
 
@@ -24,6 +26,11 @@ struct Possession : PlayerTest {
 };
 struct BrokenBody : Possession {
 	BrokenBody() : Possession({{"Prefabs/AllItem/Player/Player_SoldierGun.json", "{}"}}) {}
+};
+struct HardRun : Possession {
+	HardRun()
+	    : Possession({{"scenes/Endless.json", R"({"Events": {"EventManager": {}}, "Party": {"from": "Prefabs/Scene/Party"}})"}}) {
+	}
 };
 } // namespace
 
@@ -77,6 +84,7 @@ TEST_F(Possession, SomeModesADifficultyAndAPauseForbidToSwallow) {
 
 TEST_F(Possession, LettingGoSwallowsAndSevenTenthsLaterThePlayerIsTheEnemy) {
 	Hit(63);
+	PayOn(ConditionType::OnPossess);
 	Ref<EnemyBase> prey = &Soldier({0, 0, 3});
 	EnemyBase& bystander = Soldier({3.5f, 0, 3});
 	Tap();
@@ -100,13 +108,16 @@ TEST_F(Possession, LettingGoSwallowsAndSevenTenthsLaterThePlayerIsTheEnemy) {
 	EXPECT_FALSE(prey && prey->object->IsActive());
 	EXPECT_EQ(Room().KillEnemyCount, 1);
 	EXPECT_EQ(TheRun().controlEnemyNumber, 1);
+	EXPECT_EQ(Coins(), 1);
+	EXPECT_EQ(GameData::Instance()->GetPrepareUnlockRoleList(), std::vector{RoleType::SoldierGun});
 	EXPECT_TRUE(TheRun().CheckWhenConditionActive(ConditionType::WhenPossess));
 }
 
 TEST_F(Possession, TheTimeRunsOutAfterAWarningAndTheSlimeLeapsOutWithTheBodysHealth) {
 	Ref<PlayerBase> body = &Possess();
 	Hit(25);
-	Play(4.9f);
+	EnemyBase& bystander = Soldier({-3, 0, 2});
+	Play(4.8f);
 	EXPECT_FALSE(body->hudUI->IsTimeShow);
 	Play(0.2f);
 	EXPECT_TRUE(body->hudUI->IsTimeShow);
@@ -117,7 +128,9 @@ TEST_F(Possession, TheTimeRunsOutAfterAWarningAndTheSlimeLeapsOutWithTheBodysHea
 	Play(0.3f);
 	EXPECT_FALSE(Party().IsControlled());
 	EXPECT_NEAR(Place().y, 5, 0.2f);
+	EXPECT_EQ(bystander.CurrentHp, bystander.MaxHp);
 	Play(0.3f);
+	EXPECT_EQ(bystander.CurrentHp, bystander.MaxHp - 1) << "the landing shakes him";
 	EXPECT_LT(Distance(Place(), {0, 0, 2}), 0.05f);
 	EXPECT_EQ(Slime().CurrentHp, 75);
 	ExpectFreeSlime();
@@ -165,6 +178,28 @@ TEST_F(Possession, TheTimeStandsStillWhereThereIsNoFight) {
 	Room().IsClear = true;
 	EXPECT_FALSE(runs());
 	EXPECT_FALSE(body.IsLeavingWarning());
+}
+
+TEST_F(Possession, ARestRoomStopsTheTimeAndItsWarningUntilTheNextRoomBegins) {
+	PlayerBase& body = Possess();
+	Play(6);
+	for (bool rest : {true, false}) {
+		Room().levelPart->IsRestPart = rest;
+		EventManager::TriggerEvent(GameConstant::EVENT_LEVELPART_ACTIVE);
+		Room().levelPart->IsRestPart = false; // the way to the next room is no fight either
+		Play(0.5f);
+		EXPECT_NEAR(body.LeftAttachDuration, rest ? 4 : 3.5f, 0.05f);
+		EXPECT_EQ(body.IsLeavingWarning(), !rest);
+	}
+}
+
+TEST_F(HardRun, TheVowAgainstPossessingHoldsInTheEndlessRun) {
+	for (int vow : {0, 1}) {
+		DifficultDataControl::SetDifficult(DifficultType::NoPossess, vow);
+		world.LoadScene("Endless");
+		Play(0.2f);
+		EXPECT_EQ(Slime().canPosseseByDifficult, !vow);
+	}
 }
 
 TEST_F(Possession, AJumpFromBodyToBodyBeginsWithTheSlimesHealthAndAFullTime) {

@@ -24,8 +24,8 @@ struct Glow : PlayerTest {
 };
 
 struct Remains : PlayerTest {
-	DeadRagdoll* Fling(RoleType role, Vec3 force) {
-		DeadRagdoll::CreateDeadEnemy(role, Slime().object, force, Vec3(1));
+	DeadRagdoll* Fling(RoleType role, Vec3 force, float scale = 1) {
+		DeadRagdoll::CreateDeadEnemy(role, Slime().object, force, Vec3(scale));
 		PlayUntil([&] { return world.Find<DeadRagdoll>() != nullptr; }, 0.5f);
 		return world.Find<DeadRagdoll>();
 	}
@@ -88,6 +88,10 @@ TEST_F(Remains, TheyFlyWithTheBlowLieSinkAndComeBackFromThePoolWhole) {
 	EXPECT_LT(FlatDistance(head.object->Position(), Place()), 0.2f);
 	Play(1.9f);
 	EXPECT_GT(head.CenterOfMass().y, 0) << "the floor carries it again";
+
+	Play(1.3f);
+	Fling(RoleType::SoldierGun, Vec3(0), 2);
+	EXPECT_NEAR(head.object->Position().y, 2 * headHeight, 0.3f);
 }
 
 TEST_F(Remains, EveryRoleLeavesSomeThatStayOnTheFloor) {
