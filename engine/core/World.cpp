@@ -304,7 +304,11 @@ void World::SwitchOn(Component& c) {
 }
 
 void World::SwitchOff(Component& c) {
-	if (!c.running_) return;
+	if (!c.running_) {
+		// What is prepared is at work before its enabling, and a creation may switch it off in between.
+		if (c.Type().hooks & Hook::OnPrepare) c.OnDisable();
+		return;
+	}
 	c.running_ = false;
 	RemoveHook(updates_, c);
 	RemoveHook(lateUpdates_, c);

@@ -45,6 +45,7 @@ void MeleeBase::OnCreate() {
 	auto* body = GetComponent<Body>();
 	if (!body) body = object->AddComponent<Body>(); // so that its trigger reports contacts
 	body->SetKinematic(true);
+	if (mHitBox) mHitBox->SetEnabled(false);
 }
 void MeleeBase::OnStart() {
 	Weapon::OnStart();
@@ -237,6 +238,9 @@ void MeleeWeaponNew::OnStart() {
 void MeleeWeaponNew::OnUpdate(float dt) {
 	if (bone_) object->SetPose({bone_->Position(), bone_->Rotation()});
 	MeleeBase::OnUpdate(dt);
+	if (!IsAttacking || !IsOpen() || tempColdTime_ <= LostClipTime) return;
+	IsAttacking = false; // one that stays open for long may attack anew
+	struck_.Clear();
 }
 
 void MeleeWeaponNew::Attack() {

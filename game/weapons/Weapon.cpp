@@ -50,7 +50,8 @@ void Weapon::OnEnable() {
 	EventManager::StartListening(EVENT_LEVELUP_CHECK, this, [this](PropHolder* changed) {
 		if (changed == propHolder_) UpdateAttributesLater();
 	});
-	if (!IsPlayerWeapon) return UpdateAttributesLater();
+	UpdateAttributesLater(); // it heard nothing while it was off
+	if (!IsPlayerWeapon) return;
 	EventManager::StartListening(EVENT_BUFF_UPDATE, this, &Weapon::BuffUpdate);
 	EventManager::StartListening(EVENT_PLAYER_STAT_UPDATE, this, [this] { StatUpdate(); });
 }

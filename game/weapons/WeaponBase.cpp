@@ -188,7 +188,8 @@ void WeaponBase::OnLateUpdate(float dt) {
 Vec3 WeaponBase::ComputedAimPoint() const {
 	if (!holder_->TargetTrans) return AimTargetPos;
 	Vec3 here = holder_->object->Position();
-	float now = Distance(here, AimTargetPos), wanted = Distance(here, holder_->TargetTrans->Position());
+	// Measured on the ground: the aim's height would push it further out in every frame.
+	float now = FlatDistance(here, AimTargetPos), wanted = Distance(here, holder_->TargetTrans->Position());
 	float d = std::abs(now - wanted) < AimSnap ? wanted : MoveTowards(now, wanted, aimSpeed * world->time.delta);
 	return here + holder_->object->Forward() * std::max(AttackMinRange, std::min(d, AttackRange)) + Up * aimHeight;
 }

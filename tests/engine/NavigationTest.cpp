@@ -10,10 +10,13 @@ class PathAsker : public Component {
 	COMPONENT(PathAsker, Component)
 
 public:
-	bool found = false;
+	bool found = false, thenHides = false;
 
 private:
-	void OnCreate() override { found = world->Get<Navigation>().NearestPoint({0, 0, 0}, 1, nullptr); }
+	void OnCreate() override {
+		found = world->Get<Navigation>().NearestPoint({0, 0, 0}, 1, nullptr);
+		if (thenHides) object->SetActive(false);
+	}
 };
 REGISTER_COMPONENT(PathAsker)
 
@@ -91,6 +94,19 @@ TEST(Navigation, AFloorOfAbsurdSizeGivesOneMessage) {
 	room->GetComponent<NavFloor>()->Rebuild();
 	EXPECT_EQ(w.errorCount, 1);
 	EXPECT_FALSE(Agent(w, {0, 0.5f, 0})->IsOnNavMesh());
+}
+
+TEST(Navigation, AFloorThatIsHiddenDuringCreationIsGoneUntilItIsShown) {
+	World w({});
+	SceneObject* room = w.Create("room");
+	room->SetActive(false);
+	Block(w, room, {0, -0.5f, 0}, {20, 1, 20});
+	room->AddComponent<NavFloor>();
+	room->AddComponent<PathAsker>()->thenHides = true;
+	for (bool shown : {false, true}) {
+		room->SetActive(true);
+		EXPECT_EQ(w.Get<Navigation>().NearestPoint({0, 0, 0}, 1, nullptr), shown);
+	}
 }
 
 TEST(Navigation, AgentsArriveFaceTheirWayAndObey) {

@@ -16,10 +16,13 @@ public:
 	std::vector<std::string> notes;
 	int stays = 0;
 	Collision last{};
-	std::function<void()> onEnter;
+	std::function<void()> onCreate, onEnter;
 	int Count(const std::string& note) const { return int(std::count(notes.begin(), notes.end(), note)); }
 
 private:
+	void OnCreate() override {
+		if (onCreate) onCreate();
+	}
 	void OnStart() override { notes.push_back("start"); }
 	void OnTriggerEnter(Collider& other) override {
 		notes.push_back("enter " + other.object->Name());
@@ -234,6 +237,27 @@ TEST(Physics, TriggersTellWhoComesStaysAndGoes) {
 	Steps(w, 2);
 	EXPECT_EQ(diary->notes.back(), "exit hand");
 	EXPECT_EQ(diary->notes.size(), 4u);
+}
+
+TEST(Physics, AColliderSwitchedOffDuringCreationIsGoneUntilItIsSwitchedOn) {
+	for (bool createdBefore : {true, false}) { // the collider, before the one who switches it off
+		World w({});
+		Ball(w, "actor", {0, 0, 0}, 0.5f)->AddComponent<Body>()->SetKinematic(true);
+		SceneObject* zone = w.Create("zone");
+		zone->SetActive(false);
+		BoxCollider* box = createdBefore ? zone->AddComponent<BoxCollider>() : nullptr;
+		auto* diary = zone->AddComponent<ContactDiary>();
+		if (!box) box = zone->AddComponent<BoxCollider>();
+		box->isTrigger = true;
+		diary->onCreate = [&] { box->SetEnabled(false); };
+		zone->SetActive(true);
+		EXPECT_EQ(w.Get<Physics>().OverlapSphere({0, 0, 0}, 1, ~0u).size(), 1u);
+		Steps(w, 2);
+		EXPECT_EQ(std::exchange(diary->notes, {}), std::vector<std::string>{"start"});
+		box->SetEnabled(true);
+		Steps(w, 2);
+		EXPECT_EQ(diary->notes, std::vector<std::string>{"enter actor"});
+	}
 }
 
 TEST(Physics, ContactsReachNobodyWhoWasSwitchedOffMeanwhile) {

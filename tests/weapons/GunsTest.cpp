@@ -62,6 +62,25 @@ TEST(WeaponNumbers, ThePlayersFollowHisItemsAndOnlyBodiesGetTheBonusOfPossession
 	EXPECT_EQ(spit.CriticalRate, 0);
 }
 
+TEST(WeaponNumbers, ThePlayersCatchUpOnWhatHappenedWhileTheyWereOff) {
+	Posts fight(Gun("WeaponBase"), {{"AttackDamage", 20}});
+	fight.Party().defaultPossessBonusDamage = 0;
+	SceneObject& arms = *fight.Holder(Side::Player).object->Find("Arms");
+	arms.SetActive(false);
+	TheRun().AddTempEffectData({.effectType = ItemEffectType::StatDamageBonus, .effectValue = 1});
+	fight.Play(0.1f);
+	arms.SetActive(true);
+	fight.Play(0.2f);
+	EXPECT_EQ(fight.Arms().Damage, 40);
+
+	Weapon& spare = *fight.world.Instantiate("Test/Arms", {arms.Parent()})->GetComponent<Weapon>();
+	fight.Play(0.05f);
+	spare.object->SetActive(false); // before it knows its numbers
+	spare.object->SetActive(true);
+	fight.Play(0.2f);
+	EXPECT_EQ(spare.Damage, 40);
+}
+
 TEST(WeaponNumbers, WithoutAHolderAWeaponSaysSoAndSwitchesItselfOff) {
 	Posts fight(Gun("RangeWeapon"));
 	SceneObject* stray = fight.world.Instantiate("Test/Arms");
@@ -197,6 +216,21 @@ TEST(Aim, MarksThePlaceAheadWithinReachAndLeavesItThereAfterTheShot) {
 		holder.object->SetPosition({3, 0, 0});
 		fight.Play(0.1f);
 		EXPECT_LT(FlatDistance(marker.Position(), {0, 0, aimed}), 0.01f);
+	}
+}
+
+TEST(Aim, FollowsATargetThatHasComeNearerAtItsSpeedAtAnyFrameRate) {
+	for (float rate : FrameRates) {
+		Posts fight(Gun("WeaponCannon"), {{"AimTime", 9}, {"AttackRange", 8}});
+		Post& holder = fight.Holder();
+		auto& gun = fight.Arms<WeaponBase>();
+		gun.AimTargetPos = {0, gun.aimHeight, 6};
+		holder.TargetTrans = fight.Stand(Side::Player, {0, 0, 1}).object;
+		holder.mayFire = true;
+		fight.Play(2, rate);
+		EXPECT_NEAR(gun.AimTargetPos.z, 6 - 2 * gun.aimSpeed, 0.15f) << rate;
+		fight.Play(1, rate);
+		EXPECT_NEAR(gun.AimTargetPos.z, 1, 0.01f) << rate;
 	}
 }
 

@@ -107,6 +107,18 @@ TEST(Melee, ASwingThatIsCutOffFreesItsHolder) {
 	}
 }
 
+TEST(Melee, OneThatIsSwitchedOnForAnAttackHurtsNobodyBeforeItsClipSaysSo) {
+	Posts fight(R"({"children": {"Club": {"active": false, )" + Melee("MeleeWeaponBase").substr(1) + "}}");
+	Post &holder = fight.Holder(), &foe = fight.Stand(Side::Player, {0, 0, 1});
+	fight.Arms().object->SetActive(true);
+	fight.Arms().Attack();
+	fight.Play(0.5f);
+	EXPECT_TRUE(foe.hits.empty());
+	Clip(holder).AttackStart();
+	fight.Play(0.1f);
+	EXPECT_EQ(foe.hits.size(), 1u);
+}
+
 TEST(Melee, ThePlayerSwingsOnlyWhileHePresses) {
 	Posts fight(Melee("MeleeWeaponBase"));
 	Post& holder = fight.Holder(Side::Player);
@@ -150,4 +162,18 @@ TEST(Melee, ASelfTimedOneOpensLateFollowsItsBoneAndMayHurtOnAndOn) {
 	ASSERT_EQ(foe.hits.size(), 4u);
 	EXPECT_EQ(foe.hits[0].dmg, 11);
 	EXPECT_FALSE(holder.IsAttacking);
+}
+
+TEST(Melee, ASelfTimedOneThatStaysOpenForLongAttacksAnew) {
+	Posts fight(Melee("MeleeWeaponNew", R"("hitBoxLastTime": 100)"));
+	Post &holder = fight.Holder(), &foe = fight.Stand(Side::Player, {0, 0, 1});
+	holder.mayFire = true;
+	fight.Play(1);
+	for (size_t hits : {1u, 2u}) {
+		EXPECT_EQ(foe.hits.size(), hits);
+		foe.object->SetPosition({9, 0, 0});
+		fight.Play(LostClipTime);
+		foe.object->SetPosition({0, 0, 1});
+		fight.Play(0.1f);
+	}
 }
