@@ -145,7 +145,12 @@ void SceneObject::LookAt(Vec3 point) {
 	if (point != Position()) SetRotation(LookRotation(point - Position()));
 }
 Vec3 SceneObject::ToWorld(Vec3 p) const { return Vec3(Matrix() * Vec4(p, 1)); }
-Vec3 SceneObject::ToLocal(Vec3 p) const { return Vec3(glm::inverse(Matrix()) * Vec4(p, 1)); }
+Vec3 SceneObject::ToLocal(Vec3 p) const {
+	// Every move of a child comes here: solving for the one point is much cheaper than inverting the matrix.
+	const Mat4& m = Matrix();
+	Vec3 x(m[0]), y(m[1]), z(m[2]), way = p - Vec3(m[3]), yz = glm::cross(y, z), across = glm::cross(x, way);
+	return Vec3(glm::dot(way, yz), glm::dot(z, across), -glm::dot(y, across)) / glm::dot(x, yz);
+}
 
 Component* SceneObject::AddComponent(const TypeInfo& type) {
 	if (!type.make) {

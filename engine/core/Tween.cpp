@@ -363,12 +363,19 @@ static bool IsWithin(const Object* who, const SceneObject& top) {
 		if (who == component) return true;
 	return std::ranges::any_of(top.Children(), [who](const SceneObject* child) { return IsWithin(who, *child); });
 }
+static void WidenToIds(const SceneObject& top, uint64_t& first, uint64_t& last) {
+	auto widen = [&](const Object& o) { first = std::min(first, o.Id()), last = std::max(last, o.Id()); };
+	widen(top);
+	for (const Component* component : top.Components()) widen(*component);
+	for (const SceneObject* child : top.Children()) WidenToIds(*child, first, last);
+}
 void Tweens::KillWithin(const SceneObject& top) {
-	for (size_t i = 0, n = running_.size(); i < n; i++) {
-		if (!running_[i]) continue;
-		Object *owner = running_[i]->owner_, *target = running_[i]->target_;
-		if (IsWithin(owner, top) || (target != owner && IsWithin(target, top))) running_[i]->Kill(false);
-	}
+	// What was made together has numbers close together, so nearly every other tween is told apart by its numbers alone.
+	uint64_t first = top.Id(), last = first;
+	WidenToIds(top, first, last);
+	auto within = [&](const Ref<Object>& who) { return who.Id() - first <= last - first && IsWithin(who, top); };
+	for (size_t i = 0, n = running_.size(); i < n; i++)
+		if (Tween* t = running_[i].get(); t && (within(t->owner_) || within(t->target_))) t->Kill(false);
 }
 bool Tweens::IsRunning(const Object* who) const {
 	for (auto& t : running_)

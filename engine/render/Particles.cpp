@@ -73,8 +73,7 @@ void ParticleEffect::TellStopped() {
 void ParticleEffect::Step(float dt) {
 	if (dt > 0) {
 		if (throwing_) Throw(dt);
-		for (Particle& p : particles_) Move(p, dt);
-		std::erase_if(particles_, [](const Particle& p) { return p.age >= p.life; });
+		Move(dt);
 		if (hits) FindHits(dt);
 	}
 	if (IsAlive()) return;
@@ -101,7 +100,9 @@ void ParticleEffect::Throw(float dt) {
 }
 
 void ParticleEffect::Emit(int count) {
+	if (count <= 0) return;
 	auto between = [this](Vec2 v) { return random_.Range(v.x, v.y); };
+	Quat turn = object->Rotation();
 	for (int i = 0; i < count && int(particles_.size()) < most; i++) {
 		Particle p;
 		Vec3 way = Up;
@@ -127,8 +128,9 @@ void ParticleEffect::Emit(int count) {
 			}
 			case SpeckSource::Cone: {
 				Vec2 at = random_.InDisc();
-				float lean = glm::length(at) * angle * DegToRad, turn = std::atan2(at.x, at.y);
-				way = {std::sin(lean) * std::sin(turn), std::cos(lean), std::sin(lean) * std::cos(turn)};
+				float out = glm::length(at), lean = out * angle * DegToRad;
+				Vec2 aside = out > 0 ? at * (std::sin(lean) / out) : at;
+				way = {aside.x, std::cos(lean), aside.y};
 				p.place = Vec3(at.x, 0, at.y) * extent.x;
 				break;
 			}
@@ -145,25 +147,31 @@ void ParticleEffect::Emit(int count) {
 		if (!colors.empty()) p.color = random_.Pick(colors);
 		if (!local) {
 			p.place = object->ToWorld(p.place);
-			p.speed = object->Rotation() * p.speed;
+			p.speed = turn * p.speed;
 		}
 		particles_.push_back(p);
 	}
 }
 
-void ParticleEffect::Move(Particle& p, float dt) const {
+void ParticleEffect::Move(float dt) {
 	constexpr float Gravity = 9.81f; // m/s^2
-	p.age += dt;
-	p.speed.y -= gravity * Gravity * dt;
-	if (drag > 0) p.speed *= std::exp(-drag * dt);
-	p.place += p.speed * dt;
-	p.turn += p.spin * dt;
-	if (p.speed.y >= 0) return;
-	float ground = floor + (local ? 0 : object->Position().y);
-	if (p.place.y >= ground) return;
-	p.place.y = ground;
-	p.speed *= Vec3(0.6f, -0.45f, 0.6f);
-	p.spin *= 0.5f;
+	float fall = gravity * Gravity * dt, kept = drag > 0 ? std::exp(-drag * dt) : 1;
+	float ground = floor + (local || floor == NoFloor ? 0 : object->Position().y);
+	size_t alive = 0;
+	for (Particle& p : particles_) {
+		if ((p.age += dt) >= p.life) continue;
+		p.speed.y -= fall;
+		p.speed *= kept;
+		p.place += p.speed * dt;
+		p.turn += p.spin * dt;
+		if (p.place.y < ground && p.speed.y < 0) {
+			p.place.y = ground;
+			p.speed *= Vec3(0.6f, -0.45f, 0.6f);
+			p.spin *= 0.5f;
+		}
+		if (Particle& slot = particles_[alive++]; &slot != &p) slot = p;
+	}
+	particles_.resize(alive);
 }
 
 void ParticleEffect::FindHits(float dt) {

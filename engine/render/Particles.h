@@ -28,6 +28,8 @@ public:
 		Color color;
 	};
 
+	static constexpr float NoFloor = -1000; // m
+
 	// When
 	bool playOnEnable = true;
 	bool loop = false;
@@ -51,7 +53,7 @@ public:
 	Vec2 spin{0, 0}; // degrees/s
 	float gravity = 0; // times 9.81 m/s^2; below 0 they rise
 	float drag = 0; // speed lost a second, 0 to 1 and beyond
-	float floor = -1000; // m above the object where they bounce
+	float floor = NoFloor; // m above the object where they bounce
 	float stretch = 0; // longer by speed times this
 	Curve sizeOverLife; // factor over 0 to 1
 	Gradient colorOverLife;
@@ -98,7 +100,8 @@ private:
 	void Begin();
 	void Step(float dt);
 	void Throw(float dt);
-	void Move(Particle& p, float dt) const;
+	/// Ages and moves all that are in the air, and drops the old ones.
+	void Move(float dt);
 	void TellStopped();
 	void FindHits(float dt);
 	bool IsAlive() const { return throwing_ || !particles_.empty(); }

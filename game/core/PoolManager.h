@@ -1,6 +1,6 @@
 #pragma once
 #include <deque>
-#include <map>
+#include <unordered_map>
 
 #include "game/core/Singleton.h"
 
@@ -33,7 +33,7 @@ private:
 	};
 	SceneObject* TakeWaiting(Shelf& shelf, SceneObject* parent);
 	SceneObject* Make(const std::string& path, Shelf& shelf, SceneObject* parent);
-	std::map<std::string, Shelf, std::less<>> pool_;
+	std::unordered_map<std::string, Shelf> pool_;
 };
 
 /// On a pooled template: returns the object after a time, or when its particles have ended.

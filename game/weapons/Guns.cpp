@@ -111,7 +111,6 @@ Task WeaponDoubleGun::ShotRun() {
 }
 
 void WeaponDoubleGunEnemy::OnStart() {
-	WeaponBase::OnStart();
 	auto* relay = FindRelay<MeleeAttackAnimationEvent>(*object);
 	if (!relay) return;
 	relay->LeftShot.Add(this, [this] { FireFrom(LeftMuzzleGo, leftAim); });

@@ -48,7 +48,6 @@ void MeleeBase::OnCreate() {
 	if (mHitBox) mHitBox->SetEnabled(false);
 }
 void MeleeBase::OnStart() {
-	Weapon::OnStart();
 	if (!IsAttacking) AttackEndEvent();
 }
 void MeleeBase::OnDisable() {

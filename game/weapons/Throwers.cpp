@@ -29,7 +29,6 @@ void WeaponBase::ListenToThrow(std::function<Task()> letGo) {
 // ---- One thing
 
 void ThrowWeaponBase::OnStart() {
-	WeaponBase::OnStart();
 	ListenToThrow([this] { return AttackThrow(); });
 }
 void ThrowWeaponBase::Attack() {
@@ -59,7 +58,6 @@ Task ThrowWeaponBase::AttackThrow() {
 // ---- A volley
 
 void ThrowRangeWeapon::OnStart() {
-	RangeWeapon::OnStart();
 	ListenToThrow([this] { return AttackThrow(); });
 }
 void ThrowRangeWeapon::Attack() {
@@ -73,7 +71,6 @@ Task ThrowRangeWeapon::AttackThrow() {
 // ---- An enemy's
 
 void ThrowEnemyWeapon::OnStart() {
-	WeaponBase::OnStart();
 	auto* relay = FindRelay<MeleeAttackAnimationEvent>(*object);
 	if (!relay) return;
 	relay->Throw.Add(this, [this] {

@@ -63,7 +63,6 @@ void Weapon::OnDisable() {
 	// Flashes and warnings that still hang on it would play again in its holder's next life.
 	for (auto* effect : object->GetAllInChildren<PoolAutoRecycle>(true)) world->Destroy(effect->object);
 }
-void Weapon::OnStart() { UpdateAttributesLater(); }
 
 void Weapon::UpdateAttributesLater(float delay) {
 	if (delay <= 0) return UpdateAttributes();

@@ -56,7 +56,6 @@ public:
 protected:
 	void OnCreate() override;
 	void OnEnable() override;
-	void OnStart() override;
 	void OnDisable() override;
 	/// Takes all numbers anew from the holder's table and the run's bonuses.
 	virtual void UpdateAttributes();

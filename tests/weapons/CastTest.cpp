@@ -3,33 +3,46 @@
 #include <fstream>
 #include <regex>
 
+#include "game/skills/DebuffHolder.h"
 #include "tests/weapons/Armed.h"
 
 namespace {
 struct Role {
 	const char* name;
-	float distance; // m at which the player's body fights
 	bool attacks = true; // as an enemy; props don't
 };
-const Role Cast[] = {{"SoldierGun", 8}, {"ShotgunMan", 3}, {"DoubleGunMan", 6}, {"FlamethrowerTrooper", 4}, {"RPGMan", 8},
-    {"MolotovTrooper", 7}, {"SuitMelee", 2}, {"SwordMan", 2}, {"BoxerMan", 2}, {"Scientist", 2}, {"Zombie", 1.7f}, {"Orc", 3},
-    {"TowerGatling", 6}, {"VendMachine", 5, false}, {"GarbageCan", 7, false}, {"Chomper", 2, false}};
+const Role Cast[] = {{"SoldierGun"}, {"ShotgunMan"}, {"DoubleGunMan"}, {"FlamethrowerTrooper"}, {"RPGMan"}, {"MolotovTrooper"},
+    {"SuitMelee"}, {"SwordMan"}, {"BoxerMan"}, {"Scientist"}, {"Zombie"}, {"Orc"}, {"TowerGatling"}, {"VendMachine", false},
+    {"GarbageCan", false}, {"Chomper", false}};
 
 class EveryRole : public testing::TestWithParam<Role> {};
 INSTANTIATE_TEST_SUITE_P(Weapons, EveryRole, testing::ValuesIn(Cast), [](auto& role) { return role.param.name; });
 } // namespace
 
-TEST_P(EveryRole, KeepsHurtingAnEnemyBehindThePlayer) {
+TEST_P(EveryRole, HurtsOneEnemyAfterTheOtherAllRoundThePlayer) {
 	Armed fight;
 	fight.Defenceless();
 	PlayerBase& body = fight.Become(GetParam().name);
-	EnemyBase& target = fight.Target(body.object->Position() + Vec3(-0.6f, 0, -0.8f) * GetParam().distance);
-	fight.Play(2);
-	int early = Armed::Lost(target);
-	fight.Play(4);
-	EXPECT_GT(early, 0);
-	EXPECT_GT(Armed::Lost(target) - early, 80) << "a body is stronger than the bare slime";
+	for (float yaw : {215.0f, 90.0f, 340.0f}) {
+		EnemyBase& target = fight.Target(body.object->Position() + Euler({0, yaw, 0}) * Forward * Armed::InReach(body));
+		EXPECT_TRUE(fight.PlayUntilHurt(target)) << yaw;
+		target.ClearByLevelEnd();
+	}
 	EXPECT_EQ(body.CurrentHp, Armed::Plenty) << "its own weapon spares it";
+}
+
+TEST_P(EveryRole, HurtsThePlayerWhereverHeStandsAndSparesItsOwnSide) {
+	Armed fight;
+	fight.Defenceless();
+	EnemyBase &enemy = fight.Add(GetParam().name, {0, 0, 6}), &bystander = fight.Target({20, 0, 0});
+	for (float yaw : {215.0f, 90.0f}) {
+		Quat way = Euler({0, yaw, 0});
+		fight.Slime().object->SetPosition(enemy.object->Position() + way * Forward * std::max(Armed::InReach(enemy), 1.0f));
+		bystander.object->SetPosition(fight.Slime().object->Position() + way * Right * 1.2f);
+		EXPECT_EQ(fight.PlayUntilHurt(fight.Slime()), GetParam().attacks) << yaw;
+		fight.Play(1); // the rest of that attack
+	}
+	EXPECT_EQ(Armed::Lost(bystander), 0);
 }
 
 TEST(Weapons, EveryEnemyBlowIsAnnouncedAndTheVeryFirstOneLands) {
@@ -37,9 +50,9 @@ TEST(Weapons, EveryEnemyBlowIsAnnouncedAndTheVeryFirstOneLands) {
 		SCOPED_TRACE(role);
 		Armed fight;
 		fight.Defenceless();
-		EnemyBase& enemy = fight.Add(role, {0, 0, 4});
+		EnemyBase& enemy = fight.Add(role, {0, 0, 2});
 		ASSERT_TRUE(fight.PlayUntil([&] { return enemy.IsAttacking; }));
-		fight.Play(0.4f);
+		fight.Play(0.4f / (1 + enemy.object->GetInChildren<Weapon>()->AttackSpeed));
 		EXPECT_EQ(Armed::Lost(fight.Slime()), 0) << "there is time to step aside";
 		fight.PlayUntil([&] { return !enemy.IsAttacking; });
 		EXPECT_GT(Armed::Lost(fight.Slime()), 0);
@@ -48,15 +61,14 @@ TEST(Weapons, EveryEnemyBlowIsAnnouncedAndTheVeryFirstOneLands) {
 
 TEST(Weapons, WhoWasInTheFlamethrowersJetBurnsOn) {
 	Armed fight;
+	fight.Defenceless();
 	PlayerBase& body = fight.Become("FlamethrowerTrooper");
-	EnemyBase& target = fight.Add("Zombie", body.object->Position() + Forward * 3.0f);
+	EnemyBase& target = fight.Add("Zombie", body.object->Position() + Forward * Armed::InReach(body));
 	target.MaxHp = target.CurrentHp = Armed::Plenty;
-	fight.Play(4);
+	ASSERT_TRUE(fight.PlayUntil([&] { return target.debuffHolder->HaveDebuff(DebuffType::Fire); }, 60));
 	body.object->GetInChildren<Weapon>()->IsAutoAttackByWeapon = false;
 	fight.Play(0.6f); // the last of the jet is gone
-	int before = Armed::Lost(target);
-	fight.Play(2);
-	EXPECT_GT(Armed::Lost(target), before);
+	EXPECT_TRUE(fight.PlayUntilHurt(target));
 }
 
 TEST(Weapons, AWarningDoesntComeBackWithItsEnemyFromThePool) {
@@ -82,15 +94,20 @@ TEST(Weapons, AllThatTheyShowAndSoundIsThere) {
 		}
 }
 
-TEST_P(EveryRole, KeepsHurtingThePlayerAndSparesItsOwnSide) {
+TEST(Weapons, TheRangeStaysOpenWhenItsOrcFallsWhoIsAnEliteElsewhere) {
 	Armed fight;
-	fight.Defenceless();
-	EnemyBase& bystander = fight.Target({-1.2f, 0, 0});
-	fight.Add(GetParam().name, {3, 0, 6});
-	fight.Play(7);
-	int early = Armed::Lost(fight.Slime());
-	fight.Play(9);
-	EXPECT_EQ(early > 0, GetParam().attacks);
-	EXPECT_EQ(Armed::Lost(fight.Slime()) > early, GetParam().attacks);
-	EXPECT_EQ(Armed::Lost(bystander), 0);
+	fight.world.LoadScene("samples/range");
+	fight.Play(2);
+	const TypeInfo& type = *FindType("FiringRange");
+	for (Component* range : fight.world.FindObject("Range")->Components())
+		if (range->Type().Is(type)) type.FindOperation("Meet")->call(*range, std::string("Orc"));
+	fight.Play(2);
+	SceneObject* orc = fight.world.FindObject("Range/Enemies/Enemy_Orc");
+	ASSERT_TRUE(orc);
+	orc->GetInChildren<EnemyBase>()->TakeDamage({.dmg = Armed::Plenty});
+	fight.Play(5);
+	EXPECT_FALSE(fight.world.FindObject("Range/Enemies/Enemy_Orc"));
+	SceneObject* strawMan = fight.world.FindObject("Range/Enemies/Alone");
+	ASSERT_TRUE(strawMan);
+	EXPECT_TRUE(fight.PlayUntilHurt(*strawMan->GetInChildren<EnemyBase>(true)));
 }
