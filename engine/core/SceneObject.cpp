@@ -22,8 +22,11 @@ std::vector<SceneObject*>& SceneObject::Siblings() const { return parent_ ? pare
 void SceneObject::Detach() {
 	if (!parent_) return world->RemoveRoot(*this);
 	auto& siblings = parent_->children_;
-	auto it = std::find(siblings.rbegin(), siblings.rend(), this); // the youngest go first, as a rule
-	if (it != siblings.rend()) siblings.erase(std::next(it).base());
+	// From both ends: mostly the youngest goes, or, among shots and what waits in a pool, one of the oldest.
+	for (auto first = siblings.begin(), last = siblings.end(); first < last; ++first) {
+		if (*--last == this) return void(siblings.erase(last));
+		if (*first == this) return void(siblings.erase(first));
+	}
 }
 
 void SceneObject::SetParent(SceneObject* parent, bool keepPlace) {

@@ -27,13 +27,15 @@ void ParticleEffect::OnDisable() {
 
 void ParticleEffect::Begin() {
 	if (!IsActive()) return;
-	auto& all = world->Get<ParticleSystems>();
-	if (!seeded_) random_.Seed(++all.seed_);
 	throwing_ = untold_ = true;
 	time_ = -delay;
 	owed_ = 0;
-	if (!listed_) all.playing_.Add(this);
-	listed_ = true;
+	Enlist();
+}
+void ParticleEffect::Enlist() {
+	auto& all = world->Get<ParticleSystems>();
+	if (!seeded_) random_.Seed(++all.seed_);
+	if (!std::exchange(listed_, true)) all.playing_.Add(this);
 }
 void ParticleEffect::Play() {
 	for (ParticleEffect* e : Family()) e->Begin();
@@ -100,7 +102,8 @@ void ParticleEffect::Throw(float dt) {
 }
 
 void ParticleEffect::Emit(int count) {
-	if (count <= 0) return;
+	if (count <= 0 || !IsActive()) return;
+	if (!listed_) Enlist();
 	auto between = [this](Vec2 v) { return random_.Range(v.x, v.y); };
 	Quat turn = object->Rotation();
 	for (int i = 0; i < count && int(particles_.size()) < most; i++) {

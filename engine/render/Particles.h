@@ -98,6 +98,8 @@ private:
 	OPERATIONS(Play, Stop, Clear, Emit, SetSizeFactor)
 
 	void Begin();
+	/// From now on its particles are moved and drawn.
+	void Enlist();
 	void Step(float dt);
 	void Throw(float dt);
 	/// Ages and moves all that are in the air, and drops the old ones.

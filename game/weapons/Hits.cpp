@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <limits>
+#include <unordered_map>
 
 #include "engine/anim/Feedback.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Particles.h"
 #include "game/actors/ActorBase.h"
 #include "game/core/PoolManager.h"
 #include "game/core/Sound3D.h"
@@ -33,9 +35,44 @@ void BreakScenery(const Collider& collider, bool onlyEasy) {
 	if (building && (building->EasyBreak || !onlyEasy)) building->ChangeToPartBuilding();
 }
 
+// ---- Effects
+
+/// On an effect that is shown very often and throws all it has at once, such as the sparks of a hit: one object serves
+/// the whole scene, going from place to place. Its particles must be neither `local` nor bound to a `floor`.
+class SharedBurst : public Component {
+	COMPONENT(SharedBurst, Component)
+
+public:
+	struct ByPath : std::unordered_map<std::string, Ref<SharedBurst>> {};
+
+	void ThrowAt(const Pose& pose) {
+		object->SetPose(pose);
+		for (auto& effect : effects_)
+			for (const ParticleEffect::Burst& burst : effect->bursts) effect->Emit(burst.count);
+	}
+
+private:
+	void OnCreate() override {
+		for (ParticleEffect* effect : object->GetAllInChildren<ParticleEffect>()) {
+			effect->playOnEnable = false;
+			effect->most *= overlapping;
+			effects_.push_back(effect);
+		}
+	}
+
+	int overlapping = 50; // showings for which it has room, each with the effect's `most`
+	FIELDS(overlapping)
+	std::vector<Ref<ParticleEffect>> effects_;
+};
+REGISTER_COMPONENT(SharedBurst)
+
 SceneObject* ShowEffect(const std::string& path, const Pose& pose, SceneObject* parent) {
-	SceneObject* effect = path.empty() ? nullptr : PoolManager::CreatePool(path, parent);
-	if (!effect) return nullptr;
+	if (path.empty()) return nullptr;
+	Ref<SharedBurst>& shared = World::Current()->Get<SharedBurst::ByPath>()[path];
+	SceneObject* effect = shared ? nullptr : PoolManager::CreatePool(path, parent);
+	if (effect && (shared = effect->GetComponent<SharedBurst>())) effect->SetParent(nullptr);
+	if (shared) shared->ThrowAt(pose);
+	if (shared || !effect) return nullptr;
 	effect->SetPose(pose);
 	effect->SetLocalScale(Vec3(1)); // it may have hung on somebody who was squashed just then
 	if (auto* feedback = effect->GetComponent<Feedback>()) feedback->Play();

@@ -14,7 +14,8 @@ bool IsActorLayer(int layer);
 ActorBase* FindVictim(const Collider& collider);
 /// Shatters the building that the collider is part of, if any; `onlyEasy` spares those that stand up to shots.
 void BreakScenery(const Collider& collider, bool onlyEasy = false);
-/// Takes an effect from the pool, places it and plays its feedback there; null for an empty path. It returns by itself.
+/// Takes an effect from the pool, places it and plays its feedback there. It returns by itself. Null for an empty path,
+/// and for a `SharedBurst`, of which no showing has an object of its own.
 SceneObject* ShowEffect(const std::string& path, const Pose& pose, SceneObject* parent = nullptr);
 
 /// Whom a shot, a swing or an area has struck, and when: it keeps them from striking at every step.

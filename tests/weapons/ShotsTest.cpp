@@ -1,5 +1,6 @@
 // Flights, whom they strike, and what they leave behind.
 #include "engine/physics/Body.h"
+#include "engine/render/Particles.h"
 #include "game/actors/PropHolder.h"
 #include "game/core/PoolManager.h"
 #include "game/effects/Building.h"
@@ -176,6 +177,21 @@ TEST(Shots, OneThatItsOwnHitSendsOffAnewLeavesTheOldSweep) {
 		};
 		fight.Play(0.2f);
 		EXPECT_TRUE(shot.IsFlying() && shot.object->Position().x == 9 && beside.hits.empty()) << kind;
+	}
+}
+
+TEST(Shots, TheSparksOfAllHitsComeFromOneObjectEachAtItsOwnPlace) {
+	Posts fight(R"({"SharedBurst": {}, "children": {"Sparks": {"ParticleEffect": {"bursts": [{"count": 3}], "most": 3,
+		"ahead": true, "angle": 0, "extent": [0, 0, 0], "speed": [2, 2], "life": [1, 1]}}}})");
+	for (int round = 0; round < 2; round++) { // the second after it has come to rest
+		ShowEffect("Test/Arms", {{5, 1, 0}, LookRotation(Right)});
+		ShowEffect("Test/Arms", {{0, 1, 5}, NoRotation});
+		fight.Play(0.5f);
+		auto& sparks = fight.world.FindDeep("Sparks")->GetComponent<ParticleEffect>()->Particles();
+		ASSERT_EQ(sparks.size(), 6u);
+		EXPECT_LT(Distance(sparks.front().place, {6, 1, 0}) + Distance(sparks.back().place, {0, 1, 6}), 0.01f);
+		fight.Play(1);
+		EXPECT_TRUE(sparks.empty());
 	}
 }
 
