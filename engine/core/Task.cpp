@@ -64,7 +64,8 @@ void Tasks::Pump(Wait::Kind moment) {
 	depth_++;
 	for (size_t i = 0, n = runs_.size(); i < n; i++) { // tasks that start meanwhile wait for the next time
 		TaskRun& run = *runs_[i];
-		if (run.stopped || (run.owned && !run.owner)) {
+		if (run.owned && !(run.owner && run.owner->IsActive())) run.stopped = true; // also one begun while it was off
+		if (run.stopped) {
 			ended = true;
 			continue;
 		}
@@ -74,5 +75,5 @@ void Tasks::Pump(Wait::Kind moment) {
 		Resume(run);
 		ended |= run.stopped;
 	}
-	if (--depth_ == 0 && ended) std::erase_if(runs_, [](auto& r) { return r->stopped || (r->owned && !r->owner); });
+	if (--depth_ == 0 && ended) std::erase_if(runs_, [](auto& r) { return r->stopped; });
 }

@@ -31,7 +31,7 @@ public:
 		for (const Component* c : from.components_) CopyComponent(*c, *to);
 		to->children_.reserve(from.children_.size());
 		for (const SceneObject* child : from.children_)
-			if (!child->ending_) Copy(*child, to);
+			if (!child->ending_ && child != copies_.items.front().second) Copy(*child, to);
 		return to;
 	}
 	void FixReferences() {
@@ -312,9 +312,12 @@ void World::RunSceneLoads() {
 
 /// Ends everything that doesn't outlive its scene.
 void World::LeaveScenes() {
-	for (SceneObject* o : Roots())
-		if (o->scene_ >= 0) Destroy(o);
-	RunRemovals();
+	constexpr int Rounds = 4; // farewells may make new objects, and theirs again
+	for (int round = 0; round < Rounds; round++) {
+		for (SceneObject* o : Roots())
+			if (o->scene_ >= 0) Destroy(o);
+		RunRemovals();
+	}
 	scenes_.clear();
 }
 

@@ -100,6 +100,7 @@ Tween& Tween::AppendInterval(float seconds) {
 }
 Tween& Tween::AppendCall(std::function<void()> call) {
 	auto point = std::make_shared<Tween>();
+	point->owner_ = owner_;
 	point->done_ = std::move(call);
 	return Insert(end_, std::move(point));
 }
@@ -114,9 +115,9 @@ void Tween::Restart() {
 void Tween::Kill(bool complete) {
 	if (dead_) return;
 	dead_ = true;
-	if (complete) Complete();
+	if (complete && owner_) Complete();
 }
-bool Tween::IsRunning() const { return !dead_ && !paused_; }
+bool Tween::IsRunning() const { return !dead_ && !paused_ && owner_; }
 
 float Tween::OnePass() const { return parts_.empty() ? std::max(duration_, end_) : end_; }
 
@@ -143,11 +144,13 @@ void Tween::RunTo(float time) {
 	}
 	int pass = length > 0 ? int(t / length) : passesDone_ + 1;
 	if (loops_ >= 0) pass = std::min(pass, loops_);
+	bool wasDead = dead_; // it is while it is completed; a change means that one of its own calls killed it
 	while (passesDone_ < pass) {
 		Show(length);
+		if (dead_ != wasDead) return;
 		passesDone_++;
 		if (auto call = pass_) call();
-		if (dead_ && loops_ < 0) return;
+		if (dead_ != wasDead) return;
 		if (passesDone_ < loops_ || loops_ < 0)
 			for (Part& p : parts_) {
 				p.tween->dead_ = false;
@@ -166,10 +169,11 @@ void Tween::Show(float within) {
 		float t = length > 0 ? Clamp01(within / length) : 1;
 		set_(Eased(ease_, back ? 1 - t : t));
 	}
-	for (size_t i = 0; i < parts_.size(); i++) {
+	bool wasDead = dead_;
+	for (size_t i = 0; i < parts_.size() && dead_ == wasDead; i++) {
 		std::shared_ptr<Tween> part = parts_[i].tween;
 		float t = (back ? length - within : within) - parts_[i].at;
-		if (t < 0 || part->dead_) continue;
+		if (t < 0 || part->dead_ || !part->owner_) continue;
 		bool over = part->loops_ >= 0 && t >= part->delay_ + part->OnePass() * float(part->loops_);
 		part->RunTo(t);
 		if (!over || back) continue;

@@ -13,6 +13,8 @@
 #define ASAN_UNPOISON_MEMORY_REGION(place, size) ((void)(place), (void)(size))
 #endif
 
+static constexpr float PhysicsInterval = 0.02f; // s of real time
+
 static World* current = nullptr;
 World* World::Current() { return current; }
 
@@ -155,19 +157,19 @@ void World::EachWorker(Call&& call) {
 
 void World::RunPhysics(float scaledDt) {
 	if (time.scale <= 0) return;
-	float step = 0.02f * time.scale;
+	float scale = time.scale, step = PhysicsInterval * scale;
 	time.physicsStep = step;
-	physicsOwed_ += scaledDt;
+	if (scaledDt > 0) physicsOwed_ += time.realDelta; // in real time, or a slow motion would begin with a burst of steps
 	time.inPhysicsStep = true;
-	while (physicsOwed_ >= step - 1e-7 && time.scale > 0) {
-		physicsOwed_ -= step;
+	while (physicsOwed_ >= PhysicsInterval - 1e-7 && time.scale > 0) {
+		physicsOwed_ -= PhysicsInterval;
 		RunStarts();
 		WalkHooks(physicsSteps_, [&](Component& c) { c.OnPhysicsStep(step); });
 		Spent("scripts");
 		EachWorker([&](WorldPart& p) { p.PhysicsStep(step); });
 		tasks.Pump(Wait::Physics);
 	}
-	EachWorker([&](WorldPart& p) { p.AfterPhysics(float(std::max(0.0, physicsOwed_))); });
+	EachWorker([&](WorldPart& p) { p.AfterPhysics(float(std::max(0.0, physicsOwed_)) * scale); });
 	time.inPhysicsStep = false;
 }
 
@@ -306,7 +308,7 @@ void World::SwitchOn(Component& c) {
 void World::SwitchOff(Component& c) {
 	if (!c.running_) {
 		// What is prepared is at work before its enabling, and a creation may switch it off in between.
-		if (c.Type().hooks & Hook::OnPrepare) c.OnDisable();
+		if (c.Type().hooks & Hook::OnPrepare && !c.object->isPrototype_) c.OnDisable();
 		return;
 	}
 	c.running_ = false;
@@ -320,7 +322,7 @@ void World::SwitchOff(Component& c) {
 
 /// Renews the active flags below an object and collects the components of all that are active.
 void World::CollectActive(SceneObject& o, bool parentActive, std::vector<Component*>& out) {
-	o.active_ = parentActive && o.activeSelf_;
+	o.active_ = parentActive && o.activeSelf_ && !o.ending_;
 	if (!o.active_) return;
 	out.insert(out.end(), o.components_.begin(), o.components_.end());
 	for (SceneObject* c : o.children_) CollectActive(*c, true, out);
@@ -395,8 +397,10 @@ void World::Free(SceneObject& o) {
 
 void World::RemoveNow(Component& c) {
 	if (c.object->ending_) return;
+	c.enabled_ = false;
 	SwitchOff(c);
 	if (c.created_) c.OnDestroy();
+	SwitchOff(c); // whatever its farewell did, no list may keep it
 	std::erase(c.object->components_, &c);
 	Free(c);
 }

@@ -399,3 +399,46 @@ TEST(WorldLife, AWorldCanBeDroppedAndMadeAgainWithNothingLeftOver) {
 	}
 	EXPECT_EQ(lives[0], lives[1]);
 }
+
+TEST_F(Objects, WhatIsEndingCannotBeSwitchedOnAgain) {
+	for (bool whole : {true, false})
+		for (const char* moment : {".disable", ".destroy"}) {
+			SceneObject* a = w.Create("a");
+			auto* t = a->AddComponent<Teller>();
+			t->also = [=, done = false](const char* what) mutable {
+				if (what != std::string(moment) || std::exchange(done, true)) return;
+				if (!whole) a->SetActive(false);
+				a->SetActive(true);
+			};
+			w.Destroy(whole ? static_cast<Object*>(a) : t);
+			Told();
+			Step(w);
+			ASSERT_EQ(Told(), "a.start a.step a.update a.disable a.destroy ") << whole << moment;
+			Step(w);
+			EXPECT_EQ(Told(), "");
+		}
+}
+
+TEST_F(Objects, ACopyCanBePutBelowItsOriginal) {
+	SceneObject* list = w.Create("list");
+	w.Create("row", list);
+	SceneObject* copy = w.Instantiate(*list, {.parent = list});
+	EXPECT_EQ(copy->Parent(), list);
+	EXPECT_EQ(w.ObjectCount(), 4u);
+}
+
+TEST(Scenes, WhatTheFarewellsOfASceneMakeGoesWithIt) {
+	Content content{{"scenes/One.json", R"({"a": {"Teller": {}}})"}, {"scenes/Two.json", R"({"b": {}})"}};
+	World w(content.Options());
+	w.LoadScene("One");
+	Step(w);
+	w.Find<Teller>()->also = [&](const char* what) {
+		if (what != std::string(".destroy")) return;
+		w.Create("smoke");
+		w.KeepAcrossScenes(w.Create("kept"));
+	};
+	w.LoadScene("Two");
+	Step(w);
+	EXPECT_EQ(w.FindObject("smoke"), nullptr);
+	EXPECT_TRUE(w.FindObject("kept") && w.FindObject("b"));
+}

@@ -38,6 +38,21 @@ private:
 };
 REGISTER_COMPONENT(ContactDiary)
 
+/// Looks for its own collider as it is created, and switches that off.
+class Sheath : public Component {
+	COMPONENT(Sheath, Component)
+
+public:
+	size_t found = 0;
+
+private:
+	void OnCreate() override {
+		found = world->Get<Physics>().OverlapSphere(object->Position(), 0.1f, ~0u).size();
+		if (auto* blade = GetComponent<Collider>()) blade->SetEnabled(false);
+	}
+};
+REGISTER_COMPONENT(Sheath)
+
 SceneObject* Put(World& w, const char* name, Vec3 at) {
 	SceneObject* o = w.Create(name);
 	o->SetPosition(at);
@@ -458,4 +473,24 @@ TEST(Physics, AWalkerClimbsStepsSlidesAlongWallsAndFalls) {
 	EXPECT_NEAR(o->Position().z, 3, 0.1f);
 	walk({0, 0, 20}, 50);
 	EXPECT_LT(o->Position().y, -1); // over the edge
+}
+
+TEST(Physics, AColliderIsThereForCreationsAndGoneWhenOneSwitchesItOff) {
+	World w({});
+	SceneObject* blade = w.Create("Blade");
+	blade->SetActive(false);
+	auto* sheath = blade->AddComponent<Sheath>();
+	auto* box = blade->AddComponent<BoxCollider>();
+	box->isTrigger = true;
+	auto* diary = blade->AddComponent<ContactDiary>();
+	blade->SetActive(true);
+	EXPECT_EQ(sheath->found, 1u);
+	EXPECT_TRUE(w.Get<Physics>().OverlapSphere({0, 0, 0}, 0.1f, ~0u).empty());
+
+	Ball(w, "Victim", {0, 0, 0}, 0.5f)->AddComponent<Body>()->SetKinematic(true);
+	Steps(w, 2);
+	EXPECT_EQ(diary->Count("enter Victim"), 0);
+	box->SetEnabled(true);
+	Steps(w, 2);
+	EXPECT_EQ(diary->Count("enter Victim"), 1);
 }

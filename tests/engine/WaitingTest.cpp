@@ -92,6 +92,13 @@ TEST_F(Waiting, PhysicsStepsAreAFiftiethOfASecondTimesTheTimeScale) {
 		EXPECT_NEAR(double(counter.steps.size()), scale > 0 ? 50 : 0, 1) << "as many in a slow second as in any other";
 		for (float dt : counter.steps) EXPECT_FLOAT_EQ(dt, 0.02f * scale);
 	}
+
+	w.time.scale = 1;
+	w.Frame(0.015f);
+	counter.steps.clear();
+	w.time.scale = 0.01f;
+	w.Frame(0.015f);
+	EXPECT_LE(counter.steps.size(), 1u) << "what was left over at full speed is not caught up in tiny steps";
 }
 
 TEST_F(Waiting, InAPauseUpdatesAndRealTimeGoOn) {
@@ -351,4 +358,55 @@ TEST_F(Waiting, ATweenThatItsOwnCallEndsStaysEnded) {
 	});
 	Step(5);
 	EXPECT_EQ(Log(), "call next ");
+}
+
+TEST_F(Waiting, WhatItsOwnCallKillsMakesNoFurtherCallInALongFrame) {
+	auto kill = [this] {
+		log += "kill ";
+		w.tweens.Kill(object);
+	};
+	w.tweens.Sequence(object).AppendInterval(0.01f).AppendCall(kill).AppendCall([this] { log += "later "; });
+	Step();
+	w.Frame(0.1f);
+	EXPECT_EQ(Log(), "kill ");
+	w.tweens.Every(object, 0.02f, kill, 3);
+	Step();
+	w.Frame(0.1f);
+	EXPECT_EQ(Log(), "kill ");
+
+	// Completing is no such end: all that is left happens.
+	w.tweens.Sequence(object).AppendInterval(1).AppendCall([this] { log += "a"; }).AppendCall([this] { log += "b"; }).Loops(2);
+	w.tweens.Kill(object, true);
+	EXPECT_EQ(Log(), "abab");
+}
+
+TEST_F(Waiting, NoTweenTouchesAnOwnerThatIsGone) {
+	auto set = [this](float) { log += "set "; };
+	SceneObject* coin = w.Create("coin");
+	w.tweens.Sequence(object).Append(w.tweens.To(coin, 0, 1, 0.05f, set)).AppendCall([this] { log += "on"; });
+	TweenRef byRef = w.tweens.To(coin, 0, 1, 1, set);
+	w.tweens.To(coin, 0, 1, 1, set).Id("named");
+	w.Destroy(coin);
+	Step();
+	Log();
+	EXPECT_FALSE(byRef.IsRunning() || w.tweens.IsRunning("named"));
+	byRef.Kill(true);
+	w.tweens.Kill("named", true);
+	EXPECT_EQ(Log(), "");
+	Step(10);
+	EXPECT_EQ(Log(), "on") << "the sequence goes on without that part";
+}
+
+TEST_F(Waiting, ATaskOfAComponentThatIsOffDoesNotGoOn) {
+	auto later = [this](const char* what) -> Task {
+		co_await NextFrame();
+		log += what;
+	};
+	object->SetActive(false); // as what waits in a pool, after its creation has run
+	owner->Run(later("off"));
+	Step(2);
+	owner->Run(later("just in time"));
+	object->SetActive(true);
+	Step(2);
+	EXPECT_EQ(Log(), "just in time");
 }
