@@ -109,5 +109,6 @@ TEST(Weapons, TheRangeStaysOpenWhenItsOrcFallsWhoIsAnEliteElsewhere) {
 	EXPECT_FALSE(fight.world.FindObject("Range/Enemies/Enemy_Orc"));
 	SceneObject* strawMan = fight.world.FindObject("Range/Enemies/Alone");
 	ASSERT_TRUE(strawMan);
+	fight.Slime().object->SetPosition(strawMan->Position() - Forward * Armed::InReach(fight.Slime()));
 	EXPECT_TRUE(fight.PlayUntilHurt(*strawMan->GetInChildren<EnemyBase>(true)));
 }
