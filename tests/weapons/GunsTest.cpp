@@ -4,6 +4,8 @@
 #include "game/actors/PropHolder.h"
 #include "game/core/EventManager.h"
 #include "game/core/PoolManager.h"
+#include "game/flow/EndlessStageControl.h"
+#include "game/flow/RunCurves.h"
 #include "game/run/PlayerGameState.h"
 #include "game/weapons/AttackEvents.h"
 #include "tests/weapons/Posts.h"
@@ -38,6 +40,20 @@ TEST(WeaponNumbers, AnEnemysFollowHisTableHisLevelAndTheWet) {
 	fight.Play(0.2f);
 	EXPECT_EQ(gun.Damage, 10);
 	EXPECT_FLOAT_EQ(gun.AttackCooldown, 1.6f);
+}
+
+TEST(WeaponNumbers, AnEnemysGrowWithTheRun) {
+	Posts fight(Gun("WeaponBase"), {{"AttackDamage", 100}, {"ExplosionDamage", 200}});
+	fight.Holder();
+	GameData::SetCurrentGameType(GameConstant::GameType::EndlessStage);
+	EndlessStageControl::Instance()->LoadConfig(1);
+	EndlessStageControl::Instance()->CalculatePart(EndlessPartType::Empty);
+	float curve = RunCurves::AttackFactor(false);
+	TheRun().AddTempEffectData({.effectType = ItemEffectType::EnemyAtkModifier, .effectValue = 2});
+	fight.Arms().UpdateAttributesLater();
+	fight.Play(0.2f);
+	EXPECT_NEAR(fight.Arms().Damage, 300 * curve, 1);
+	EXPECT_NEAR(fight.Arms().ExplosionDamage, 600 * curve, 1);
 }
 
 TEST(WeaponNumbers, ThePlayersFollowHisItemsAndOnlyBodiesGetTheBonusOfPossession) {
@@ -179,6 +195,16 @@ TEST(Guns, SlowFramesDontStretchAVolleyAndAPauseHaltsIt) {
 	GameManager::Instance()->GameResume();
 	fight.Play(0.4f, 15);
 	EXPECT_EQ(fight.Fired().size(), 21u);
+}
+
+TEST(Guns, AnEnemyWhoIsOutOfPlayHoldsHisFire) {
+	Armed fight;
+	fight.Defenceless();
+	EnemyBase& enemy = fight.Target({0, 0, 2});
+	Weapon& gun = *enemy.object->GetInChildren<Weapon>();
+	ASSERT_TRUE(fight.PlayUntil([&] { return gun.CheckCanAttack(); }));
+	enemy.IsActive = false;
+	EXPECT_FALSE(gun.CheckCanAttack());
 }
 
 TEST(Guns, AnEnemysLastShotGoesOffThoughHeIsGone) {

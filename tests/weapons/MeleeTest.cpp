@@ -1,4 +1,5 @@
 #include "engine/anim/Animator.h"
+#include "game/effects/Building.h"
 #include "game/weapons/AttackEvents.h"
 #include "game/weapons/MeleeWeapons.h"
 #include "tests/weapons/Posts.h"
@@ -49,6 +50,15 @@ TEST(Melee, EvenTheQuickestSwingLandsOnceAtAnyFrameRate) {
 			}
 			EXPECT_TRUE(corner.hits.empty());
 		}
+}
+
+TEST(Melee, ASwingShattersWhatStandsUpToShots) {
+	Posts fight(Melee("MeleeWeaponBase"), {}, "Animations/BodyBat");
+	fight.Holder(Side::Player);
+	Ref<Building> wall = fight.Wall(1, 0.1f, GameConstant::LayerMask_Breakable).AddComponent<Building>();
+	fight.Arms().Attack();
+	fight.Play(1);
+	EXPECT_FALSE(wall);
 }
 
 TEST(Melee, AReleaseAttackThrowsFurther) {

@@ -1,5 +1,6 @@
 // Flights, whom they strike, and what they leave behind.
 #include "engine/physics/Body.h"
+#include "engine/render/Camera.h"
 #include "engine/render/Particles.h"
 #include "game/actors/PropHolder.h"
 #include "game/core/PoolManager.h"
@@ -46,6 +47,15 @@ TEST(Shots, ABarrelThatPokesThroughAWallOrAnEnemyDoesntShootBeyond) {
 	fight.Play(1);
 	EXPECT_EQ(near.hits.size(), 1u);
 	EXPECT_EQ(far.hits.size(), 0u);
+}
+
+TEST(Shots, FollowTheirSpeedCurveOverTheirLife) {
+	Posts fight;
+	BulletBase& shot = fight.Shoot("Test/Bullet");
+	shot.enableSpeedCurve = true;
+	shot.speedCurve = Curve::Linear({{0, 1}, {0.5f, 0}, {1, 0}}); // stands after 1.5 s
+	fight.Play(2);
+	EXPECT_NEAR(shot.object->Position().z, 7.5f, 0.1f);
 }
 
 // ---- Whom they strike
@@ -227,6 +237,21 @@ TEST(Thrown, ABlastStrikesEachFoeInItsSphereOnceAndPullsInwards) {
 	EXPECT_EQ(std::pair(near.hits[0].dmg, near.hits[0].damageType), std::pair(40, DamageType::Explosion));
 	EXPECT_LT(near.hits[0].direction.x, -0.99f);
 	EXPECT_TRUE(far.hits.empty() && own.hits.empty());
+}
+
+TEST(Thrown, ABlastMayShakeThePictureButNotForACompanion) {
+	Posts fight;
+	fight.Play(5); // the camera has come to rest
+	Cameras& cameras = fight.world.Get<Cameras>();
+	Vec3 calm = cameras.Now().ToScreen(fight.Slime().object->Position());
+	for (bool companion : {true, false}) {
+		Explosion blast;
+		blast.shakes = true;
+		blast.hit.isSmallWeapon = companion;
+		blast.GoOff();
+		auto shaken = [&] { return Distance(calm, cameras.Now().ToScreen(fight.Slime().object->Position())) > 1; };
+		EXPECT_NE(fight.PlayUntil(shaken, 0.3f), companion);
+	}
 }
 
 TEST(Thrown, ADaggerRidesOnItsVictimForTwoSecondsAndHeBleeds) {
