@@ -4,6 +4,5 @@
 /// A mesh as the graphics card has it.
 struct MeshOnGpu {
 	Gpu::Buffer corners, triangles;
-	Gpu::Layout layout;
 	int count = 0, roughCount = 0; // corners of its triangles; those of its rough form follow them
 };

@@ -43,28 +43,26 @@ static std::vector<uint16_t> RoughTriangles(const Mesh& mesh) {
 	return triangles;
 }
 
+namespace {
+struct PackedCorner {
+	Vec3 position, normal, outward;
+	Vec2 at;
+	uint8_t color[4];
+};
+} // namespace
+
 MeshOnGpu& RenderPasses::OnGpu(const Mesh& mesh) {
 	if (mesh.onGpu) return *mesh.onGpu;
-	struct Corner {
-		Vec3 position, normal, outward;
-		Vec2 at;
-		uint8_t color[4];
-	};
-	std::vector<Corner> corners;
+	std::vector<PackedCorner> corners;
 	for (const Mesh::Corner& c : mesh.corners) {
-		Corner packed{c.position, c.normal, c.outward, c.at, {}};
+		PackedCorner packed{c.position, c.normal, c.outward, c.at, {}};
 		for (int i = 0; i < 4; i++) packed.color[i] = uint8_t(Clamp01((&c.color.r)[i]) * 255 + 0.5f);
 		corners.push_back(packed);
 	}
 	mesh.onGpu = std::make_unique<MeshOnGpu>();
 	MeshOnGpu& m = *mesh.onGpu;
 	m.count = int(mesh.triangles.size());
-	m.corners.Fill(corners.data(), corners.size() * sizeof(Corner), GL_ARRAY_BUFFER, GL_STATIC_DRAW);
-	m.layout.Feed(0, m.corners, 3, sizeof(Corner), offsetof(Corner, position));
-	m.layout.Feed(1, m.corners, 3, sizeof(Corner), offsetof(Corner, normal));
-	m.layout.Feed(2, m.corners, 3, sizeof(Corner), offsetof(Corner, outward));
-	m.layout.Feed(3, m.corners, 2, sizeof(Corner), offsetof(Corner, at));
-	m.layout.Feed(4, m.corners, 4, sizeof(Corner), offsetof(Corner, color), false, true);
+	m.corners.Fill(corners.data(), corners.size() * sizeof(PackedCorner), GL_ARRAY_BUFFER, GL_STATIC_DRAW);
 	std::vector<uint16_t> both = mesh.triangles, rough = RoughTriangles(mesh);
 	m.roughCount = int(rough.size());
 	both.insert(both.end(), rough.begin(), rough.end());
@@ -176,8 +174,8 @@ void RenderPasses::AddItem(
 		if (shape->outline.a > 0) line = shape->outline;
 		line.a = material->outlineWidth * shape->outlineWidth / 4;
 		item.line = item.line && line.a > 0 && shape->fill >= 1;
-		item.cuts = shape->fill < 1 || shape->seeThrough;
-		item.seeThrough = shape->seeThrough;
+		item.seeThrough = shape->seeThrough && world.Get<Cameras>().subject; // else there is nobody to open it for
+		item.cuts = shape->fill < 1 || item.seeThrough;
 		if (shape->texture.Named()) item.texture = &TextureOrStandIn(world, shape->texture);
 	}
 	if (!item.texture) item.texture = material->texture.Named() ? &TextureOrStandIn(world, material->texture) : &white;
@@ -211,7 +209,24 @@ std::vector<MeshBatch> RenderPasses::Batches(const std::vector<MeshItem>& all, O
 
 // ---- Drawing
 
+/// Points the layout at a mesh and at its instances from `first` on.
+static void FeedMesh(Gpu::Layout& layout, const MeshOnGpu& mesh, const Gpu::Buffer& instances, size_t first) {
+	constexpr size_t Corner = sizeof(PackedCorner), Instance = sizeof(MeshInstance);
+	layout.Feed(0, mesh.corners, 3, Corner, offsetof(PackedCorner, position));
+	layout.Feed(1, mesh.corners, 3, Corner, offsetof(PackedCorner, normal));
+	layout.Feed(2, mesh.corners, 3, Corner, offsetof(PackedCorner, outward));
+	layout.Feed(3, mesh.corners, 2, Corner, offsetof(PackedCorner, at));
+	layout.Feed(4, mesh.corners, 4, Corner, offsetof(PackedCorner, color), false, true);
+	size_t from = first * Instance;
+	for (int row = 0; row < 3; row++) layout.Feed(5 + row, instances, 4, Instance, from + size_t(row) * sizeof(Vec4), true);
+	layout.Feed(8, instances, 4, Instance, from + offsetof(MeshInstance, color), true, true);
+	layout.Feed(9, instances, 4, Instance, from + offsetof(MeshInstance, emission), true, true);
+	layout.Feed(10, instances, 4, Instance, from + offsetof(MeshInstance, outline), true, true);
+	glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, mesh.triangles.Name());
+}
+
 void RenderPasses::DrawBatches(const std::vector<MeshBatch>& batches, const Gpu::Buffer& instances, Pass pass) {
+	meshLayout.Use(); // before a new mesh's triangles are bound
 	for (const MeshBatch& b : batches) {
 		if (pass == Pass::Look) SetMaterial(*b.look);
 		if (pass == Pass::Line) {
@@ -221,12 +236,7 @@ void RenderPasses::DrawBatches(const std::vector<MeshBatch>& batches, const Gpu:
 			shader.Set("materialOutline", b.look->material->outline);
 		}
 		MeshOnGpu& m = OnGpu(*b.look->mesh);
-		constexpr size_t Size = sizeof(MeshInstance);
-		size_t from = b.first * Size;
-		for (int row = 0; row < 3; row++) m.layout.Feed(5 + row, instances, 4, Size, from + size_t(row) * sizeof(Vec4), true);
-		m.layout.Feed(8, instances, 4, Size, from + offsetof(MeshInstance, color), true, true);
-		m.layout.Feed(9, instances, 4, Size, from + offsetof(MeshInstance, emission), true, true);
-		m.layout.Feed(10, instances, 4, Size, from + offsetof(MeshInstance, outline), true, true);
+		FeedMesh(meshLayout, m, instances, b.first);
 		bool rough = pass == Pass::Sun && b.look->shading == Shading::Corners;
 		auto* first = reinterpret_cast<const void*>(rough ? size_t(m.count) * sizeof(uint16_t) : 0);
 		glDrawElementsInstanced(GL_TRIANGLES, rough ? m.roughCount : m.count, GL_UNSIGNED_SHORT, first, int(b.count));
@@ -276,7 +286,7 @@ const Gpu::Shader& RenderPasses::ShaderFor(const MeshItem& look) {
 	const Material& m = *look.material;
 	bool lit = m.look == Look::Solid || m.look == Look::Glass, shaded = lit && light.shadow > 0,
 	     pictured = look.texture != &white;
-	bool glossy = lit && (m.shine > 0 || m.rim > 0);
+	bool glossy = lit && (m.shine > 0 || m.rim > 0 || look.shading != Shading::Pixels); // for corners not worth another shader
 	int key = int(m.pattern) << 8 | int(look.shading) << 6 | look.hazy << 5 | glossy << 4 | look.cuts << 3 | lit << 2 |
 	    shaded << 1 | pictured;
 	Variant& v = solid[key];

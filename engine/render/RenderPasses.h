@@ -89,6 +89,7 @@ struct RenderPasses {
 	Gpu::Shader outline, openOutline, sunMap, sky, speck;
 	std::unique_ptr<AmbientOcclusion> occlusion; // from its first use on
 	Gpu::Buffer mainInstances, sunInstances, flatCorners, flatTriangles;
+	Gpu::Layout meshLayout; // one for all: drivers that meet a fresh layout may translate each shader anew for it
 	Gpu::Layout flatLayout, nothing;
 	std::unique_ptr<Gpu::Target> main, modelMain, blocks;
 	unsigned sunMapTexture = 0, sunMapTarget = 0;

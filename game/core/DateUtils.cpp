@@ -16,7 +16,7 @@ namespace chrono = std::chrono;
 using Answer = std::shared_future<NetworkTime>;
 
 static constexpr double SecondsADay = 86400;
-static constexpr double LongestStart = 0.5; // s that the first query may hold the start
+static constexpr chrono::milliseconds LongestStart{500}; // from the first query on, the start waits so long for it
 static constexpr double PauseBetweenQueries = 5; // s of game time
 static constexpr int MostFailures = 5;
 static constexpr const char* StartupTimeKey = "StartupTime";
@@ -91,6 +91,8 @@ struct GameClock {
 	DateTime startup; // when the device was started
 	bool isNetworkTime = false, isGettingTime = false;
 	int failures = 0;
+	Answer first; // until the start takes it
+	chrono::steady_clock::time_point firstAsked;
 
 	GameClock() : startup(DateUtils::GetTimeByKey(StartupTimeKey)) {
 		if (startup == DateTime()) startup = DateUtils::GetSystemStartupTime();
@@ -139,12 +141,18 @@ static Task KeepAsking(Answer asked) {
 
 namespace DateUtils {
 
-void InitDate() {
+void AskAhead() {
 	GameClock& clock = GameClock::Get();
-	std::string server = TimeServer();
-	if (server.empty()) return;
-	Answer first = AskNetworkTime(server);
-	if (first.wait_for(chrono::duration<double>(LongestStart)) == std::future_status::ready)
+	if (clock.firstAsked != chrono::steady_clock::time_point() || TimeServer().empty()) return;
+	clock.firstAsked = chrono::steady_clock::now();
+	clock.first = AskNetworkTime(TimeServer());
+}
+void InitDate() {
+	AskAhead();
+	GameClock& clock = GameClock::Get();
+	Answer first = std::exchange(clock.first, {});
+	if (!first.valid()) return;
+	if (first.wait_until(clock.firstAsked + LongestStart) == std::future_status::ready)
 		clock.Take(std::exchange(first, {}).get());
 	if (!clock.isNetworkTime) World::Current()->Run(KeepAsking(first));
 }

@@ -34,7 +34,9 @@ struct Value<DateTime> {
 /// doesn't move it.
 namespace DateUtils {
 
-/// Asks for the network time. It holds the start for half a second at most; a later answer counts just as well.
+/// Sends the first query for the network time, so that it is under way while the start has other things to do.
+void AskAhead();
+/// Sends it unless that was done, and waits until it is half a second old at most; a later answer counts just as well.
 void InitDate();
 /// Asks again, unless that is under way.
 void RefreshNetworkTime();

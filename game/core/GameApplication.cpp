@@ -1,6 +1,7 @@
 #include "game/core/GameApplication.h"
 
 #include "engine/render/Screen.h"
+#include "game/core/DateUtils.h"
 #include "game/core/GameManager.h"
 #include "game/core/LoadingScene.h"
 #include "game/data/SettingData.h"
@@ -31,6 +32,7 @@ void GameApplication::OnStart() { Run(DelayStartGame()); }
 Task GameApplication::DelayStartGame() {
 	LogTrace("DelayStartGame Start");
 	SettingData::Instance();
+	DateUtils::AskAhead(); // the language chooses the server
 	bool isFirstScene = world->ActiveScene() == "Application";
 	if (isFirstScene) co_await NextFrame(); // there is a picture in the window while the clock waits for the network
 	GameManager::Instance();

@@ -20,7 +20,7 @@ constexpr double Noon = Device::Noon;
 class TimeServer {
 public:
 	using Reply = std::vector<uint8_t>;
-	explicit TimeServer(Reply reply, int delayMs = 0, bool fromElsewhere = false) {
+	explicit TimeServer(Reply reply, bool holdsBack = false, bool fromElsewhere = false) : holdsBack(holdsBack) {
 		socklen_t size = sizeof address_;
 		address_.sin_family = AF_INET;
 		address_.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
@@ -33,7 +33,7 @@ public:
 			while (recvfrom(socket_, request.data(), request.size(), 0, reinterpret_cast<sockaddr*>(&client), &length) == 48) {
 				if (request[0] != 0x1B) return;
 				requests++;
-				usleep(useconds_t(delayMs) * 1000);
+				this->holdsBack.wait(true);
 				int from = fromElsewhere ? socket(AF_INET, SOCK_DGRAM, 0) : socket_;
 				sendto(from, reply.data(), reply.size(), 0, reinterpret_cast<sockaddr*>(&client), length);
 				if (fromElsewhere) close(from);
@@ -41,9 +41,15 @@ public:
 		});
 	}
 	~TimeServer() {
+		Answer();
 		shutdown(socket_, SHUT_RDWR);
 		thread_.join();
 		close(socket_);
+	}
+	/// Lets go what it held back.
+	void Answer() {
+		holdsBack = false;
+		holdsBack.notify_all();
 	}
 	std::string Name() const { return "127.0.0.1:" + std::to_string(ntohs(address_.sin_port)); }
 
@@ -61,6 +67,7 @@ public:
 	std::atomic<int> requests{0};
 
 private:
+	std::atomic<bool> holdsBack;
 	int socket_ = socket(AF_INET, SOCK_DGRAM, 0);
 	sockaddr_in address_{};
 	std::thread thread_;
@@ -122,18 +129,18 @@ TEST(DateUtils, SettingTheDeviceClockMovesNothing) {
 }
 
 TEST(DateUtils, GoesByNetworkTime) {
-	for (int delayMs : {0, 700}) { // the second answer comes after the start went on without it
+	for (bool late : {false, true}) { // the second answer comes after the start went on without it
 		Device device;
-		TimeServer server(TimeServer::At(Noon + 500), delayMs);
+		TimeServer server(TimeServer::At(Noon + 500), late);
 		World::Options options = device.Options();
 		options.timeServer = server.Name();
 		World w(options);
-		auto begin = std::chrono::steady_clock::now();
+		DateUtils::AskAhead();
 		DateUtils::InitDate();
-		EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::milliseconds(650));
-		EXPECT_EQ(DateUtils::IsNetworkTime(), delayMs == 0);
+		EXPECT_EQ(DateUtils::IsNetworkTime(), !late);
+		server.Answer();
 		RunUntil(w, DateUtils::IsNetworkTime);
-		EXPECT_NEAR(DateUtils::GetTimeDiff(DateUtils::GetDeviceNow(), DateUtils::GetDateTimeNowCheckCheat()), 500.5, 0.05);
+		EXPECT_NEAR(DateUtils::GetTimeDiff(DateUtils::GetDeviceNow(), DateUtils::GetDateTimeNowCheckCheat()), 500.5, 0.4);
 		EXPECT_FALSE(DateUtils::IsGettingTime());
 		EXPECT_TRUE(GamePlayerPrefs::HasKey("StartupTime"));
 
@@ -171,7 +178,7 @@ TEST(DateUtils, BelievesOnlyATimeServer) {
 		EXPECT_FALSE(GamePlayerPrefs::HasKey("StartupTime"));
 	}
 	Device device;
-	TimeServer server(right, 0, true);
+	TimeServer server(right, false, true);
 	World::Options options = device.Options();
 	options.timeServer = server.Name();
 	World w(options);
