@@ -28,7 +28,7 @@ void CheckJson(World& world, const std::string& path) {
 		world.assets.Load<Template>(path);
 }
 const bool checksJson = AddContentCheck(".json", CheckJson);
-const bool checksSettings = AddContentCheck("settings/", [](World&, const std::string&) {}); // the world reads them as it begins
+const bool checksLayers = AddContentCheck("settings/Layers", [](World&, const std::string&) {}); // read as the world begins
 const bool checksNotes = AddContentCheck(".md", [](World&, const std::string&) {}); // for people: licences
 const bool checksScenes =
     AddContentCheck("scenes/", [](World& world, const std::string& path) { world.CheckScene(path.substr(7)); });

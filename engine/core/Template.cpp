@@ -294,7 +294,10 @@ void World::RunSceneLoads() {
 		sceneLoads_.erase(sceneLoads_.begin());
 		AssetFile source{*this, load.name, assets.FileOf("scenes/" + load.name)};
 		if (source.file.empty()) LogError("there is no scene '" + load.name + "'");
-		bool there = !source.file.empty() && JsonOf::Parse(source.Text(), source.file, [&](const Json& j) {
+		bool there = false;
+		auto build = [&](const Json& j) {
+			if (!j.is_object()) return LogError(source.file + ": expected objects by name");
+			there = true;
 			int number = ++lastScene_;
 			if (!load.onTop) LeaveScenes();
 			if (!load.onTop) activeScene_ = load.name, currentScene_ = number;
@@ -305,7 +308,8 @@ void World::RunSceneLoads() {
 			builder.FixReferences(nullptr, tops);
 			for (SceneObject* o : tops) o->scene_ = number;
 			Wake(tops);
-		});
+		};
+		if (!source.file.empty()) JsonOf::Parse(source.Text(), source.file, build);
 		if (load.done) load.done(there);
 	}
 }

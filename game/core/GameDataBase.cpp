@@ -2,21 +2,25 @@
 
 #include "game/core/GamePlayerPrefs.h"
 
+/// Under the first key of "Key.unread1", "Key.unread2"... that holds no other text.
+static void KeepAside(const std::string& key, const std::string& text) {
+	for (int number = 1;; number++) {
+		std::string aside = key + ".unread" + std::to_string(number);
+		if (GamePlayerPrefs::GetString(aside, text) == text) return GamePlayerPrefs::SetString(aside, text);
+	}
+}
+
 bool ReadRecord(std::string_view key, const FieldList& fields, void* record) {
 	std::string text = GamePlayerPrefs::GetString(key);
 	if (text.empty()) return false;
-	std::string name(key);
+	Loading in("saved record " + std::string(key));
 	bool read = false;
-	JsonOf::Parse(text, "saved record " + name, [&](const Json& json) {
-		Loading in("saved record " + name);
+	JsonOf::Parse(text, in.File(), [&](const Json& json) {
 		ReadFields(fields, record, json, in);
 		read = JsonOf::IsObject(json);
 	});
-	if (read) return true;
-	int number = 1;
-	while (GamePlayerPrefs::HasKey(name + ".unread" + std::to_string(number))) number++;
-	GamePlayerPrefs::SetString(name + ".unread" + std::to_string(number), text);
-	return false;
+	if (!read || in.Faults()) KeepAside(std::string(key), text);
+	return read;
 }
 
 void WriteRecord(const std::string& key, const FieldList& fields, const void* record) {

@@ -34,8 +34,8 @@ struct GameDataBase : RecordKey {
 	void SaveData() const;
 };
 
-/// Fills a record from the text under a key; false when there is none. One that can't be read is kept under
-/// another key.
+/// Fills a record from the text under a key; false when there is none. One that can't be read, or only in
+/// part, is kept under another key.
 bool ReadRecord(std::string_view key, const FieldList& fields, void* record);
 void WriteRecord(const std::string& key, const FieldList& fields, const void* record);
 

@@ -21,7 +21,9 @@ bool LightFsm::AddState(int state, std::function<void(int)> onEnter, std::functi
 }
 bool LightFsm::RemoveState(int state) {
 	lastFound_ = nullptr;
-	return states_.erase(state) > 0;
+	if (!states_.contains(state)) return false;
+	removed_.push_back(states_.extract(state));
+	return true;
 }
 
 bool LightFsm::AddTransition(int from, int to, int triggerCode) {

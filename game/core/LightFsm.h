@@ -45,5 +45,6 @@ private:
 	StateInfo* Find(int state);
 	std::pair<const int, StateInfo>* lastFound_ = nullptr; // the same state is asked for frame after frame
 	std::map<int, StateInfo> states_;
+	std::vector<std::map<int, StateInfo>::node_type> removed_; // one of their calls may be running
 	std::vector<Transition> transitions_;
 };

@@ -11,7 +11,7 @@ SceneObject* PoolManager::TakeWaiting(Shelf& shelf, SceneObject* parent) {
 	while (!shelf.waiting.empty()) {
 		SceneObject* next = shelf.waiting.front().Get(); // null: somebody destroyed it while it waited
 		shelf.waiting.pop_front();
-		if (!next) continue;
+		if (!next || next->Parent() != object) continue; // or took it away
 		next->SetParent(parent);
 		next->SetActive(true);
 		return next;
@@ -57,8 +57,8 @@ void PoolManager::CreatePoolAsync(const std::string& path, SceneObject* parent, 
 void PoolManager::RecycleObj(SceneObject* object) {
 	PoolManager* pool = Instance();
 	if (!object || !pool) return;
-	if (object->Parent() == pool->object && !object->IsActiveSelf()) return; // it waits already
 	object->SetActive(false);
+	if (object->Parent() == pool->object) return; // it waits already, or returned itself just now
 	object->world->tweens.KillWithin(*object); // what was begun in this life must not reach the next one
 	auto shelf = pool->pool_.find(object->Name());
 	if (shelf == pool->pool_.end() || !shelf->second.from) return pool->world->Destroy(object);

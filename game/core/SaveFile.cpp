@@ -36,9 +36,14 @@ std::optional<std::string> SaveFile::Unpack(std::string_view bytes) {
 	return std::string(bytes.substr(at, length));
 }
 
-std::optional<std::string> SaveFile::Read() {
+/// Only a plain "no" of the disk counts: after any other answer there may be a save.
+static bool IsMissing(const std::string& path) {
 	std::error_code ignored;
-	if (path_.empty() || !std::filesystem::exists(path_, ignored)) return {};
+	return std::filesystem::symlink_status(path, ignored).type() == std::filesystem::file_type::not_found;
+}
+
+std::optional<std::string> SaveFile::Read() {
+	if (path_.empty() || IsMissing(path_)) return {};
 	try {
 		if (auto text = Unpack(ReadWholeFile(path_))) return text;
 		LogError("SerializationException occurred: " + path_ + " is no whole save file");
@@ -55,7 +60,7 @@ void SaveFile::KeepAside() {
 	auto name = [&] { return path_ + ".unread" + std::to_string(number); };
 	while (std::filesystem::exists(name(), error)) number++;
 	std::filesystem::rename(path_, name(), error);
-	unread_ = error && std::filesystem::exists(path_);
+	unread_ = error && !IsMissing(path_);
 	if (unread_) LogError("IOException occurred: " + path_ + ": " + error.message());
 }
 

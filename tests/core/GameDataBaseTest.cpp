@@ -57,3 +57,15 @@ TEST(GameDataBase, WhatCannotBeReadIsKept) {
 	EXPECT_EQ(GamePlayerPrefs::GetString("Pets.unread2"), "[1]");
 	EXPECT_EQ(w.errorCount, 2);
 }
+
+TEST(GameDataBase, WhatIsOnlyPartlyUnderstoodIsKeptOnce) {
+	World w({});
+	const char* text = R"({"fed":9,"pets":{"name":"Goo"}})";
+	GamePlayerPrefs::SetString("Pets", text);
+	PetData::LoadData("Pets");
+	PetData data = PetData::LoadData("Pets");
+	EXPECT_EQ(data.fed, 9);
+	data.SaveData();
+	EXPECT_EQ(GamePlayerPrefs::GetString("Pets.unread1"), text);
+	EXPECT_FALSE(GamePlayerPrefs::HasKey("Pets.unread2"));
+}

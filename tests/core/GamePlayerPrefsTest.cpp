@@ -128,6 +128,17 @@ TEST_F(SavedGame, WhatCannotBeReadIsKept) {
 	}
 }
 
+TEST_F(SavedGame, AFileThatCannotBeReachedIsNoMissingOne) {
+	std::string file = folder.path + "/PlayerData.dat";
+	std::filesystem::create_symlink("PlayerData.dat", file); // even asking whether it is there fails
+	World w(Options());
+	GamePlayerPrefs::SetInt("coins", 1);
+	GamePlayerPrefs::SaveImmediate();
+	EXPECT_EQ(w.errorCount, 1);
+	EXPECT_TRUE(std::filesystem::is_symlink(file + ".unread1"));
+	EXPECT_EQ(Json(), R"({"coins":1})");
+}
+
 TEST_F(SavedGame, AnyBytesAreReadWithoutHarm) {
 	std::string whole = SaveFile::Pack(R"({"coins":7,"half":0.5,"name":"\u53f2 goo","list":[1,{"a":[]}],"x":null})");
 	Random random(4);

@@ -41,3 +41,16 @@ TEST(LightFsm, AStepEndsInTheStateInWhichItBegan) {
 	EXPECT_EQ(updates[1], 1);
 	EXPECT_EQ(updates[2], 0);
 }
+
+TEST(LightFsm, AStateMayRemoveItself) {
+	LightFsm fsm;
+	auto held = std::make_shared<int>();
+	std::weak_ptr<int> watched = held;
+	fsm.AddState(0, {}, {}, [&, held = std::move(held)](float, float) {
+		std::weak_ptr<int> alive = watched;
+		EXPECT_TRUE(fsm.RemoveState(0));
+		EXPECT_FALSE(alive.expired()) << "the call that is running was freed";
+	});
+	fsm.Update(1);
+	EXPECT_FALSE(fsm.SwitchToState(0, true));
+}

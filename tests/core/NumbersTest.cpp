@@ -10,7 +10,8 @@ TEST(Numbers, ProductsAreRoundedUpWithoutTheErrorsOfFloats) {
 		double a, b;
 		int up;
 	} cases[] = {{10, 1.1f, 11}, {100, 1.1, 110}, {10, 1.15f, 12}, {10, 1.75f, 18}, {100, 0.07, 7}, {1000, 1.0001, 1001},
-	    {1, 0.001f, 1}, {0, 5, 0}, {-10, 1.15f, -11}, {2e9, 1, 2'000'000'000}, {2e9, 2, INT_MAX}, {-2e9, 2, INT_MIN}};
+	    {1, 0.001f, 1}, {0, 5, 0}, {-10, 1.15f, -11}, {2e9, 1, 2'000'000'000}, {2e9, 2, INT_MAX}, {-2e9, 2, INT_MIN},
+	    {0, std::numeric_limits<double>::infinity(), 0}};
 	for (auto& c : cases) EXPECT_EQ(CeilMul(c.a, c.b), c.up) << c.a << " times " << c.b;
 }
 

@@ -6,6 +6,13 @@
 #include "tests/Content.h"
 
 namespace {
+/// As a shot that cleans up after itself does.
+class ReturnsWhenOff : public Component {
+	COMPONENT(ReturnsWhenOff, Component)
+	void OnDisable() override { PoolManager::RecycleObj(object); }
+};
+REGISTER_COMPONENT(ReturnsWhenOff)
+
 struct Pool : testing::Test {
 	Content content{{"Prefabs/Shot.json", R"({"position": [1, 2, 3], "children": {"Tail": {}}})"},
 	    {"Prefabs/Spark.json", R"({"PoolAutoRecycle": {"recycleTime": 0.5}})"}};
@@ -40,6 +47,30 @@ TEST_F(Pool, GivesBackWhatWasReturned) {
 	for (int i = 0; i < 5; i++) w.Frame(0.1f);
 	EXPECT_FALSE(late); // the delayed call belonged to its former life
 	EXPECT_EQ(w.errorCount, 0);
+}
+
+TEST_F(Pool, NeverHandsOneObjectToTwo) {
+	const std::pair<const char*, void (*)(SceneObject*)> returns[] = {
+	    {"again from within the return", [](SceneObject* o) { o->AddComponent<ReturnsWhenOff>(); }},
+	    {"again by a former holder who showed it",
+	        [](SceneObject* o) {
+		        PoolManager::RecycleObj(o);
+		        o->SetActive(true);
+	        }},
+	    {"again by one who took it elsewhere",
+	        [](SceneObject* o) {
+		        PoolManager::RecycleObj(o);
+		        o->SetParent(nullptr);
+	        }},
+	};
+	for (auto [how, before] : returns) {
+		SceneObject* shot = PoolManager::CreatePool("Prefabs/Shot");
+		before(shot);
+		PoolManager::RecycleObj(shot);
+		EXPECT_FALSE(shot->IsActive()) << how;
+		EXPECT_EQ(PoolManager::CreatePool("Prefabs/Shot"), shot) << how;
+		EXPECT_NE(PoolManager::CreatePool("Prefabs/Shot"), shot) << how;
+	}
 }
 
 TEST_F(Pool, ForgetsWhatIsGoneOrForeign) {

@@ -14,6 +14,7 @@
 #include "game/data/GameData.h"
 #include "game/data/SettingData.h"
 #include "game/modes/PotatoManager.h"
+#include "tests/Content.h"
 #include "tests/Started.h"
 
 using namespace GameConstant;
@@ -66,6 +67,7 @@ TEST(Start, FindsSettingsAndCoinsAsTheyWere) {
 		game.Click("Close");
 		EXPECT_FALSE(GameManager::IsGamePause());
 		GameManager::Instance()->AddCoin(30, false);
+		GameData::Instance()->SetResourceByType(ResType::Coin, 7); // not the first start's present again
 	}
 	Started game(saves, "Application", "zh_CN");
 	ASSERT_TRUE(game.Reaches("Title"));
@@ -73,6 +75,7 @@ TEST(Start, FindsSettingsAndCoinsAsTheyWere) {
 	EXPECT_TRUE(game.world.Get<Sound>().MusicMuted());
 	EXPECT_FALSE(SettingData::Instance()->VSync);
 	EXPECT_EQ(GameManager::Instance()->GetCurrentCoin(), 30);
+	EXPECT_EQ(GameData::Instance()->GetResourceByType(ResType::Coin), 7);
 }
 
 TEST(SceneChange, TurnsBackToTheTitleWhenTheTargetIsMissing) {
@@ -83,6 +86,17 @@ TEST(SceneChange, TurnsBackToTheTitleWhenTheTargetIsMissing) {
 	LoadingScene::GotoScene("Potato", SCENE_LOADINGSCENE); // too late
 	EXPECT_TRUE(game.Reaches("Title"));
 	EXPECT_EQ(game.world.errorCount, 1);
+}
+
+TEST(SceneChange, TurnsBackToTheTitleWhenTheTargetIsBroken) {
+	for (const char* text : {"", "{\"Events\": {", "[1]"}) {
+		Content content{{"scenes/Broken.json", text}};
+		World world({.assets = {AssetsFolder(), content.Folder()}, .headless = true, .picture = false});
+		LoadingScene::GotoScene("Broken", SCENE_LOADINGSCENE);
+		for (int frame = 0; frame < 100 && LoadingScene::Loading(); frame++) world.Frame(0.1f);
+		EXPECT_EQ(world.ActiveScene(), "Title") << text;
+		EXPECT_EQ(world.errorCount, 1) << text;
+	}
 }
 
 TEST(SceneChange, GoesOnWithoutItsScreen) {

@@ -144,3 +144,11 @@ TEST(FaultyTables, AreNamedAtTheStartAndByTheCheck) {
 	faults.push_back("SoundTemplate: 'Bang': ClipPath: there is no 'Audio/None'");
 	EXPECT_EQ(world.errors, faults);
 }
+
+TEST(FaultySettings, AreNamedByTheCheck) {
+	for (const char* file : {"settings/TimeServers.json", "settings/FloatingTexts.json"}) {
+		Content content{{file, R"({"type": "TimeServers", "elswhere": "somewhere"})"}};
+		World world(content.Options());
+		EXPECT_EQ(CheckContent(world), 1) << file;
+	}
+}
