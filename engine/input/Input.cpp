@@ -152,12 +152,14 @@ void Input::BeginFrame() {
 	onUpdated();
 }
 
-/// A press and its release never fall into one frame, so that nobody overlooks them.
+/// A press and its release never fall into one frame, so that nobody overlooks them. Nor does the pointer move
+/// on in that frame: they would seem to have happened where it went afterwards.
 bool Input::HasToWait(const Happening& h) const {
 	InputDevice* device = ById(h.device);
-	if (!device || !device->IsPointer() || h.control < 0 || h.control >= Place) return false;
+	if (!device || !device->IsPointer() || h.control < 0 || h.control > Place) return false;
+	unsigned buttons = h.control == Place ? ~0u : 1u << h.control;
 	for (const Pointer& p : pointers_)
-		if (p.device == h.device && p.finger == h.finger) return (p.pressed | p.released) >> h.control & 1;
+		if (p.device == h.device && p.finger == h.finger) return (p.pressed | p.released) & buttons;
 	return false;
 }
 

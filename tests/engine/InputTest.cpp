@@ -200,6 +200,22 @@ TEST_F(InputTest, PointersForTheInterface) {
 	EXPECT_EQ(input.Pointers()[1].position, Vec2(50, 60));
 }
 
+TEST_F(InputTest, InASlowFrameAPressAndAReleaseKeepTheirPlaces) {
+	input.MoveMouse({10, 0});
+	input.PressMouse();
+	input.MoveMouse({20, 0});
+	input.ReleaseMouse();
+	input.MoveMouse({900, 0});
+	Frame();
+	EXPECT_EQ(input.Pointers()[0].pressed, 1u);
+	EXPECT_EQ(input.MousePosition().x, 10);
+	Frame();
+	EXPECT_EQ(input.Pointers()[0].released, 1u);
+	EXPECT_EQ(input.MousePosition().x, 20);
+	Frame();
+	EXPECT_EQ(input.MousePosition().x, 900);
+}
+
 TEST_F(InputTest, AMouseMadeByTheGame) {
 	InputDevice& made = input.AddDevice("VirtualMouse");
 	input.MoveMouse({3, 4}, made.id);
