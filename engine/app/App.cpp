@@ -30,12 +30,12 @@ constexpr double ScenarioUptime = 3600; // s
 
 constexpr const char* Help = R"(slime: swallow an enemy and fight in its body
 
-  --scene NAME       start in this scene
+  --scene NAME       start in this scene of assets/scenes, such as samples/gallery
   --seed N           makes chance repeatable
   --data-dir DIR     where saves are kept
   --size WxH         of the window or picture
   --shot FILE.png    write a picture after --after SECONDS (1)
-  --language zh_CN   as if the device were set to it
+  --language zh_CN   as if the device were set to it; the language in a save wins
   --developer        switch the developer's keys and panels on
   --headless         no window, no sound, as fast as it can
   --scenario FILE    play a written input script (engine/app/Scenario.h tells how to write one)
@@ -86,11 +86,11 @@ bool ReadCommandLine(const std::vector<std::string>& words, Settings& s) {
 		const std::string& option = words[i];
 		auto flag = [&](const char* name, bool& value) { return option == name && (value = true); };
 		if (flag("--headless", s.headless) || flag("--developer", s.developer) || flag("--check", s.check) ||
-		    flag("--help", s.help))
+		    flag("--help", s.help) || flag("-h", s.help))
 			continue;
 		std::string value = ++i < words.size() ? words[i] : "";
 		if (ReadOption(option, value, s)) continue;
-		std::fprintf(stderr, "can't use '%s %s'\n%s", option.c_str(), value.c_str(), Help);
+		std::fprintf(stderr, "can't use '%s'\n%s", (value.empty() ? option : option + " " + value).c_str(), Help);
 		return false;
 	}
 	s.headless |= s.check;

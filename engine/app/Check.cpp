@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <nlohmann/json.hpp>
+#include <set>
 
 #include "engine/core/World.h"
 
@@ -53,12 +54,26 @@ static const Kind* KindOf(const std::string& path, const std::string& ending) {
 	return best;
 }
 
+/// Of two equal keys only the later one is read, so a copied line would silently take the place of its original.
+static void CheckKeysDiffer(const AssetFile& source) {
+	std::vector<std::set<std::string>> open; // the keys so far of each object that has begun
+	auto note = [&](int, Json::parse_event_t event, Json& key) {
+		if (event == Json::parse_event_t::object_start) open.emplace_back();
+		if (event == Json::parse_event_t::object_end) open.pop_back();
+		if (event == Json::parse_event_t::key && key != "//" && !open.back().insert(key.get<std::string>()).second)
+			LogError(source.file + ": " + key.dump() + " stands twice in one place; a second child or component ends in #2");
+		return true;
+	};
+	std::ignore = Json::parse(source.Text(), note, false, true); // whoever reads a broken file tells so
+}
+
 int CheckContent(World& world) {
 	int before = world.errorCount;
 	for (const std::string& path : world.assets.List("")) {
 		bool first = true;
 		for (const std::string& file : world.assets.FilesOf(path)) {
 			std::string ending = std::filesystem::path(file).extension().string();
+			if (ending == ".json") CheckKeysDiffer({world, path, file});
 			if (const Kind* kind = KindOf(path, ending))
 				kind->check(world, std::exchange(first, false) ? path : path + ending);
 			else

@@ -70,7 +70,7 @@ public:
 		} else if (UseDevice(verb) || UseProgram(verb)) {
 			co_await NextFrame();
 		} else {
-			Fail("this is no step");
+			Fail("this is no step; engine/app/Scenario.h lists them");
 		}
 	}
 	bool Failed() const { return failed_; }
@@ -88,7 +88,10 @@ private:
 	Input& Keys() const { return world_.Get<Input>(); }
 	UiSystem& Ui() const { return world_.Get<UiSystem>(); }
 	void Fail(const std::string& text) {
-		if (!std::exchange(failed_, true)) LogError(script_.file_ + ":" + std::to_string(number_) + ": " + text);
+		if (std::exchange(failed_, true)) return;
+		std::string step;
+		for (auto& word : words_) step += word.find(' ') == word.npos ? " " + word : " \"" + word + "\"";
+		LogError(script_.file_ + ":" + std::to_string(number_) + ":" + step + ": " + text);
 	}
 
 	// --- Steps that are done at once; each of the three says whether the verb is one of its own
@@ -154,6 +157,8 @@ private:
 	void Push(bool down) {
 		if (Word(1) == "pad" && Has(3))
 			Keys().PadButton(0, Word(2), down);
+		else if (!ControlPath::Find(Word(1)).IsSet())
+			Fail("there is no such key");
 		else if (down)
 			Keys().PressKey(Word(1));
 		else
@@ -255,7 +260,18 @@ private:
 
 	// --- Expectations
 
+	/// Whether every word of the line counts: an expectation that skipped some would hold too easily.
+	bool IsWellPut() const {
+		size_t first = Word(1) == "no" && Has(3) ? 2 : 1;
+		std::string what = Word(first), sign = Word(first + 1);
+		if (what.find(':') != what.npos)
+			return words_.size() == first + 3 &&
+			    (sign == "=" || sign == "!=" || sign == "<" || sign == ">" || sign == "<=" || sign == ">=");
+		bool takesWord = what == "text" || what == "scene" || what == "selected" || what == "remembered";
+		return words_.size() <= first + 1 + takesWord;
+	}
 	Task Expect() {
+		if (!IsWellPut()) co_return Fail("a text with spaces stands in quotes, and a comparison reads like Door:Lock.turns >= 2");
 		std::string found;
 		double end = world_.time.realNow + script_.patience_;
 		while (!Holds(found)) {
@@ -369,9 +385,12 @@ private:
 	static bool Compare(const Json& value, const std::string& sign, const std::string& wanted) {
 		std::string text = value.is_string() ? value.get<std::string>() : value.dump();
 		if (!value.is_number()) return sign == "=" ? text == wanted : sign == "!=" && text != wanted;
-		double a = value.get<double>(), b = std::strtod(wanted.c_str(), nullptr);
+		char* end = nullptr;
+		double a = value.get<double>(), b = std::strtod(wanted.c_str(), &end);
+		if (*end) return false;
 		bool same = std::abs(a - b) <= 1e-4 * std::max(1.0, std::abs(b));
-		return sign == "=" ? same : sign == "!=" ? !same : sign == "<" ? a < b : sign == ">" && a > b;
+		if (sign == "!=") return !same;
+		return (same && sign.ends_with('=')) || (sign[0] == '<' && a < b) || (sign[0] == '>' && a > b);
 	}
 
 	Scenario& script_;
@@ -395,6 +414,7 @@ Scenario::Scenario(std::string file, std::string shotFolder) : file_(std::move(f
 		lines_.push_back(std::move(line));
 	}
 	if (!open.empty()) fault_ = file_ + ":" + std::to_string(open.back()) + ": this repeat has no end";
+	if (fault_.empty() && lines_.empty()) fault_ = file_ + ": has no steps";
 	if (!fault_.empty()) lines_.clear();
 }
 

@@ -38,7 +38,7 @@
 ///	expect text "Start"             something that can be read on the screen; "expect no text ..."
 ///	expect scene Title
 ///	expect selected Start           the widget on which pad and keys are
-///	expect Player:Health.hp > 20    a field of a component; also = != <
+///	expect Player:Health.hp > 20    one of its FIELDS (a Ref always reads null); also = != < <= >=
 ///	expect Player:position.x > 3    its place in the world
 ///	remember                        notes how many objects, routines and tweens there are, and the memory in use
 ///	expect remembered 20            no more than then, and at most 20 KB more memory (64 when it doesn't say)

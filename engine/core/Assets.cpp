@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <fstream>
 #include <nlohmann/json.hpp>
+#include <set>
 #include <sstream>
 
 #include "engine/core/World.h"
@@ -19,6 +20,13 @@ static bool HasEnding(std::string_view path) {
 	size_t dot = path.rfind('.'), slash = path.rfind('/');
 	return dot != path.npos && (slash == path.npos || dot > slash);
 }
+
+namespace {
+/// Paths that a file named in vain. That was told with the file's name, and once is enough.
+struct ToldMissing {
+	std::set<std::string> paths;
+};
+} // namespace
 
 std::string AssetFile::Text() const {
 	std::ifstream in(file, std::ios::binary);
@@ -93,7 +101,7 @@ AssetBase* Assets::Load(std::string_view path, const void* key, Maker make) {
 	std::string file = FileOf(path);
 	auto& slot = loaded_[place]; // a fault stays a null, so that it is reported once
 	if (file.empty()) {
-		LogError("there is no asset '" + std::string(path) + "'");
+		if (!world_.Get<ToldMissing>().paths.contains(place.second)) LogError("there is no asset '" + std::string(path) + "'");
 		return nullptr;
 	}
 	AssetFile source{world_, SpelledPath(file, path), file};
@@ -166,5 +174,5 @@ void ReadAssetPath(std::string& path, const Json& j, Loading& in) {
 	Value<std::string>::Read(path, j, in);
 	if (path.empty() || CurrentAssets().Exists(path)) return;
 	in.Fault("there is no asset '" + path + "'");
-	path.clear(); // told once is enough
+	World::Current()->Get<ToldMissing>().paths.insert(Lower(path)); // the field keeps it, and so gets its stand-in
 }

@@ -24,13 +24,21 @@ Loading::Place::Place(Loading& in, std::string_view name) : in_(in), length_(in.
 }
 Loading::Place::~Place() { in_.place_.resize(length_); }
 
+/// What could have stood in the place of a wrong name, for the end of a message.
+static std::string Choices(const auto& named) {
+	constexpr size_t Most = 40;
+	std::string text;
+	for (size_t i = 0; i < std::min(named.size(), Most); i++) text += (i ? ", " : "; there are ") + std::string(named[i].name);
+	return named.size() > Most ? text + "..." : text;
+}
+
 void ReadFields(const FieldList& fields, void* object, const Json& from, Loading& in) {
 	if (!from.is_object()) return in.Fault("expected an object, found " + from.dump().substr(0, 40));
 	for (auto& [key, value] : from.items()) {
 		if (key == "//") continue; // a remark
 		const FieldInfo* field = FindField(fields, key);
 		if (!field) {
-			in.Fault("there is no field '" + key + "'");
+			in.Fault("there is no field '" + key + "'" + Choices(fields));
 			continue;
 		}
 		Loading::Place place(in, key);
@@ -85,7 +93,8 @@ bool Parse(std::string_view text, const std::string& source, const std::function
 	try {
 		j = Json::parse(text, nullptr, true, true);
 	} catch (const std::exception& e) {
-		LogError(source + ": " + e.what());
+		std::string what = e.what(); // begins with the library's own number in brackets
+		LogError(source + ":" + what.substr(what.find(']') + 1));
 		return false;
 	}
 	use(j);
@@ -106,7 +115,7 @@ bool ReadEnum(const EnumInfo& info, const Json& j, Loading& in, int& out) {
 		out = j.get<int>();
 		return true;
 	}
-	in.Fault(j.dump().substr(0, 60) + " is no " + info.Name());
+	in.Fault(j.dump().substr(0, 60) + " is no " + info.Name() + Choices(info.Members()));
 	return false;
 }
 } // namespace JsonOf

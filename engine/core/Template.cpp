@@ -131,7 +131,9 @@ public:
 				o = FromTops(tops, path);
 			if (!o || !Accepts(*o, w.accept)) {
 				Place place(*this, w.place);
-				Fault(o ? "nothing on '" + path + "' fits '" + w.path + "'" : "refers to nothing: '" + w.path + "'");
+				std::string lacks =
+				    path == w.path ? "is of this field's class" : "has the operation " + w.path.substr(path.size() + 1);
+				Fault(o ? "nothing on '" + path + "' " + lacks : "refers to nothing: '" + w.path + "'");
 			}
 		}
 	}
@@ -201,7 +203,7 @@ private:
 			if (n < 0) return Fault("there is no layer '" + layer + "'");
 			o.SetLayer(n, true);
 		} else {
-			Fault("an object has no such setting");
+			Fault("an object has no such setting; there are position, rotation, scale, active, name, layer, from, children");
 		}
 		o.PlaceChanged();
 	}

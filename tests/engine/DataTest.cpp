@@ -133,9 +133,9 @@ TEST(DataFiles, AFaultGivesOneMessageWithFileObjectAndFieldAndTheRestLoads) {
 	    {R"({"TestGuardBase": {}})", {"Bad", "TestGuardBase"}},
 	    {R"({"colour": 1})", {"Bad", "colour"}},
 	    {R"({"layer": "Nobody"})", {"Bad", "layer", "Nobody"}},
-	    {R"({"TestGuard": {"sped": 1, "speed": 2}})", {"Bad", "TestGuard", "sped"}},
+	    {R"({"TestGuard": {"sped": 1, "speed": 2}})", {"Bad", "TestGuard", "sped", "speed, mood"}},
 	    {R"({"TestGuard": {"speed": "fast"}})", {"Bad", "TestGuard", "speed", "fast"}},
-	    {R"({"TestGuard": {"mood": "Angri"}})", {"Bad", "TestGuard", "mood", "Angri"}},
+	    {R"({"TestGuard": {"mood": "Angri"}})", {"Bad", "TestGuard", "mood", "Angri", "Calm, Angry, Sleepy"}},
 	    {R"({"TestGuard": {"mood": 3}})", {"Bad", "TestGuard", "mood", "3"}},
 	    {R"({"TestGuard": {"friendly": "Nobody/There"}})", {"Bad", "TestGuard", "friendly", "Nobody/There"}},
 	    {R"({"TestGuard": {"friendly": "Plain"}})", {"Bad", "TestGuard", "friendly", "Plain"}},
@@ -168,6 +168,13 @@ TEST(DataFiles, AFaultGivesOneMessageWithFileObjectAndFieldAndTheRestLoads) {
 		EXPECT_EQ(good->friendly, good) << c.node;
 		EXPECT_EQ(good->speed, 1) << c.node;
 	}
+}
+
+TEST(DataFiles, TheCheckFindsAKeyThatStandsTwice) {
+	Content content{{"scenes/One.json", R"({"//": "a", "//": "b", "A": {"scale": 1}, "Box": {"scale": 2}, "Box": {}})"}};
+	World w(content.Options());
+	ASSERT_EQ(CheckContent(w), 1);
+	EXPECT_NE(w.errors[0].find("One.json: \"Box\""), std::string::npos) << w.errors[0];
 }
 
 TEST(DataFiles, ATemplateFileThatCannotBeUsedIsReportedOnce) {

@@ -262,6 +262,7 @@ TEST(Picture, AModelViewShowsWhatLiesBelowItAndTheWorldDoesNot) {
 TEST(Picture, MissingAndBrokenPicturesGiveOneMessageAndShowAStandIn) {
 	TempFolder folder;
 	folder.Write("broken.png", "no picture");
+	folder.Write("Misspelt.json", R"({"MeshShape": {"shape": "Sphere", "texture": "borken"}})");
 	World::Options o = Headless({64, 36});
 	o.assets = {folder.path};
 	World w(o);
@@ -276,6 +277,14 @@ TEST(Picture, MissingAndBrokenPicturesGiveOneMessageAndShowAStandIn) {
 		EXPECT_EQ(w.errorCount, before + 1) << path;
 		EXPECT_GT(c.r, c.g + 0.1f) << path; // pink
 	}
+
+	w.Destroy(ball->object);
+	int before = w.errorCount;
+	w.Instantiate("Misspelt");
+	w.Frame(0.1f);
+	Color c = Middle(w);
+	EXPECT_EQ(w.errorCount, before + 1);
+	EXPECT_GT(c.r, c.g + 0.1f);
 }
 
 TEST(Picture, WithoutOneNothingIsDrawnAndNothingFails) {

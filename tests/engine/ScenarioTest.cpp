@@ -55,6 +55,8 @@ std::string Play(const char* script) {
 TEST(Scenario, PlaysAsAPersonWould) {
 	EXPECT_EQ(Play(R"(# opens the door
 		expect Door:TestDoor.state = Closed
+		expect Door:TestDoor.width >= 1.5
+		expect Door:TestDoor.width <= 2
 		expect no Door/Hidden
 		expect text "Open it"   # on the button
 		press K
@@ -110,6 +112,12 @@ TEST(Scenario, FailsWithItsLineAndWhatWasFoundInstead) {
 	    {"expect Door:Lock.state = Open", {"Door has no Lock"}},
 	    {"expect text \"Close it\"", {"Open it"}},
 	    {"click Stop", {"Stop", "Open it"}},
+	    {"expect Door:TestDoor.width >= 2", {":1: expect Door:TestDoor.width >= 2", "it is 1.5"}},
+	    {"expect Door:TestDoor.width == 1.5", {"a comparison reads like"}},
+	    {"expect Door:TestDoor.knocks = many", {"it is 0"}},
+	    {"expect text Open sesame", {"in quotes"}},
+	    {"press Spcae", {":1:", "no such key"}},
+	    {"# nothing", {"no steps"}},
 	    {"jump 3", {":1:", "no step"}},
 	    {"wait long", {"'long' is no number"}},
 	    {"expect scene Hall", {"the scene is Door"}},
