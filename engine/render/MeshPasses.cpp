@@ -16,6 +16,8 @@
 
 static constexpr int SunMapSize = 1024; // pixels
 static constexpr float UsualShape = 16 / 9.0f; // on wider screens shadows reach further
+static constexpr float SmallThing = 1.5f; // m of radius
+static constexpr float HoleRadius = 1.9f; // m that things open around what the camera follows
 static constexpr float LineWidth = 1.6f; // thousandths of the screen's height, each side
 
 /// Fewer triangles that throw about the same shadow: of the corners in each cell of a grid, the outermost stands
@@ -95,14 +97,21 @@ struct Frustum {
 	}
 };
 
+bool IsFlat(const Mesh& mesh) { return mesh.half.y < 1e-4f; }
+
+/// Whether a ball may reach into the hole, with room to spare for its rim at the edge of the picture.
+bool IsNearHole(const View& view, Vec3 subject, Vec3 middle, float radius) {
+	Vec3 way = view.height > 0 ? view.pose.rotation * Forward : Normalized(subject - view.pose.position);
+	return glm::length(glm::cross(middle - subject, way)) < radius + HoleRadius * 1.5f;
+}
+
 /// The cheapest that still shows what is on it.
 Shading CheapShading(const MeshItem& item, float radius, const Texture& white) {
-	constexpr float Small = 1.5f; // m
 	constexpr float Shiny = 0.75f;
 	if (item.cuts || item.texture != &white || item.material->shine > Shiny) return Shading::Pixels;
-	bool flat = item.mesh->half.y < 1e-4f; // shadows on the ground have edges
-	return radius < Small && !flat && item.material->pattern == Pattern::None ? Shading::Corners
-	                                                                          : Shading::CornersWithPixelShadows;
+	bool flat = IsFlat(*item.mesh); // shadows on the ground have edges
+	return radius < SmallThing && !flat && item.material->pattern == Pattern::None ? Shading::Corners
+	                                                                               : Shading::CornersWithPixelShadows;
 }
 } // namespace
 
@@ -125,6 +134,7 @@ void RenderPasses::Gather(Renderer& renderer, const ModelView* shownIn, const Vi
 	    glm::orthoLH_NO(centre.x - reach, centre.x + reach, centre.y - reach, centre.y + reach, centre.z - 50, centre.z + 50) *
 	    toSun;
 	Frustum lit(toSunMap);
+	const auto& subject = world.Get<Cameras>().subject;
 
 	for (const MeshShape* shape : renderer.meshes_) {
 		if (!IsIn(*shape, shownIn)) continue;
@@ -141,6 +151,8 @@ void RenderPasses::Gather(Renderer& renderer, const ModelView* shownIn, const Vi
 		AddItem(mesh, place, scale, shape, material ? material : &plain, shape->color);
 		items.back().distance = Distance(at, view.pose.position);
 		items.back().hazy = items.back().distance + radius > light.hazeFrom;
+		items.back().seeThrough = shape->seeThrough && subject && IsNearHole(view, *subject, at, radius);
+		if (IsFlat(mesh) && radius > SmallThing) items.back().layer = -at.y;
 		if (quality == 0) items.back().shading = CheapShading(items.back(), radius, white);
 		if (shades && items.back().material->look < Look::Glass) shadows.push_back(items.back());
 		if (!inSight) items.pop_back();
@@ -174,8 +186,7 @@ void RenderPasses::AddItem(
 		if (shape->outline.a > 0) line = shape->outline;
 		line.a = material->outlineWidth * shape->outlineWidth / 4;
 		item.line = item.line && line.a > 0 && shape->fill >= 1;
-		item.seeThrough = shape->seeThrough && world.Get<Cameras>().subject; // else there is nobody to open it for
-		item.cuts = shape->fill < 1 || item.seeThrough;
+		item.cuts = shape->fill < 1;
 		if (shape->texture.Named()) item.texture = &TextureOrStandIn(world, shape->texture);
 	}
 	if (!item.texture) item.texture = material->texture.Named() ? &TextureOrStandIn(world, material->texture) : &white;
@@ -191,8 +202,8 @@ std::vector<MeshBatch> RenderPasses::Batches(const std::vector<MeshItem>& all, O
 		bool all = order != Order::ByMesh;
 		const Material* material = all ? i.material : nullptr;
 		const Texture* texture = all ? i.texture : nullptr;
-		return std::make_tuple(
-		    i.shading, all && i.line, all && i.hazy, all && i.cuts, all && i.seeThrough, material, texture, i.mesh);
+		return std::make_tuple(order == Order::ByLook ? i.layer : 0, i.shading, all && i.line, all && i.hazy, all && i.cuts,
+		    all && i.seeThrough, material, texture, i.mesh);
 	};
 	if (order != Order::Kept) std::sort(list.begin(), list.end(), [&](auto* a, auto* b) { return key(*a) < key(*b); });
 	std::vector<MeshInstance> instances;
@@ -287,12 +298,13 @@ const Gpu::Shader& RenderPasses::ShaderFor(const MeshItem& look) {
 	bool lit = m.look == Look::Solid || m.look == Look::Glass, shaded = lit && light.shadow > 0,
 	     pictured = look.texture != &white;
 	bool glossy = lit && (m.shine > 0 || m.rim > 0 || look.shading != Shading::Pixels); // for corners not worth another shader
-	int key = int(m.pattern) << 8 | int(look.shading) << 6 | look.hazy << 5 | glossy << 4 | look.cuts << 3 | lit << 2 |
-	    shaded << 1 | pictured;
+	int key = int(m.pattern) << 9 | look.seeThrough << 8 | int(look.shading) << 6 | look.hazy << 5 | glossy << 4 |
+	    look.cuts << 3 | lit << 2 | shaded << 1 | pictured;
 	Variant& v = solid[key];
 	if (!v.shader) {
 		std::string head;
 		if (look.cuts) head += "#define CUTS\n";
+		if (look.seeThrough) head += "#define OPENS\n";
 		if (lit) head += "#define LIT\n";
 		if (shaded) head += quality > 0 ? "#define SHADED 4\n" : "#define SHADED 1\n";
 		if (glossy) head += "#define GLOSSY\n";
@@ -301,10 +313,9 @@ const Gpu::Shader& RenderPasses::ShaderFor(const MeshItem& look) {
 		if (m.pattern != Pattern::None) head += "#define PATTERN " + std::to_string(int(m.pattern)) + "\n";
 		if (look.shading == Shading::CornersWithPixelShadows) head += "#define LARGE\n";
 		using Shaders::Air, Shaders::Corner, Shaders::Hole, Shaders::Light;
-		std::string corner = head + Corner, pixel = head + Air + Shaders::Pattern;
+		std::string corner = head + Corner, pixel = head + Air + Shaders::Pattern + Hole;
 		v.shader = look.shading == Shading::Pixels
-		    ? std::make_unique<Gpu::Shader>(
-		          "Solid", corner + Shaders::SolidVertex, pixel + (look.cuts ? Hole : "") + Light + Shaders::SolidFragment)
+		    ? std::make_unique<Gpu::Shader>("Solid", corner + Shaders::SolidVertex, pixel + Light + Shaders::SolidFragment)
 		    : std::make_unique<Gpu::Shader>(
 		          "Coarse", corner + Air + Light + Shaders::CoarseVertex, pixel + Shaders::CoarseFragment);
 	}
@@ -323,6 +334,7 @@ const Gpu::Shader& RenderPasses::ShaderFor(const MeshItem& look) {
 	s.Set("haze", light.bottom);
 	s.Set("hazeRange", Vec2(light.hazeFrom, light.hazeTo));
 	s.Set("shadow", light.shadow);
+	s.Set("hole", hole);
 	return s;
 }
 
@@ -341,14 +353,13 @@ void RenderPasses::SetMaterial(const MeshItem& look) {
 	shader.Set("boxLow", mesh.middle - mesh.half);
 	shader.Set("boxSize", mesh.half * 2.0f);
 	shader.Set("flatThing", mesh.half.y < 0.15f * std::min(mesh.half.x, mesh.half.z) ? 1.0f : 0.0f);
-	shader.Set("hole", look.seeThrough ? hole : Vec4(0));
 }
 
 void RenderPasses::DrawMeshes(const View& view, bool withOutline) {
 	hole = Vec4(0);
 	if (const auto& subject = world.Get<Cameras>().subject) {
-		constexpr float Radius = 1.9f, Margin = 0.8f; // m
-		Vec3 at = view.ToScreen(*subject), beside = view.ToScreen(*subject + view.pose.rotation * Vec3(Radius, 0, 0));
+		constexpr float Margin = 0.8f; // m
+		Vec3 at = view.ToScreen(*subject), beside = view.ToScreen(*subject + view.pose.rotation * Vec3(HoleRadius, 0, 0));
 		hole = {at.x, at.y, std::abs(beside.x - at.x), at.z - Margin};
 	}
 	std::erase_if(items, [&](const MeshItem& i) {

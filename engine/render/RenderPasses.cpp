@@ -10,7 +10,7 @@ static Vec3 Squared(Color c) { return Vec3(c.r * c.r, c.g * c.g, c.b * c.b); }
 RenderPasses::RenderPasses(World& w)
     : world(w), outline("Outline", WithCorner(Shaders::OutlineVertex), Shaders::OutlineFragment),
       openOutline("OpenOutline", WithCorner(Shaders::OutlineVertex),
-          "#define CUTS\n" + std::string(Shaders::Hole) + Shaders::OutlineFragment),
+          "#define OPENS\n" + std::string(Shaders::Hole) + Shaders::OutlineFragment),
       sunMap("SunMap", WithCorner(Shaders::SunMapVertex), Shaders::SunMapFragment),
       sky("Sky", Shaders::WholeVertex, Shaders::SkyFragment), speck("Speck", Shaders::SpeckVertex, Shaders::SpeckFragment),
       white({1, 1}, {255, 255, 255, 255}) {

@@ -24,17 +24,18 @@ struct MeshInstance {
 	Vec4 rows[3];
 	uint8_t color[4], emission[4], outline[4];
 };
-/// Where light and shadow are worked out; in the order of drawing, since what is hidden costs little.
+/// Where light and shadow are worked out; in the order of drawing.
 enum class Shading : char { Corners, Pixels, CornersWithPixelShadows };
 struct MeshItem {
 	const Mesh* mesh;
 	const Material* material;
 	const Texture* texture;
-	bool hazy, cuts, seeThrough; // may be far away; may miss parts; opens in front of the player
+	bool hazy, cuts, seeThrough; // may be far away; is partly filled; may hide the player, and opens there
 	bool line; // has an outline
 	Shading shading;
 	float distance; // from the camera, for what is seen through
 	MeshInstance instance;
+	float layer = -1e9f; // grounds come after everything else, the highest first: what is hidden costs little
 };
 /// Items that are drawn with one call.
 struct MeshBatch {

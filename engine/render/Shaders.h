@@ -18,10 +18,10 @@ layout(location = 9) in vec4 emission; // a: how much of it is there
 layout(location = 10) in vec4 outline; // a: width / 4
 
 vec3 InWorld(vec3 p) { return vec3(dot(rowX, vec4(p, 1.0)), dot(rowY, vec4(p, 1.0)), dot(rowZ, vec4(p, 1.0))); }
-vec3 Scale() { return vec3(length(vec3(rowX.x, rowY.x, rowZ.x)), length(vec3(rowX.y, rowY.y, rowZ.y)), length(vec3(rowX.z, rowY.z, rowZ.z))); }
+vec3 SquaredScale() { return rowX.xyz * rowX.xyz + rowY.xyz * rowY.xyz + rowZ.xyz * rowZ.xyz; }
+vec3 Scale() { return sqrt(SquaredScale()); }
 vec3 TurnedBy(vec3 n) {
-	vec3 s = Scale();
-	n /= max(s * s, vec3(1e-8));
+	n /= max(SquaredScale(), vec3(1e-8));
 	return normalize(vec3(dot(rowX.xyz, n), dot(rowY.xyz, n), dot(rowZ.xyz, n)));
 }
 )";
@@ -39,7 +39,8 @@ bool IsOpen() {
 
 // The shaders of solid things are switched by #define, since branches would cost more: LIT where a thing takes
 // light, SHADED with the number of samples where shadows fall, GLOSSY where it shines or has a rim, HAZY where it may
-// be far away, CUTS where parts may be missing, PICTURE where it has a texture, PATTERN with the kind of its pattern.
+// be far away, CUTS where it is partly filled, OPENS where it may reach into the hole, PICTURE where it has a texture,
+// PATTERN with the kind of its pattern.
 
 /// What lies between a surface and the sun, and between it and the eye.
 inline constexpr char Air[] = R"(
@@ -196,6 +197,8 @@ void main() {
 #ifdef CUTS
 	float there = flatThing > 0.5 ? fract(atan(part.x - 0.5, part.z - 0.5) / 6.2832 + 1.0) : part.y;
 	if (part.w < 1.0 && there > part.w) discard;
+#endif
+#ifdef OPENS
 	if (IsOpen()) discard;
 #endif
 	vec4 base = tint * materialColor;
@@ -239,6 +242,9 @@ in vec3 shaded, world, inSunMap;
 out vec4 pixel;
 
 void main() {
+#ifdef OPENS
+	if (IsOpen()) discard;
+#endif
 	pixel = seen;
 #ifdef LARGE
 	float sunlit = Sunlit(inSunMap);
@@ -256,25 +262,25 @@ inline constexpr char OutlineVertex[] = R"(
 uniform mat4 toScreen;
 uniform float width; // m for each m of distance
 uniform vec4 materialOutline;
-out vec4 line;
+flat out vec3 line;
 
 void main() {
 	vec3 world = InWorld(place);
 	float depth = (toScreen * vec4(world, 1.0)).w;
 	world += TurnedBy(outward) * width * depth * outline.a * 4.0;
-	line = vec4(outline.rgb == vec3(0.0) ? materialOutline.rgb : outline.rgb, 1.0);
+	line = outline.rgb == vec3(0.0) ? materialOutline.rgb : outline.rgb;
 	gl_Position = toScreen * vec4(world, 1.0);
 }
 )";
 inline constexpr char OutlineFragment[] = R"(
-in vec4 line;
+flat in vec3 line;
 out vec4 pixel;
 void main() {
-#ifdef CUTS
+#ifdef OPENS
 	// An outline is the far side of its thing: left in the hole, it would show as a black inside.
 	if (Openness() > 0.0 && 1.0 / gl_FragCoord.w < hole.w + 3.0) discard;
 #endif
-	pixel = line;
+	pixel = vec4(line, 1.0);
 }
 )";
 

@@ -224,7 +224,10 @@ TEST(Picture, WallsOpenInFrontOfWhatTheCameraFollows) {
 		for (size_t i = 0; i < pixels.size(); i += 4) count += pixels[i + 1] > pixels[i] + 60;
 		return count;
 	};
-	EXPECT_GT(green(), 40);
+	for (int quality : {0, 2}) {
+		w.Get<Renderer>().passes.quality = quality;
+		EXPECT_GT(green(), 40) << quality;
+	}
 
 	wall->object->SetPosition({0, 0, -1.2f}); // the hero leans on it, and must not vanish behind its inside
 	hero->size.z = 0.1f;
