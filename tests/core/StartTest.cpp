@@ -82,9 +82,12 @@ TEST(SceneChange, TurnsBackToTheTitleWhenTheTargetIsMissing) {
 	TempFolder saves;
 	Started game(saves, "Mainbase");
 	ASSERT_TRUE(game.Reaches("Mainbase"));
+	GameManager::SetStageLoading(true); // and no builder will come to end it
+	GameData::SetCurrentGameType(GameType::Race);
 	LoadingScene::GotoScene("NoSuchPlace", SCENE_LOADINGROCKET);
 	LoadingScene::GotoScene("Potato", SCENE_LOADINGSCENE); // too late
 	EXPECT_TRUE(game.Reaches("Title"));
+	EXPECT_EQ(GameData::CurrentGameType(), GameType::None);
 	EXPECT_EQ(game.world.errorCount, 1);
 }
 
@@ -132,6 +135,18 @@ TEST(SceneChange, EachScreenWaitsForTheStageEndsOnePauseAndEmptiesThePool) {
 		EXPECT_FALSE(waiting);
 		game.world.Frame(1 / 60.0f);
 		EXPECT_FALSE(game.world.Find<LoadingScene>(true));
+	}
+}
+
+TEST(SceneChange, TheSlimeComesFromAboveAndFromBelowInTurn) {
+	TempFolder saves;
+	Started game(saves, "Title");
+	for (bool fromAbove : {true, false, true}) {
+		ASSERT_TRUE(game.Reaches("Title"));
+		LoadingScene::GotoScene(SCENE_Title, SCENE_LOADINGSCENE);
+		game.Play(0.1f);
+		float side = game.world.Find<LoadingScene>()->object->Find("Curtain")->LocalPosition().y;
+		EXPECT_EQ(side > 0, fromAbove) << side;
 	}
 }
 

@@ -63,4 +63,6 @@ TEST(WeaponData, PoolsHoldThoseBeforeThem) {
 	EXPECT_EQ(stage(7, true, false, {}), (std::map<LootObject, int>{{LootObject::None, 1000}})) << "no place, no luck";
 	EXPECT_NEAR(stage(10, true, true, {})[LootObject::Pistol], 250, 70);
 	EXPECT_LT(stage(10, true, true, {LootObject::Pistol})[LootObject::Pistol], 210) << "half as likely when it is held";
+	loot.levelDropWeaponRatio = 1;
+	EXPECT_LT(stage(10, false, false, {LootObject::SMG})[LootObject::SMG], 30) << "without a place its weight in hand counts, 0";
 }
