@@ -16,7 +16,7 @@ namespace chrono = std::chrono;
 using Answer = std::shared_future<NetworkTime>;
 
 static constexpr double SecondsADay = 86400;
-static constexpr chrono::milliseconds LongestStart{500}; // from the first query on, the start waits so long for it
+static constexpr chrono::milliseconds LongestStart{300}; // from the first query on, the start waits so long for it
 static constexpr double PauseBetweenQueries = 5; // s of game time
 static constexpr int MostFailures = 5;
 static constexpr const char* StartupTimeKey = "StartupTime";

@@ -36,7 +36,7 @@ namespace DateUtils {
 
 /// Sends the first query for the network time, so that it is under way while the start has other things to do.
 void AskAhead();
-/// Sends it unless that was done, and waits until it is half a second old at most; a later answer counts just as well.
+/// Sends it unless that was done, and waits until it is 0.3 s old at most; a later answer counts just as well.
 void InitDate();
 /// Asks again, unless that is under way.
 void RefreshNetworkTime();
