@@ -183,6 +183,7 @@ UiPlace UiSystem::PlaceOf(const SceneObject& object, const Around& around) const
 }
 
 void UiSystem::Paint() {
+	if (std::ranges::any_of(widgets_, [](auto& w) { return !w.widget; })) LayoutNow(); // it ended after the arranging
 	std::erase_if(drawn_, [](const Drawn& d) { return !d.graphic || !d.graphic->IsActive(); });
 	uint64_t look = Look();
 	if (look == painted_ && !painter_->LostLetters()) return;

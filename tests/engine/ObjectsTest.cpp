@@ -24,6 +24,8 @@ private:
 	void OnStart() override { Tell(".start"); }
 	void OnPhysicsStep(float) override { Tell(".step"); }
 	void OnUpdate(float) override { Tell(".update"); }
+	void OnFocus(bool) override { Tell(".focus"); }
+	void OnPause(bool) override { Tell(".pause"); }
 	void OnDisable() override { Tell(".disable"); }
 	void OnDestroy() override { Tell(".destroy"); }
 };
@@ -90,6 +92,16 @@ TEST_F(Objects, AddingAComponentCreatesAndEnablesItInsideTheCall) {
 	off->SetActive(false);
 	off->SetActive(true);
 	EXPECT_EQ(Told(), "off.disable off.enable ") << "creation runs once";
+
+	SceneObject* never = w.Create("never");
+	never->SetActive(false);
+	never->AddComponent<Teller>();
+	w.SetFocus(false);
+	w.SetPaused(true);
+	EXPECT_EQ(Told(), "a.focus off.focus a.pause off.pause ");
+	w.Destroy(never);
+	Step(w);
+	EXPECT_EQ(Told().find("never"), std::string::npos) << "what was never created has no farewell";
 }
 
 TEST(Scenes, EveryCreationComesBeforeEveryEnabling) {
@@ -110,15 +122,15 @@ TEST(Scenes, EveryCreationComesBeforeEveryEnabling) {
 
 TEST_F(Objects, StartComesJustBeforeTheFirstStepOrUpdate) {
 	// Something is born in each callback of another one; whatever comes first for it, its start comes before.
-	for (const char* moment : {".start", ".step", ".update"}) {
+	for (auto [moment, dt] : {std::pair(".start", 0.02f), {".step", 0.02f}, {".step", 0.04f}, {".update", 0.02f}}) {
 		auto* parent = w.Create("a")->AddComponent<Teller>();
-		parent->also = [&, born = false](const char* what) mutable {
+		parent->also = [&, moment = moment, born = false](const char* what) mutable {
 			if (what != std::string(moment) || born) return;
 			born = true;
 			w.Create("b")->AddComponent<Teller>();
 		};
 		Told();
-		for (int i = 0; i < 3; i++) Step(w);
+		for (int i = 0; i < 3; i++) w.Frame(dt);
 		std::string all = Told();
 		size_t start = all.find("b.start"), step = all.find("b.step"), update = all.find("b.update");
 		EXPECT_LT(start, step) << all;
@@ -203,6 +215,9 @@ TEST_F(Objects, DestroyTakesEffectAtTheEndOfTheFrame) {
 	Step(w);
 	EXPECT_EQ(c->GetComponent<Crier>(), nullptr);
 	Ref<SceneObject> later = c;
+	w.time.scale = 0;
+	w.Frame(0.2f);
+	w.time.scale = 1;
 	Step(w);
 	EXPECT_TRUE(later);
 	Step(w);
@@ -228,6 +243,11 @@ TEST_F(Objects, ATemplateIsCreatedWhereItIsPut) {
 	EXPECT_EQ(two->place, Vec3(10, 0, 0));
 	two->object->SetActive(true);
 	EXPECT_TRUE(two->IsActive());
+
+	original->AddComponent<Teller>();
+	Told();
+	w.Instantiate(*original, {.inactive = true});
+	EXPECT_EQ(Told(), "original.create ");
 }
 
 TEST_F(Objects, SearchesByClassInterfaceNameAndPath) {
@@ -281,6 +301,10 @@ TEST(Scenes, LoadAloneOrOnTopOnALaterFrame) {
 	EXPECT_EQ(names(), "a kept ");
 	EXPECT_FALSE(w.IsSceneLoaded("Top"));
 
+	SceneObject* guest = w.Create("guest");
+	w.KeepAcrossScenes(guest);
+	guest->SetParent(w.FindObject("kept"));
+	guest->SetParent(nullptr); // who leaves a family that outlives scenes belongs to the scene again
 	w.LoadScene("Top", true);
 	w.LoadScene("Two");
 	w.Frame(0.02f);

@@ -38,14 +38,15 @@ private:
 };
 REGISTER_COMPONENT(ContactDiary)
 
-/// Looks for its own collider as it is created, and switches that off.
+/// Looks for colliders as it is created, then switches its own off; and looks again as it is switched off itself.
 class Sheath : public Component {
 	COMPONENT(Sheath, Component)
 
 public:
-	size_t found = 0;
+	size_t found = 0, foundAtLast = 0;
 
 private:
+	void OnDisable() override { foundAtLast = world->Get<Physics>().OverlapSphere(object->Position(), 0.1f, ~0u).size(); }
 	void OnCreate() override {
 		found = world->Get<Physics>().OverlapSphere(object->Position(), 0.1f, ~0u).size();
 		if (auto* blade = GetComponent<Collider>()) blade->SetEnabled(false);
@@ -493,4 +494,7 @@ TEST(Physics, AColliderIsThereForCreationsAndGoneWhenOneSwitchesItOff) {
 	box->SetEnabled(true);
 	Steps(w, 2);
 	EXPECT_EQ(diary->Count("enter Victim"), 1);
+
+	blade->SetActive(false);
+	EXPECT_EQ(sheath->foundAtLast, 1u) << "only the victim: the blade is gone also for who hears of it first";
 }

@@ -341,6 +341,25 @@ TEST(Ui, TheLatestPictureWins) {
 	EXPECT_EQ(image->picture.Path(), "UI/Icons/Key");
 }
 
+TEST(Ui, AWidgetThatEndsLeavesItsPictureAloneInThatVeryFrame) {
+	World w({.headless = true, .screen = {64, 36}});
+	w.Get<UiSystem>();
+	SceneObject* canvas = w.Create("Canvas");
+	canvas->AddComponent<Canvas>();
+	SceneObject* face = w.Create("Face", canvas);
+	Rect::Of(*face).SetSize({900, 900});
+	face->AddComponent<Image>();
+	w.Frame(0.02f);
+	auto plain = w.Get<Screen>().Pixels();
+	auto* button = face->AddComponent<Button>();
+	button->interactable = false;
+	w.Frame(0.02f);
+	EXPECT_FALSE(w.Get<Screen>().Pixels() == plain);
+	w.Destroy(button);
+	w.Frame(0.02f);
+	EXPECT_TRUE(w.Get<Screen>().Pixels() == plain);
+}
+
 /// Everything in the sample scene, by mouse and by pad alone.
 struct UiSample : testing::Test {
 	Stage s;

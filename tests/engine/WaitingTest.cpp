@@ -77,6 +77,12 @@ TEST_F(Waiting, OneFrameHasItsOrder) {
 	w.Frame(0.04f);
 	EXPECT_EQ(log,
 	    "input start step contacts physicsWait step contacts update wait tween clips late endframe endWait removal picture ");
+	log.clear();
+
+	auto* off = object->AddComponent<FrameTeller>();
+	w.After(object, 0, [off] { off->SetEnabled(false); });
+	w.Frame(0.001f);
+	EXPECT_EQ(log, "input start update clips endframe picture ") << "switched off in mid-frame, it has no late update";
 }
 
 TEST_F(Waiting, PhysicsStepsAreAFiftiethOfASecondTimesTheTimeScale) {
@@ -99,6 +105,16 @@ TEST_F(Waiting, PhysicsStepsAreAFiftiethOfASecondTimesTheTimeScale) {
 	w.time.scale = 0.01f;
 	w.Frame(0.015f);
 	EXPECT_LE(counter.steps.size(), 1u) << "what was left over at full speed is not caught up in tiny steps";
+
+	counter.steps.clear();
+	w.time.scale = 1;
+	auto pause = [this]() -> Task {
+		co_await NextPhysicsStep();
+		w.time.scale = 0;
+	};
+	w.Run(pause());
+	w.Frame(0.1f);
+	EXPECT_EQ(counter.steps.size(), 1u) << "a pause that a step begins holds the frame's other steps";
 }
 
 TEST_F(Waiting, InAPauseUpdatesAndRealTimeGoOn) {
@@ -189,9 +205,8 @@ TEST_F(Waiting, ATaskEndsWithItsComponentOrBelongsToTheWorld) {
 	EXPECT_EQ(Log(), "owsows");
 	w.tasks.Stop(stopped);
 	owner->SetEnabled(false);
-	Step();
 	owner->SetEnabled(true);
-	Step();
+	Step(2);
 	EXPECT_EQ(Log(), "ww") << "switching on again doesn't bring it back";
 
 	owner->Run(forever("o"));
@@ -409,4 +424,54 @@ TEST_F(Waiting, ATaskOfAComponentThatIsOffDoesNotGoOn) {
 	object->SetActive(true);
 	Step(2);
 	EXPECT_EQ(Log(), "just in time");
+}
+
+TEST_F(Waiting, AWaitThatBeginsInAFrameDoesNotEndAtOnce) {
+	auto note = [this](Wait wait) -> Task {
+		co_await wait;
+		log += std::to_string(w.time.frame) + " ";
+	};
+	auto inStep = [&]() -> Task {
+		co_await NextPhysicsStep();
+		w.Run(note(NextFrame()));
+		w.Run(note(NextPhysicsStep()));
+	};
+	w.Run(inStep());
+	w.Frame(0.02f);
+	EXPECT_EQ(Log(), "");
+	w.Frame(0.02f);
+	EXPECT_EQ(Log(), "2 2 ");
+}
+
+TEST_F(Waiting, TweensAreDelayedHeldPlayedAgainAndKilledWithTheirFamily) {
+	float value = -1;
+	TweenRef tween = w.tweens.To(owner, 0, 10, 0.1f, [&](float v) { value = v; }).Ease(Ease::Linear).Delay(0.045f).Keep();
+	Step(5);
+	EXPECT_EQ(value, -1);
+	Step(3);
+	EXPECT_NEAR(value, 2.5, 0.01);
+	tween->Pause();
+	Step(3);
+	EXPECT_NEAR(value, 2.5, 0.01);
+	tween->Play();
+	Step(20);
+	EXPECT_EQ(value, 10);
+	ASSERT_TRUE(tween);
+	tween->Restart();
+	Step(7);
+	EXPECT_NEAR(value, 2.5, 0.01);
+
+	TweenRef below = w.tweens.Scale(w.Create("child", object), 2, 1), beside = w.tweens.Scale(w.Create("other"), 2, 1);
+	w.tweens.KillWithin(*object);
+	EXPECT_FALSE(tween || below);
+	EXPECT_TRUE(beside);
+}
+
+TEST_F(Waiting, JumpsAndPathsTakeTheirWay) {
+	SceneObject* walker = w.Create("walker");
+	w.tweens.Jump(object, {4, 0, 0}, 3, 1, 0.2f);
+	w.tweens.Path(walker, {{2, 0, 2}, {4, 0, 0}}, 0.2f).Ease(Ease::Linear);
+	Step(11);
+	EXPECT_LT(Distance(object->Position(), {2, 3, 0}), 0.01f);
+	EXPECT_LT(Distance(walker->Position(), {2, 0, 2}), 0.01f);
 }
