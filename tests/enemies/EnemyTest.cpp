@@ -2,6 +2,7 @@
 #include "game/data/GameConfig.h"
 #include "game/data/StageTables.h"
 #include "game/flow/DifficultDataControl.h"
+#include "game/flow/EndlessStageControl.h"
 #include "game/flow/RunCurves.h"
 #include "game/run/ItemDataControl.h"
 #include "tests/enemies/Dummies.h"
@@ -48,7 +49,6 @@ TEST(Enemy, BeginsAFreshLifeWhenItComesFromThePool) {
 
 TEST(EnemyLevels, AStageOfATableAddsToThem) {
 	Dummies fight;
-	const_cast<GameConfig*>(GameConfig::Instance())->IsNewEnemyLevelConfig = true;
 	StageRow row{
 	    .difficult = 2, .resourceLV = 1, .difficultBossAtt = 10, .difficultBossHP = 20, .difficultAtt = 4, .difficultHP = 5};
 	auto all = [](RunCurves::Levels l) { return std::array{l.level, l.hp, l.attack, l.resource}; };
@@ -57,6 +57,23 @@ TEST(EnemyLevels, AStageOfATableAddsToThem) {
 	EXPECT_EQ(fight.Spawn("Dummy", Ahead, 0).level, 1);
 	GameData::SetCurrentGameType(GameType::Race);
 	EXPECT_EQ(fight.Spawn("Dummy", Ahead, 7).MaxHp, 100);
+}
+
+TEST(EnemyLevels, ATowerSetsThemWhateverTheSpawnerSays) {
+	Dummies fight;
+	EndlessStageConfig tower;
+	tower.HpLevel = 8, tower.AtkLevel = 7, tower.bossHpLevel = 6, tower.bossAtkLevel = 5;
+	tower.Hp = tower.BossHp = {1, 0, 1, 0, {}};
+	EndlessStageControl::Instance()->CurrentStageConfig = &tower;
+	EndlessStageControl::Instance()->CalculatePart(EndlessPartType::Empty);
+	auto strength = [&](const char* kind) {
+		EnemyBase& enemy = fight.Spawn(kind, Ahead, 3);
+		return std::array{enemy.MaxHp, enemy.AtkLevel(), enemy.level};
+	};
+	EXPECT_EQ(strength("Dummy"), (std::array{170, 7, 3}));
+	EXPECT_EQ(strength("Elite"), (std::array{150, 5, 3}));
+	const_cast<GameConfig*>(GameConfig::Instance())->IsNewEnemyLevelConfig = false;
+	EXPECT_EQ(strength("Dummy"), (std::array{120, 3, 3}));
 }
 
 TEST(EnemyLevels, AnItemThatChangesEnemiesHealsThem) {
