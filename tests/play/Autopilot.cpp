@@ -17,6 +17,7 @@
 namespace {
 constexpr float ReactionTime = 0.25f; // s
 constexpr float Patience = 120; // s without a kill or a door: then something is wrong with the room
+constexpr float GateDepth = 1; // m: who is pressed no further into a gate comes back
 constexpr float Wary = 4; // m: shots that are further away don't trouble it
 constexpr float MeleeReach = 4; // m: a weapon that reaches no further is one for close quarters
 
@@ -67,7 +68,7 @@ Vec3 Autopilot::WayOn(Vec3 from) {
 		Vec3 beyond = next->object->Position() + Forward * 1.5f;
 		return Sees(from, beyond) ? Towards(from, beyond) : WayTo(from, beyond - Forward * 3.5f);
 	}
-	return Vec3(0);
+	return Forward; // the last room has no way out
 }
 
 /// The free direction that is nearest to the wanted one.
@@ -122,9 +123,9 @@ Vec3 Autopilot::Decide(PlayerBase& body) {
 
 void Autopilot::Steer() {
 	PlayerContainer* party = PlayerContainer::Instance();
-	PlayerBase* body = party ? party->ControlledPlayerBase.Get() : nullptr;
-	if (!body) return;
-	Count(*body);
+	body_ = party ? party->ControlledPlayerBase : nullptr;
+	if (!body_) return;
+	Count(*body_);
 	if (GameManager::State() == GameState::Fail) {
 		visits.back().deaths++;
 		GameManager::Instance()->ChangeGameState(GameState::Playing);
@@ -132,7 +133,7 @@ void Autopilot::Steer() {
 		party->MasterPlayer->RestoreFullHp();
 	} else if (world_.time.now >= decideAt_) {
 		decideAt_ = world_.time.now + ReactionTime;
-		Push(Decide(*body));
+		Push(Decide(*body_));
 	}
 }
 
@@ -163,12 +164,27 @@ std::string Autopilot::Situation() {
 		Vec3 at = room_->object->ToLocal(who.object->Position());
 		return FillText("{0} at {1:0.0}, {2:0.0}; ", {ToText(who.roleType), at.x, at.z});
 	};
-	std::string text = visits.back().room + ": the player's " + tell(*PlayerContainer::Instance()->ControlledPlayerBase);
-	for (EnemyBase* e : room_->aliveEnemyList) text += tell(*e);
+	std::string text = visits.back().room + ": ";
+	if (body_) text += "the player's " + tell(*body_);
+	for (EnemyBase* e : room_->aliveEnemyList)
+		if (e) text += tell(*e);
 	return text;
 }
 
+/// Off the floor, or on the wrong side of a gate that is shut for the fight.
+bool Autopilot::IsAstray() {
+	if (!body_) return false;
+	Vec3 at = Flat(body_->object->Position());
+	if (!world_.Get<Physics>().Raycast(at + Up, -Up, 2, world_.LayerMask("Ground"))) return true;
+	if (!room_ || room_->IsClear) return false;
+	LogicWallControl& walls = *room_->levelPart->logicWallControl;
+	return at.z < walls.StartWall->object->Position().z - GateDepth ||
+	    (walls.EndWall && at.z > walls.EndWall->object->Position().z + GateDepth);
+}
+
 std::string Autopilot::Fault() {
+	if (world_.errorCount) return world_.errors.front();
+	if (IsAstray()) return "it is out of the room: " + Situation();
 	if (world_.time.realNow - progressAt_ > Patience) return "it gets nowhere: " + Situation();
 	if (!room_ || room_->IsClear || world_.time.frame % 60) return "";
 	Vec3 entrance = room_->levelPart->object->Position();
@@ -189,5 +205,5 @@ std::string Autopilot::PlayRun(const std::function<void()>& afterFrame) {
 		if (afterFrame) afterFrame();
 		if (std::string fault = Fault(); !fault.empty()) return fault;
 	}
-	return world_.errorCount ? world_.errors.front() : "";
+	return "";
 }

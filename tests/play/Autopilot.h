@@ -38,13 +38,16 @@ private:
 	bool Sees(Vec3 from, Vec3 to);
 	void Push(Vec3 way);
 	std::string Situation();
+	bool IsAstray();
 	std::string Fault();
 
 	World& world_;
 	Random random_; // its own: its whims don't use up the game's chance
 	Ref<EnemyContainer> room_;
+	Ref<PlayerBase> body_;
 	bool pushing_ = false, inBody_ = false;
 	int hp_ = 0, kills_ = 0;
 	float side_ = 1;
-	double decideAt_ = 0, progressAt_ = 0; // s of game time
+	double decideAt_ = 0; // s of game time
+	double progressAt_ = 0; // real s: a pause that never ends is a hang too
 };

@@ -46,3 +46,29 @@ TEST(WholeRun, WhoFallsCanBeginAgain) {
 	EXPECT_EQ(GameManager::State(), GameState::Prepare);
 	EXPECT_EQ(Autopilot(game.world).PlayRun(), "");
 }
+
+TEST(WholeRun, TheAutopilotTellsWhatIsWrong) {
+	using Spoil = std::function<void(World&, EnemyContainer&)>;
+	const std::pair<const char*, Spoil> cases[] = {
+	    {"a message", [](World&, EnemyContainer&) { LogError("a message"); }},
+	    {"no way leads to",
+	        [](World& world, EnemyContainer& room) {
+		        Pose behindTheWall{{14, 0, 10}};
+		        world.Instantiate("Prefabs/AllItem/Enemy/Enemy_TowerGatling", {room.object, behindTheWall});
+	        }},
+	    {"it is out of the room",
+	        [](World&, EnemyContainer&) {
+		        PlayerContainer::Instance()->ControlledPlayerTrans()->SetPosition({0, 0, -7});
+	        }},
+	    {"it gets nowhere", [](World&, EnemyContainer&) { GameManager::Instance()->GamePause(); }},
+	};
+	for (auto& each : cases) {
+		TempFolder saves;
+		Started game(saves, "Endless");
+		bool spoiled = false;
+		std::string fault = Autopilot(game.world).PlayRun([&] {
+			if (auto* room = EnemyContainer::Instance(); room && !std::exchange(spoiled, true)) each.second(game.world, *room);
+		});
+		EXPECT_TRUE(fault.starts_with(each.first)) << each.first << " / " << fault;
+	}
+}
