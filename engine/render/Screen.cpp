@@ -54,10 +54,13 @@ void Screen::BeginFrame() {
 
 void Screen::Resize(Int2 size) {
 	if (size.x <= 0 || size.y <= 0) return;
-	if (context_ && !headless_)
-		SDL_SetWindowSize(window_, size.x, size.y);
-	else
+	if (!context_ || headless_) {
 		size_ = size;
+		return;
+	}
+	SDL_SetWindowSize(window_, size.x, size.y);
+	int middle = int(SDL_WINDOWPOS_CENTERED_DISPLAY(std::max(0, SDL_GetWindowDisplayIndex(window_))));
+	SDL_SetWindowPosition(window_, middle, middle); // a larger one would hang over the display's edge
 }
 
 void Screen::FitFramebuffer() {

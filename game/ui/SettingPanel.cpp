@@ -106,12 +106,12 @@ void LanguageSetting::Choose(int index) {
 void ResolutionSetting::Refresh(OptionList& list) {
 	auto& screen = world->Get<Screen>();
 	sizes_ = screen.Resolutions();
-	if (sizes_.empty()) sizes_ = {screen.Size()};
+	sizes_.push_back(screen.Size()); // a window can have a size that the display doesn't list
 	auto smaller = [](Int2 a, Int2 b) { return std::pair(a.x, a.y) < std::pair(b.x, b.y); };
 	std::sort(sizes_.begin(), sizes_.end(), smaller);
 	sizes_.erase(std::unique(sizes_.begin(), sizes_.end()), sizes_.end());
 	std::vector<std::string> names;
-	int chosen = int(sizes_.size()) - 1;
+	int chosen = 0;
 	for (Int2 size : sizes_) {
 		if (size == screen.Size()) chosen = int(names.size());
 		names.push_back(std::to_string(size.x) + " x " + std::to_string(size.y));
