@@ -69,6 +69,7 @@ TEST_F(Joystick, EveryDeviceSteersTheSlimeAndLosingTheFocusStopsIt) {
 		                                             input.PadStick(0, "Left", {1, 0});
 	                                             }}};
 	auto x = [&] { return fight.Slime().object->Position().x; };
+	fight.world.Destroy(stick.object->Root()->FindDeep("Pause")); // no pause may stop it instead
 	for (auto& [name, steer] : devices) {
 		float before = x();
 		steer();
