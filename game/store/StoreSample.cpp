@@ -1,3 +1,5 @@
+#include <nlohmann/json.hpp>
+
 #include "engine/ui/Widgets.h"
 #include "game/core/GameApplication.h"
 #include "game/core/GameManager.h"
@@ -14,6 +16,31 @@ namespace {
 constexpr int AdvertCoins = 100;
 constexpr const char* Board = "sample";
 
+std::string DescribeCloud(const std::string& answer) {
+	Json file = Json::parse(answer, nullptr, false);
+	if (!file.is_object()) return "The cloud is empty.";
+	return FillText("In the cloud: a save with {0} s of play.", {file.value("playedTime", 0) / 1000});
+}
+std::string DescribeRanking(const std::string& answer) {
+	Json board = Json::parse(answer, nullptr, false);
+	if (!board.is_array() || board.empty()) return "Nobody is on the board yet.";
+	return FillText("Best on the board: {0}, with {1}.", {board[0].value("nickname", ""), board[0].value("score", 0)});
+}
+/// Grants what a code has brought, and tells it.
+std::string TakeGifts(const std::string& answer) {
+	Json reply = Json::parse(answer, nullptr, false);
+	if (!reply.is_object()) return "No answer.";
+	if (reply.value("error", 0)) return reply.value("message", "");
+	std::string words = "Yours:";
+	for (const Json& gift : reply["content_obj"]) {
+		std::string name = gift.value("name", "");
+		int number = gift.value("number", 0);
+		if (auto type = FromText<ResType>(name)) GameData::Instance()->AddResourceByType(*type, number);
+		words += FillText(" {0} +{1}", {name, number});
+	}
+	return words;
+}
+
 /// The scene "samples/store": a button for each service of the device, and a line that shows its answers.
 class StoreSample : public Component {
 	COMPONENT(StoreSample, Component)
@@ -27,19 +54,12 @@ public:
 	}
 	void ShowInterstitial() { AdManager::Instance()->ShowInterstitialAd(); }
 	void SpendCredit() { Say(AdManager::UseRewardAdCount(1) ? "One credit spent." : "No credit left."); }
-	void OpenPausedShop() {
-		GameManager::Instance()->GamePause();
-		pausedShop->SetActive(true);
-	}
-	void ClosePausedShop() {
-		pausedShop->SetActive(false);
-		GameManager::Instance()->GameResume();
-	}
 
 	void BuyPackage(const std::string& product) { IapManager::Instance()->BuyProduct(product); }
 	void BuyCards(const std::string& name) {
 		auto pack = IapResTemplate::Tem(name);
-		Waiting().IapBuy(pack->buyIapKey, [pack](bool success, const std::string&, const std::string&) {
+		WaittingDialog::Show();
+		GameApplication::Instance()->IapBuy(pack->buyIapKey, [pack](bool success, const std::string&, const std::string&) {
 			if (success) GameData::Instance()->AddResourceByType(ResType::Card, pack->resNumber);
 			WaittingDialog::Hide();
 		});
@@ -60,12 +80,12 @@ public:
 private:
 	void OnStart() override {
 		GameApplication& bridge = *GameApplication::Instance();
-		Hear(bridge.onUploadFileFinished, "Upload: ");
-		Hear(bridge.onCloudFileLoaded, "In the cloud: ");
-		Hear(bridge.onCloudFileDownloaded, "Download, for the next start: ");
-		Hear(bridge.onSubmitScoreCallback, "Score taken: ");
-		Hear(bridge.onLeaderBoardCallback, "Leaderboard: ");
-		Hear(bridge.onGiftCodeCallback, "Gift code: ");
+		HearYesOrNo(bridge.onUploadFileFinished, "The save is in the cloud.", "The upload failed.");
+		HearYesOrNo(bridge.onCloudFileDownloaded, "The next start begins with the cloud's save.", "Nothing was downloaded.");
+		HearYesOrNo(bridge.onSubmitScoreCallback, "The score is on the board.", "The score was not taken.");
+		Hear(bridge.onCloudFileLoaded, DescribeCloud);
+		Hear(bridge.onLeaderBoardCallback, DescribeRanking);
+		Hear(bridge.onGiftCodeCallback, TakeGifts);
 		bridge.onIapRestoreFinished.Add(this, &StoreSample::SayOwned);
 		IapManager::Instance()->OnIapStatusChanged.Add(this, &StoreSample::SayOwned);
 	}
@@ -75,15 +95,20 @@ private:
 				counter->GetInChildren<Text>()->SetNumber(float(GameData::Instance()->GetResourceByType(*type)));
 	}
 
-	static GameApplication& Waiting() {
+	GameApplication& Waiting() {
+		hasAsked_ = true;
 		WaittingDialog::Show();
 		return *GameApplication::Instance();
 	}
-	void Hear(Event<const std::string&>& event, std::string label) {
-		event.Add(this, [this, label](const std::string& text) {
+	void Hear(Event<const std::string&>& event, std::function<std::string(const std::string&)> inWords) {
+		event.Add(this, [this, inWords](const std::string& text) {
+			if (!std::exchange(hasAsked_, false)) return;
 			WaittingDialog::Hide();
-			Say(label + (text.empty() ? "nothing" : text));
+			Say(inWords(text));
 		});
+	}
+	void HearYesOrNo(Event<const std::string&>& event, const char* yes, const char* no) {
+		Hear(event, [=](const std::string& text) { return text == "1" ? yes : no; });
 	}
 	void SayOwned() {
 		std::string owned;
@@ -93,12 +118,13 @@ private:
 	}
 	void Say(const std::string& text) { answer->SetText(text); }
 
-	Ref<SceneObject> counters, pausedShop;
+	bool hasAsked_ = false; // nothing else counts as an answer
+	Ref<SceneObject> counters;
 	Ref<Text> answer;
 	Ref<InputField> code;
-	FIELDS(counters, pausedShop, answer, code)
-	OPERATIONS(WatchAdvert, ShowInterstitial, SpendCredit, OpenPausedShop, ClosePausedShop, BuyPackage, BuyCards, Restore, Redeem,
-	    SubmitScore, ShowRanking, Upload, LookAtCloud, Download)
+	FIELDS(counters, answer, code)
+	OPERATIONS(WatchAdvert, ShowInterstitial, SpendCredit, BuyPackage, BuyCards, Restore, Redeem, SubmitScore, ShowRanking,
+	    Upload, LookAtCloud, Download)
 };
 REGISTER_COMPONENT(StoreSample)
 } // namespace
