@@ -92,6 +92,7 @@ void ConfigManager::Reset() {
 
 static void CheckTables(World& world, const std::string& path) {
 	ConfigManager::Initialize(); // it names all faults of the tables themselves
+	TableField::NameBadNumbers();
 	if (path != "tables/SoundTemplate") return;
 	for (auto& sound : SoundTemplate::Dic())
 		if (!world.assets.Exists(sound->ClipPath))

@@ -8,9 +8,10 @@
 using TableField::Cut;
 using TableField::Trim;
 
-void TableField::Place::Fault(const std::string& text) const {
-	LogError(std::string(table) + ": '" + key + "': " + column + (*column ? ": " : "") + text);
+static std::string MessageAt(const TableField::Place& place, const std::string& text) {
+	return std::string(place.table) + ": '" + place.key + "': " + place.column + (*place.column ? ": " : "") + text;
 }
+void TableField::Place::Fault(const std::string& text) const { LogError(MessageAt(*this, text)); }
 
 std::vector<std::string_view> TableField::Cut(std::string_view text, std::string_view separator) {
 	std::vector<std::string_view> pieces;
@@ -70,9 +71,28 @@ std::optional<int> TableField::WholeNumberOf(std::string_view field) {
 	return int(*number);
 }
 
+namespace {
+struct BadNumbers {
+	std::vector<std::string> messages;
+};
+} // namespace
+template <class N>
+static N OrZero(std::optional<N> number, std::string_view field, const TableField::Place& place) {
+	if (!number && !Trim(field).empty())
+		World::Current()->Get<BadNumbers>().messages.push_back(MessageAt(place, "'" + std::string(field) + "' counts as 0"));
+	return number.value_or(0);
+}
+void TableField::NameBadNumbers() {
+	for (const std::string& message : std::exchange(World::Current()->Get<BadNumbers>().messages, {})) LogError(message);
+}
+
 void TableField::Read(std::string_view field, std::string& value, const Place&) { value = field; }
-void TableField::Read(std::string_view field, float& value, const Place&) { value = NumberOf<float>(field).value_or(0); }
-void TableField::Read(std::string_view field, int& value, const Place&) { value = WholeNumberOf(field).value_or(0); }
+void TableField::Read(std::string_view field, float& value, const Place& place) {
+	value = OrZero(NumberOf<float>(field), field, place);
+}
+void TableField::Read(std::string_view field, int& value, const Place& place) {
+	value = OrZero(WholeNumberOf(field), field, place);
+}
 void TableField::Read(std::string_view field, bool& value, const Place&) {
 	std::string text(Trim(field));
 	for (char& c : text) c = char(std::tolower(static_cast<unsigned char>(c)));

@@ -43,6 +43,8 @@ std::vector<std::string_view> Cut(std::string_view text, std::string_view separa
 std::string_view Trim(std::string_view text);
 /// Nothing when the field is none.
 std::optional<int> WholeNumberOf(std::string_view field);
+/// For --check: the fields read so far that should have been numbers. The game itself passes over them.
+void NameBadNumbers();
 
 void Read(std::string_view field, std::string& value, const Place&);
 /// "1,000", "(5)", "7.0" and "1e3" are numbers; what is none gives 0.

@@ -59,6 +59,9 @@ void BuilderDataControl::OnLoad() {
 		BuilderItemType before = data.unlockCondition.preUnlockType;
 		if (before != BuilderItemType::None && !Find(before))
 			LogError(place + " waits for " + ToText(before) + ", which is not there");
+		const BuilderData* chain = &data;
+		for (size_t steps = 0; chain && steps <= builderList.size(); steps++) chain = Find(chain->unlockCondition.preUnlockType);
+		if (chain) LogError(place + " waits for something that waits for itself");
 	}
 }
 

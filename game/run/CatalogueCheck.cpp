@@ -6,6 +6,7 @@
 #include "engine/core/World.h"
 #include "game/actors/PlayerBase.h"
 #include "game/data/EconomyTables.h"
+#include "game/data/StageTables.h"
 #include "game/data/WeaponData.h"
 #include "game/farm/SkinDataConfigSO.h"
 #include "game/flow/DifficultDataControl.h"
@@ -70,11 +71,14 @@ void CheckEffect(const Findings& file, const ItemDataSO& item, const EffectData&
 	auto fits = [&](ConditionType condition) { return ToText(condition).starts_with(needed); };
 	bool hangsOnIt = !effect.IsBaseValue && !item.conditions.empty() && std::ranges::all_of(item.conditions, fits);
 	file.Expect(needed.empty() || hangsOnIt, ToText(effect.effectType) + " works only under a condition " + needed + "...");
+	file.Expect(!effect.haveDuration || effect.duration > 0, ToText(effect.effectType) + " needs its duration");
+	file.Expect(!effect.haveMaxStack || effect.maxStack > 0, ToText(effect.effectType) + " needs its maxStack");
 }
 
 void Check(const Findings& file, const ItemDataSO& item) {
 	file.Texts({"ItemName:", item.isPotato ? "PotatoItemDesc:" : "ItemDesc:"}, item.key());
 	file.Picture(item.GetIconPath());
+	file.Expect(item.price >= 0, "its price is below 0");
 	item.GetItemDesc(); // names values that are not there
 	for (const EffectData& effect : item.effects) CheckEffect(file, item, effect);
 	for (auto* others : {&item.PreItemCardList, &item.MutexItemCardList})
@@ -150,6 +154,8 @@ void Check(const Findings& file, const BuilderDataControl& catalogue) {
 void Check(const Findings& file, const SkinDataConfigSO& skins) {
 	for (auto& skin : skins.skinDatas) {
 		std::string number = std::to_string(skin.skinId);
+		auto same = [&](auto& other) { return other.skinId == skin.skinId && other.skinType == skin.skinType; };
+		file.Expect(&*std::ranges::find_if(skins.skinDatas, same) == &skin, "skin " + number + " is there twice");
 		if (skin.skinType == SkinType::Wing)
 			file.Texts({"wingName"}, number);
 		else
@@ -221,6 +227,51 @@ void CheckTalents(World&, const std::string& path) {
 		file.Expect(TalentTemplate::Tem(level) != nullptr, "there are no values for level " + std::to_string(level));
 }
 
+/// Each name of a list with commas stands in that column of some product.
+void ExpectProducts(const Findings& file, const std::string& names, std::string ShopTemplate::*column) {
+	for (std::string_view name : TableField::Cut(names, ",")) {
+		bool sold = std::ranges::any_of(ShopTemplate::Dic(), [&](auto& product) { return (*product).*column == name; });
+		file.Expect(name.empty() || sold, "'" + std::string(name) + "' is not in ShopTemplate");
+	}
+}
+
+void CheckProducts(World&, const std::string& path) {
+	for (auto& product : ShopTemplate::Dic()) {
+		Findings{path}.Texts({"Product:"}, product->id);
+		ExpectProducts({path}, product->connect, &ShopTemplate::id);
+	}
+}
+
+void CheckPackages(World&, const std::string& path) {
+	for (auto& row : IapTemplate::Dic()) {
+		ExpectProducts({path}, row->iapkey, &ShopTemplate::connectKey);
+		if (!row->key.starts_with("rewards_")) continue;
+		for (std::string_view reward : TableField::Cut(row->resInfo, ",")) {
+			auto halves = TableField::Cut(reward, ":");
+			bool right =
+			    halves.size() == 2 && FromText<GameConstant::ResType>(halves[0]) && TableField::WholeNumberOf(halves[1]) >= 0;
+			Findings{path}.Expect(right, "'" + std::string(reward) + "' is no reward");
+		}
+	}
+}
+
+void CheckOffers(World&, const std::string& path) {
+	Findings file{path};
+	auto expectOneOf = [&](const std::string& word, std::initializer_list<std::string_view> words, const char* column) {
+		file.Expect(std::ranges::count(words, word), "'" + word + "' is no " + column);
+	};
+	for (auto& offer : IapResTemplate::Dic()) {
+		expectOneOf(offer->buyType, {"iap", "ad", "exchange"}, "buyType");
+		expectOneOf(offer->resType, {"card", "diamond", "coin", "screw"}, "resType");
+		file.Expect(offer->buyType != "iap" || ShopTemplate::Tem(offer->buyIapKey), "'" + offer->buyIapKey + "' is not sold");
+	}
+}
+
+void CheckRests(World&, const std::string& path) {
+	for (auto& mode : GameUnlockTemplate::Dic())
+		Findings{path}.Expect(FromText<GameConstant::GameType>(mode->key).has_value(), "'" + mode->key + "' is no GameType");
+}
+
 /// All files whose paths begin like one of these hold a T.
 template <class T>
 bool CheckAs(std::initializer_list<const char*> places) {
@@ -253,5 +304,9 @@ const bool checksCatalogues[] = {
     CheckAs<WeaponDataControl>({"Config/WeaponDataControl"}),
     CheckAs<TaskConfig>({"Config/TaskConfig"}),
     AddContentCheck("tables/TalentUnlockTemplate", CheckTalents),
+    AddContentCheck("tables/ShopTemplate", CheckProducts),
+    AddContentCheck("tables/IapTemplate", CheckPackages),
+    AddContentCheck("tables/IapResTemplate", CheckOffers),
+    AddContentCheck("tables/GameUnlockTemplate", CheckRests),
 };
 } // namespace

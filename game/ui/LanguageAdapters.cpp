@@ -10,12 +10,17 @@ using GameConstant::EVENT_SYSTEM_LANGUAGECHANGE;
 REGISTER_COMPONENT(TextLanguageAdapter)
 REGISTER_COMPONENT(ImageLanguageAdapter)
 
+void Value<TextKey>::Read(TextKey& key, const Json& from, Loading& in) {
+	Value<std::string>::Read(key.name, from, in);
+	if (!key.name.empty() && !StringTemplate::Tem(key.name)) in.Fault("there is no text '" + key.name + "'");
+}
+
 void TextLanguageAdapter::OnCreate() {
 	EventManager::StartListening(EVENT_SYSTEM_LANGUAGECHANGE, this, &TextLanguageAdapter::SetText);
 	SetText();
 }
 void TextLanguageAdapter::SetText() {
-	auto row = StringTemplate::Tem(key.empty() ? object->Name() : key);
+	auto row = StringTemplate::Tem(key.name.empty() ? object->Name() : key.name);
 	if (!row) return;
 	if (auto* text = GetComponent<Text>())
 		text->SetText(row->text);

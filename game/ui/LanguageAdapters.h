@@ -2,12 +2,23 @@
 #include "engine/core/World.h"
 #include "engine/render/Texture.h"
 
+/// The key of a visible text, as data names it. One without a text is a fault of that file.
+struct TextKey {
+	std::string name;
+	bool operator==(const TextKey&) const = default;
+};
+template <>
+struct Value<TextKey> {
+	static void Read(TextKey& key, const Json& from, Loading& in);
+	static void Write(const TextKey& key, Json& to) { Value<std::string>::Write(key.name, to); }
+};
+
 /// Keeps the text beside it in the player's language. A key without a text leaves what the template says.
 class TextLanguageAdapter : public Component {
 	COMPONENT(TextLanguageAdapter, Component)
 
 public:
-	std::string key; // in the texts; the object's name when empty
+	TextKey key; // the object's name when empty
 	FIELDS(key)
 	void SetText();
 

@@ -66,3 +66,26 @@ TEST(CatalogueCheck, NamesWhatACatalogueGetsWrong) {
 	         "MapImage/Nowhere", "MapImage/NoZone", "None has no body", "talent/icon_Quantity"})
 		EXPECT_NE(all.find(finding), std::string::npos) << finding;
 }
+
+TEST(CatalogueCheck, NamesSlipsThatWouldLoadWithoutAWord) {
+	Content own({{"Config/Item/Whetstone.json",
+	                 R"({"type": "ItemDataSO", "price": -1, "effects": [{"haveDuration": true, "haveMaxStack": true}]})"},
+	    {"Config/SkinDataConfigSO.json", R"({"type": "SkinDataConfigSO", "skinDatas": [{"skinId": 31}, {"skinId": 31}]})"},
+	    {"Config/LocalGiftCodes.json", R"({"type": "LocalGiftCodes", "codes": {"A": [{"name": "Diamnd"}]}})"},
+	    {"Config/Ring.json", R"({"type": "BuilderDataControl", "builderList": [
+				{"builderItemType": "TabMerge", "unlockCondition": {"preUnlockType": "TabOther"}},
+				{"builderItemType": "TabOther", "unlockCondition": {"preUnlockType": "TabMerge"}}]})"},
+	    {"scenes/Sign.json", R"({"Sign": {"TextLanguageAdapter": {"key": "Title:Strat"}}})"},
+	    {"tables/IapTemplate.txt", "rewards_auto%^%%^%auto,mastr%^%Card:5,Cion:1"},
+	    {"tables/IapResTemplate.txt", "card1%^%iap%^%slime.cardx%^%0%^%crd%^%6o"},
+	    {"tables/GameUnlockTemplate.txt", "Sweping%^%1%^%0%^%600%^%"}});
+	World world({.assets = {AssetsFolder(), own.Folder()}, .headless = true, .picture = false});
+	CheckContent(world);
+	std::string all;
+	for (const std::string& error : world.errors) all += error + "\n";
+	for (const char* finding :
+	    {"price is below 0", "needs its duration", "needs its maxStack", "TabMerge waits for something", "skin 31 is there twice",
+	        "'Diamnd' is no ResType", "no text 'Title:Strat'", "'mastr' is not in", "'Cion:1' is no reward",
+	        "'slime.cardx' is not sold", "'crd' is no resType", "resNumber: '6o' counts as 0", "'Sweping' is no GameType"})
+		EXPECT_NE(all.find(finding), std::string::npos) << finding;
+}

@@ -129,6 +129,14 @@ class LocalGiftCodes : public DataAsset {
 public:
 	GiftCodes codes;
 	FIELDS(codes)
+
+private:
+	void OnLoad() override {
+		for (auto& [code, gifts] : codes)
+			for (const Gift& gift : gifts)
+				if (!FromText<GameConstant::ResType>(gift.name))
+					LogError(Path() + ": " + code + ": '" + gift.name + "' is no ResType");
+	}
 };
 REGISTER_DATA_ASSET(LocalGiftCodes)
 
