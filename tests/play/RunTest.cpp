@@ -1,8 +1,10 @@
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
 #include "game/core/GameManager.h"
+#include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/RunResultPanel.h"
+#include "game/input/JoystickControl.h"
 #include "tests/Started.h"
 #include "tests/play/Autopilot.h"
 
@@ -71,4 +73,21 @@ TEST(WholeRun, TheAutopilotTellsWhatIsWrong) {
 		});
 		EXPECT_TRUE(fault.starts_with(each.first)) << each.first << " / " << fault;
 	}
+}
+
+TEST(WholeRun, TheFirstGuardIsAwakeWhenARunningSlimeReachesHim) {
+	TempFolder saves;
+	Started game(saves, "Endless");
+	Play(game.world, 30);
+	QuibPlayer& slime = *PlayerContainer::Instance()->MasterPlayer;
+	JoystickControl::Instance()->MoveStart();
+	std::vector<EnemyBase*> prey;
+	for (int frame = 0; frame < 300 && prey.empty(); frame++) {
+		JoystickControl::Instance()->Moving({0, 1});
+		Play(game.world, 1);
+		if (auto* room = EnemyContainer::Instance()) prey = room->GetAllCanControlEnemy(slime.object, slime.AttachRange);
+	}
+	ASSERT_FALSE(prey.empty());
+	EXPECT_GT(prey[0]->object->Position().z - slime.object->Position().z, slime.AttachRange - 1)
+	    << "he was deep in the ring and letting go did nothing";
 }
