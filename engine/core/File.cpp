@@ -66,3 +66,12 @@ bool TryReplaceFile(const std::string& path, std::string_view bytes) {
 		return false;
 	}
 }
+
+std::error_code MoveFileAside(const std::string& path) {
+	std::error_code error;
+	int number = 1;
+	auto name = [&] { return path + ".unread" + std::to_string(number); };
+	while (std::filesystem::exists(name(), error)) number++;
+	std::filesystem::rename(path, name(), error);
+	return error;
+}

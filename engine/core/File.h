@@ -2,6 +2,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <system_error>
 
 // Both throw std::system_error.
 
@@ -14,3 +15,6 @@ void ReplaceFile(const std::string& path, std::string_view bytes);
 // The same for who goes on without: nothing for a file that can't be read; false, with a message, for one that stays as it was.
 std::optional<std::string> TryReadFile(const std::string& path);
 bool TryReplaceFile(const std::string& path, std::string_view bytes);
+
+/// Renames a file that can't be understood to PATH.unread1, .unread2..., so that nothing is written over it.
+std::error_code MoveFileAside(const std::string& path);

@@ -13,7 +13,7 @@ public:
 		if (world.options.dataDir.empty()) return;
 		path_ = world.options.dataDir + "/preferences.json";
 		try {
-			values.ReadJson(ReadWholeFile(path_), path_);
+			if (!values.ReadJson(ReadWholeFile(path_), path_)) MoveFileAside(path_);
 		} catch (const std::system_error&) {
 			// the first start: there is none yet
 		}

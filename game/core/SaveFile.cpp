@@ -55,11 +55,7 @@ std::optional<std::string> SaveFile::Read() {
 }
 
 void SaveFile::KeepAside() {
-	std::error_code error;
-	int number = 1;
-	auto name = [&] { return path_ + ".unread" + std::to_string(number); };
-	while (std::filesystem::exists(name(), error)) number++;
-	std::filesystem::rename(path_, name(), error);
+	std::error_code error = MoveFileAside(path_);
 	unread_ = error && !IsMissing(path_);
 	if (unread_) LogError("IOException occurred: " + path_ + ": " + error.message());
 }

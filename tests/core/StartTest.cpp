@@ -166,3 +166,12 @@ TEST(Scenes, HoldABusNoManagerAndDoorsThatLeadSomewhere) {
 				EXPECT_TRUE(game.world.assets.Exists("scenes/" + next)) << next;
 	}
 }
+
+TEST(Start, KeepsDamagedRecordsOfPurchasesAside) {
+	for (std::string file : {"preferences.json", "Device/state.json"}) {
+		TempFolder saves;
+		saves.Write(file, R"({"half of it": 1, "and th)");
+		EXPECT_TRUE(Started(saves).Reaches("Title"));
+		EXPECT_EQ(saves.Read(file + ".unread1"), R"({"half of it": 1, "and th)") << file;
+	}
+}

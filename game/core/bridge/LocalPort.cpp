@@ -182,7 +182,8 @@ bool Has(const std::vector<std::string>& list, const std::string& entry) { retur
 class LocalPort : public NativePort {
 public:
 	LocalPort() {
-		if (auto text = TryReadFile(PathOf("state.json"))) FromJsonText(state_, *text, PathOf("state.json"));
+		std::string path = PathOf("state.json");
+		if (auto text = TryReadFile(path); text && !FromJsonText(state_, *text, path)) MoveFileAside(path);
 		if (state_.startFromCloud) StartFromCloud();
 	}
 
