@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/Prefetch.h"
+
 // What can move is a list of channels: position, rotation and scale of each part, then fields. Clips are
 // sampled once when they load, so that a frame costs one step between two samples for each channel.
 
@@ -289,6 +291,7 @@ struct Run {
 	/// Everything as it was before, once Show brings it to the parts.
 	void Rest();
 	void Show();
+	void FetchLists() const;
 	void Step(float dt, Animator& self, std::vector<Animators::Due>& due);
 	void Go(LayerRun& layer, int state, float fade);
 
@@ -435,6 +438,11 @@ void Run::Mix(LayerRun& l, const Layer& layer) {
 	}
 }
 
+void Run::FetchLists() const {
+	auto fetch = [](auto& list) { Prefetch(list.data(), list.size() * sizeof(list[0])); };
+	fetch(parameters), fetch(layers), fetch(parts), fetch(now);
+}
+
 void Run::Show() {
 	for (size_t i = 0; i < parts.size(); i++) {
 		const Part& p = parts[i];
@@ -573,7 +581,13 @@ REGISTER_COMPONENT(Animator)
 // ---- All of them
 
 void Animators::Animate(float scaledDt, float realDt) {
-	for (Animator* a : playing_) {
+	auto runAt = [this](size_t i) { return i < playing_.size() ? playing_[i]->run_.get() : nullptr; };
+	for (size_t i = 0; i < playing_.size(); i++) {
+		// What the next ones need is fetched step by step, as each step tells where the following one lies.
+		if (i + 4 < playing_.size()) Prefetch(playing_[i + 4], sizeof(Animator));
+		Prefetch(runAt(i + 3), sizeof(Anim::Run));
+		if (Anim::Run* soon = runAt(i + 2)) soon->FetchLists();
+		Animator* a = playing_[i];
 		Anim::Run* run = a->Running();
 		if (run) run->Step((a->unscaled ? realDt : scaledDt) * a->speed, *a, due_);
 	}

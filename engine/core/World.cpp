@@ -1,4 +1,5 @@
 #include "engine/core/World.h"
+#include "engine/core/Prefetch.h"
 #include "engine/core/ScratchList.h"
 
 #include <algorithm>
@@ -113,8 +114,12 @@ size_t World::NextPartIndex() {
 
 template <class Call>
 void World::WalkHooks(HookList& list, Call&& call) {
-	for (size_t i = 0, n = list.items.size(); i < n; i++)
+	for (size_t i = 0, n = list.items.size(); i < n; i++) {
+		// A big fight waits for memory more than it computes: those who come next are fetched meanwhile.
+		if (i + 4 < n) Prefetch(list.items[i + 4], 256);
+		if (Component* soon = i + 2 < n ? list.items[i + 2] : nullptr) Prefetch(soon->object, sizeof(SceneObject));
 		if (Component* c = list.items[i]) call(*c);
+	}
 	if (!list.holes) return;
 	list.holes = false;
 	size_t to = 0;

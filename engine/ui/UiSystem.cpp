@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/Prefetch.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Screen.h"
@@ -39,7 +40,7 @@ void UiSystem::LayoutNow() {
 		bool moved = false;
 		for (size_t i = 0; i < canvases_.size(); i++) {
 			Canvas& c = *canvases_[i];
-			if (c.RootCanvas() != &c || IsFarOutOfSight(c, world_.Get<Cameras>().Now())) continue;
+			if (IsFarOutOfSight(c, world_.Get<Cameras>().Now()) || c.RootCanvas() != &c) continue;
 			c.Fit();
 			moved |= Walk(*c.object, {});
 		}
@@ -103,6 +104,7 @@ bool UiSystem::Walk(SceneObject& object, Around around) {
 		around.clip = {
 		    glm::max(Vec2(around.clip), Vec2(corners[0])), glm::min(Vec2(around.clip.z, around.clip.w), Vec2(corners[2]))};
 	}
+	for (SceneObject* child : object.Children()) Prefetch(child, sizeof(SceneObject));
 	for (size_t i = 0; i < object.Children().size(); i++) moved |= Walk(*object.Children()[i], around);
 	if (text) moved |= text->FitRect();
 	if (layout) moved |= layout->Arrange();
