@@ -22,6 +22,7 @@ REGISTER_COMPONENT(HudUI)
 REGISTER_COMPONENT(DebuffUIPanel)
 
 void DebuffUIPanel::RefreshDebuff(const std::vector<Debuff*>& debuffs) {
+	object->SetActive(!debuffs.empty()); // most rows are empty, and cost nothing then
 	for (size_t i = 0; i < debuffImages.size(); i++) {
 		bool used = i < debuffs.size();
 		if (debuffImages[i]) {
