@@ -69,6 +69,15 @@ TEST(Registry, AnArmedTriggerHoldsTheRoomUntilEnoughHaveFallen) {
 	EXPECT_EQ(fight.roomsWon, 1);
 }
 
+TEST(Registry, KillsDontMeetTheObjectiveWhileAnEliteLives) {
+	Dummies fight;
+	fight.Room().needKillEnemyCount = 1;
+	fight.Add("Elite", {0, 0, 10});
+	Dummies::Kill(fight.Add("Dummy", {3, 0, 10}));
+	fight.Play(1.1f);
+	EXPECT_FALSE(fight.Room().IsPrepareClear);
+}
+
 TEST(Registry, ABossTakesTheRestAlongEachOfThemOnce) {
 	Dummies fight;
 	Enemies all;

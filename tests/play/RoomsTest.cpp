@@ -97,6 +97,13 @@ TEST_F(Rooms, WhoLeapsThroughTheGateBeginsTheRoom) {
 	EXPECT_TRUE(rooms[0]->IsActive);
 }
 
+TEST_F(Rooms, LeavingOneHeals) {
+	Slime().CurrentHp = 1;
+	rooms[0]->HideAllWall();
+	Fly(rooms[0]->logicWallControl->EndWall->object->Position(), 4, 0);
+	EXPECT_GT(Slime().CurrentHp, 1);
+}
+
 /// Else the room stands empty with its way out locked, and nothing tells the player why.
 TEST_F(Rooms, WhoSwallowsSomebodyBeyondATripwireHasCrossedIt) {
 	for (LevelPart* room : rooms)

@@ -1,3 +1,4 @@
+#include "engine/ui/Graphic.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
 #include "game/core/GameManager.h"
@@ -12,6 +13,9 @@ namespace {
 void Play(World& world, int frames) {
 	while (frames--) world.Frame(1 / 60.0f);
 }
+std::string Result(World& world, const std::string& line) {
+	return world.Find<RunResultPanel>()->object->Find("Window/Content/" + line + "/Number")->GetComponent<Text>()->text;
+}
 } // namespace
 
 TEST(WholeRun, TheAutopilotWinsFiveRoomsAndGoesHome) {
@@ -24,6 +28,7 @@ TEST(WholeRun, TheAutopilotWinsFiveRoomsAndGoesHome) {
 
 	Play(game.world, 150);
 	ASSERT_TRUE(game.world.Find<RunResultPanel>());
+	EXPECT_EQ(Result(game.world, "Rooms"), "5");
 	game.Click("Home");
 	EXPECT_TRUE(game.Reaches("Mainbase"));
 	EXPECT_EQ(game.world.time.scale, 1);
@@ -42,6 +47,7 @@ TEST(WholeRun, WhoFallsCanBeginAgain) {
 		Play(game.world, 60);
 	}
 	ASSERT_EQ(GameManager::State(), GameState::Fail);
+	EXPECT_EQ(Result(game.world, "Rooms"), "0");
 
 	game.Click("Again");
 	ASSERT_TRUE(game.Reaches("Endless"));
