@@ -50,10 +50,10 @@ REGISTER_COMPONENT(TestTicker)
 
 class Waiting : public testing::Test {
 protected:
+	std::string log; // outlives the world, whose farewells write into it
 	World w{{}};
 	SceneObject* object = w.Create("object");
 	TestOwner* owner = object->AddComponent<TestOwner>();
-	std::string log;
 	/// Frames of a hundredth of a second.
 	void Step(int frames = 1) {
 		for (int i = 0; i < frames; i++) w.Frame(0.01f);
