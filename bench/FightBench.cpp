@@ -7,9 +7,9 @@
 #include "game/core/GameManager.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
-#include "game/enemies/EnemyNewSpawner.h"
-#include "game/flow/LevelPart.h"
-#include "game/weapons/BulletBase.h"
+#include "game/enemies/spawning/EnemyNewSpawner.h"
+#include "game/flow/rooms/LevelPart.h"
+#include "game/weapons/shots/BulletBase.h"
 
 namespace {
 constexpr int Shots = 300;

@@ -2,8 +2,8 @@
 
 #include "engine/core/World.h"
 #include "game/data/WeaponData.h"
-#include "game/run/ItemDataControl.h"
-#include "game/run/PlayerGameState.h"
+#include "game/run/rules/ItemDataControl.h"
+#include "game/run/rules/PlayerGameState.h"
 
 /// Late in a run: five armed partners and 60 different items, those that follow gold, machines and partners among them.
 static void HoldSixtyItems() {

@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/core/World.h"
-#include "game/core/GamePlayerPrefs.h"
+#include "game/core/save/GamePlayerPrefs.h"
 #include "tests/TempFolder.h"
 
 /// A long-played game: 2,000 keys and 200 KB of records, written whole to the disk.

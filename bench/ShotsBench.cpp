@@ -4,7 +4,7 @@
 #include "game/actors/QuibPlayer.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
-#include "game/weapons/BulletBase.h"
+#include "game/weapons/shots/BulletBase.h"
 
 namespace {
 constexpr double Target = 0.5; // ms that 300 shots may add to a step

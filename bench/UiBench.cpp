@@ -3,9 +3,9 @@
 #include "engine/ui/Layout.h"
 #include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
-#include "game/ui/FlyTipPanel.h"
-#include "game/ui/ResCounters.h"
-#include "game/ui/UiHelpers.h"
+#include "game/ui/widgets/FlyTipPanel.h"
+#include "game/ui/widgets/ResCounters.h"
+#include "game/ui/widgets/UiHelpers.h"
 
 /// A screen of 200 widgets, as the game's panels have them: a button with a picture and three texts each.
 static void InterfaceOf200Widgets(benchmark::State& state) {

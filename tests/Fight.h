@@ -8,7 +8,7 @@
 #include "game/data/GameData.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
-#include "game/flow/LevelPart.h"
+#include "game/flow/rooms/LevelPart.h"
 #include "tests/Content.h"
 
 /// The game's own slime in the middle of an empty, running room of 60 x 60 m. A test may add content of its own or put

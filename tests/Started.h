@@ -5,7 +5,7 @@
 #include "engine/core/World.h"
 #include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
-#include "game/core/LoadingScene.h"
+#include "game/core/scenes/LoadingScene.h"
 #include "tests/TempFolder.h"
 
 /// The whole game, started like a program. Saves outlive it in the given folder.

@@ -7,8 +7,8 @@
 #include "game/core/GameManager.h"
 #include "game/core/ResMgr.h"
 #include "game/input/JoystickControl.h"
-#include "game/run/PlayerGameState.h"
-#include "game/skills/GeneDataControl.h"
+#include "game/run/rules/PlayerGameState.h"
+#include "game/skills/rules/GeneDataControl.h"
 
 void PlayerBase::InitDash() {
 	ResMgr::InstantiatePrefab("Effect/Prefabs/PlayerDashParticle", object, [self = Ref(this)](SceneObject* made) {

@@ -9,7 +9,7 @@
 #include "game/effects/DeadRagdoll.h"
 #include "game/effects/Figure.h"
 #include "game/effects/PlaceEffect.h"
-#include "game/ui/HudUI.h"
+#include "game/ui/hud/HudUI.h"
 
 REGISTER_COMPONENT(PossessedLook)
 

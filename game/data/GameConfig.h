@@ -3,9 +3,9 @@
 #include <vector>
 
 #include "engine/core/World.h"
-#include "game/core/DateUtils.h"
 #include "game/core/GameConstant.h"
-#include "game/homebase/GradesType.h"
+#include "game/core/util/DateUtils.h"
+#include "game/homebase/rules/GradesType.h"
 
 class Texture;
 

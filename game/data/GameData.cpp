@@ -5,11 +5,11 @@
 
 #include "game/core/EventManager.h"
 #include "game/core/GameApplication.h"
-#include "game/core/GamePlayerPrefs.h"
 #include "game/core/bridge/VTAnalyticsCustom.h"
-#include "game/data/TextTable.h"
-#include "game/farm/MergeGameData.h"
-#include "game/store/AdManager.h"
+#include "game/core/save/GamePlayerPrefs.h"
+#include "game/data/tables/TextTable.h"
+#include "game/farm/rules/MergeGameData.h"
+#include "game/store/rules/AdManager.h"
 
 using GameType = GameConstant::GameType;
 using RoleType = GameConstant::RoleType;

@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "game/core/DateUtils.h"
 #include "game/core/GameConstant.h"
+#include "game/core/util/DateUtils.h"
 #include "game/data/GameConfig.h"
 
 struct MergeGameData;

@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "game/core/EventManager.h"
-#include "game/core/GamePlayerPrefs.h"
+#include "game/core/save/GamePlayerPrefs.h"
 #include "game/data/GameConfig.h"
 #include "game/data/GameData.h"
 

@@ -1,12 +1,12 @@
 // Skins, wings, the farm's numbers, records, and the collections that are achievements.
 #include "game/core/EventManager.h"
-#include "game/core/GamePlayerPrefs.h"
+#include "game/core/save/GamePlayerPrefs.h"
 #include "game/data/GameData.h"
 #include "game/data/Gotcha.h"
-#include "game/farm/MergeGameData.h"
-#include "game/homebase/GradesType.h"
-#include "game/missions/TaskManager.h"
-#include "game/skills/GeneDataControl.h"
+#include "game/farm/rules/MergeGameData.h"
+#include "game/homebase/rules/GradesType.h"
+#include "game/missions/rules/TaskManager.h"
+#include "game/skills/rules/GeneDataControl.h"
 
 static std::string Numbered(const char* key, int number) { return key + std::to_string(number); }
 static bool IsSet(const std::string& key) { return GamePlayerPrefs::GetInt(key) == 1; }

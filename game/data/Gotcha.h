@@ -4,7 +4,7 @@
 
 #include "engine/core/World.h"
 #include "game/core/GameConstant.h"
-#include "game/core/GameDataBase.h"
+#include "game/core/save/GameDataBase.h"
 
 /// What the prize machine holds and what it costs: "Config/GotchaConfig".
 class GotchaDataSo : public DataAsset {

@@ -4,12 +4,12 @@
 
 #include "engine/render/Renderer.h"
 #include "engine/render/Screen.h"
-#include "game/core/DeviceQuality.h"
 #include "game/core/EventManager.h"
 #include "game/core/GameApplication.h"
-#include "game/core/Sound2D.h"
-#include "game/core/VTUtils.h"
-#include "game/data/TextTable.h"
+#include "game/core/bridge/DeviceQuality.h"
+#include "game/core/sound/Sound2D.h"
+#include "game/core/util/VTUtils.h"
+#include "game/data/tables/TextTable.h"
 
 static World& TheWorld() { return *World::Current(); }
 

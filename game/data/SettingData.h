@@ -1,5 +1,5 @@
 #pragma once
-#include "game/core/GameDataBase.h"
+#include "game/core/save/GameDataBase.h"
 
 /// A size in pixels, as saves keep it.
 struct SavedSize {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "game/core/GamePlayerPrefs.h"
-#include "game/data/StringTemplate.h"
+#include "game/core/save/GamePlayerPrefs.h"
+#include "game/data/tables/StringTemplate.h"
 
 REGISTER_DATA_ASSET(WeaponDataControl)
 REGISTER_DATA_ASSET(SmallWeaponSO)

@@ -5,7 +5,7 @@
 
 #include "engine/core/World.h"
 #include "game/core/GameConstant.h"
-#include "game/run/ItemTypes.h"
+#include "game/run/rules/ItemTypes.h"
 
 /// One kind of weapon that a run can hold: how rare it is, what it is called, and how far the player has come with
 /// it. Its texts have the keys "Weapon:Pistol" (name), "WeaponCardDesc:Pistol" and "WeaponDescSteam:Pistol01" to 05

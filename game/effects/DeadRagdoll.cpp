@@ -4,7 +4,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/render/MeshShape.h"
 #include "game/core/PoolManager.h"
-#include "game/core/TavroUtils.h"
+#include "game/core/util/TavroUtils.h"
 #include "game/effects/Figure.h"
 #include "game/effects/HurtEffect.h"
 #include "game/enemies/EnemyContainer.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "game/actors/ActorBase.h"
-#include "game/core/LightFsm.h"
+#include "game/core/util/LightFsm.h"
 
 class DebuffHolder;
 class EnemyContainer;

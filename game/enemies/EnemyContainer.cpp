@@ -3,23 +3,21 @@
 #include <algorithm>
 #include <cmath>
 
-#include "game/actors/HostageSlime.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
 #include "game/actors/SwallowTip.h"
+#include "game/actors/companions/HostageSlime.h"
 #include "game/core/EventManager.h"
-#include "game/core/GameManager.h"
 #include "game/core/ResMgr.h"
-#include "game/core/TavroUtils.h"
+#include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/enemies/EnemyBase.h"
-#include "game/enemies/EnemyNewSpawner.h"
-#include "game/enemies/EnemySpawn.h"
-#include "game/flow/EndlessStageControl.h"
-#include "game/flow/LevelPart.h"
-#include "game/flow/MainStageManager.h"
-#include "game/flow/StageControl.h"
-#include "game/modes/PotatoManager.h"
+#include "game/enemies/spawning/EnemyNewSpawner.h"
+#include "game/enemies/spawning/EnemySpawn.h"
+#include "game/flow/rooms/LevelPart.h"
+#include "game/flow/rooms/ModeCalls.h"
+#include "game/flow/rules/EndlessStageControl.h"
+#include "game/flow/rules/StageControl.h"
 
 using namespace GameConstant;
 
@@ -104,7 +102,7 @@ void EnemyContainer::ShareOutGold() {
 void EnemyContainer::ActiveSpawner() {
 	for (SceneObject* child : object->Children())
 		if (auto* spawner = child->GetComponent<EnemyNewSpawner>()) spawner->Active();
-	if (GameData::CurrentGameType() == GameType::Potato) PotatoManager::Instance()->WaveStart();
+	ModeCalls::WaveStarted();
 }
 
 void EnemyContainer::Disable() {
@@ -226,15 +224,7 @@ void EnemyContainer::StageFinish() {
 	world->Run(FinishRun(this));
 }
 Task EnemyContainer::FinishRun(Ref<EnemyContainer> self) {
-	GameType type = GameData::CurrentGameType();
 	co_await RealSeconds(0.5);
 	if (self && self->levelPart) self->levelPart->LevelClear();
-	bool goesOn = type == GameType::EndlessStage || type == GameType::Potato;
-	if (!goesOn) co_await RealSeconds(1);
-	TavroUtils::ResetTimeScale();
-	if (goesOn || !self) co_return;
-	if (type == GameType::MainStage || type == GameType::MainStageNew) MainStageManager::HideAllWall();
-	if (type == GameType::MainStage || (type == GameType::MainStageNew && StageControl::HasMoreRooms())) co_return;
-	if (type != GameType::CrazyStage) co_await RealSeconds(2);
-	if (self) GameManager::Instance()->ChangeGameState(GameState::Success);
+	co_await ModeCalls::EndAfterFinalBlow(self.Get());
 }

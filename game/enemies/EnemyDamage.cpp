@@ -9,9 +9,9 @@
 #include "game/actors/PropHolder.h"
 #include "game/core/GameApplication.h"
 #include "game/core/GameManager.h"
-#include "game/core/Numbers.h"
 #include "game/core/PoolManager.h"
-#include "game/core/TavroUtils.h"
+#include "game/core/util/Numbers.h"
+#include "game/core/util/TavroUtils.h"
 #include "game/data/GameConfig.h"
 #include "game/data/GameData.h"
 #include "game/data/SettingData.h"
@@ -20,20 +20,20 @@
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/enemies/EnemyRewards.h"
-#include "game/flow/DifficultDataControl.h"
-#include "game/flow/EndlessStageControl.h"
-#include "game/missions/TaskManager.h"
-#include "game/modes/CrazyStageManager.h"
-#include "game/run/PlayerGameState.h"
-#include "game/skills/DebuffHolder.h"
-#include "game/skills/FaceHuggerControl.h"
-#include "game/skills/ItemSkillControl.h"
-#include "game/skills/ReleaseSkillControl.h"
-#include "game/skills/UpgradeSkill.h"
-#include "game/ui/HpBarControl.h"
-#include "game/ui/HudUI.h"
-#include "game/weapons/BulletBase.h"
+#include "game/flow/rooms/ModeCalls.h"
+#include "game/flow/rules/DifficultDataControl.h"
+#include "game/flow/rules/EndlessStageControl.h"
+#include "game/missions/rules/TaskManager.h"
+#include "game/run/rules/PlayerGameState.h"
+#include "game/skills/debuffs/DebuffHolder.h"
+#include "game/skills/items/ItemSkillControl.h"
+#include "game/skills/release/ReleaseSkillControl.h"
+#include "game/skills/upgrades/FaceHuggerControl.h"
+#include "game/skills/upgrades/UpgradeSkill.h"
+#include "game/ui/hud/HpBarControl.h"
+#include "game/ui/hud/HudUI.h"
 #include "game/weapons/Weapon.h"
+#include "game/weapons/shots/BulletBase.h"
 
 using namespace GameConstant;
 
@@ -330,7 +330,7 @@ void EnemyBase::EndBossRoom() {
 		if (role == roleType) TaskManager::TaskFireOnce(task);
 	TheRun().TriggerCondition(ConditionType::OnBossKill, 0);
 	GameType type = GameData::CurrentGameType();
-	if (type == GameType::CrazyStage && !(IsCrazyStageBoss && CrazyStageManager::CrazyBattleMode())) return;
+	if (type == GameType::CrazyStage && !(IsCrazyStageBoss && ModeCalls::IsCityBattle())) return;
 	if (type == GameType::EndlessStage && EndlessStageControl::Instance()->IsCurrentLevelPartFinish()) return;
 	if (auto* room = EnemyContainer::Instance()) room->KillAll();
 }

@@ -2,14 +2,14 @@
 #include "game/actors/PlayerBase.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/core/EventManager.h"
-#include "game/core/Numbers.h"
 #include "game/core/ResMgr.h"
+#include "game/core/util/Numbers.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
-#include "game/skills/DebuffHolder.h"
-#include "game/skills/ItemSkillControl.h"
-#include "game/skills/UpgradeSkill.h"
-#include "game/ui/HudUI.h"
+#include "game/skills/debuffs/DebuffHolder.h"
+#include "game/skills/items/ItemSkillControl.h"
+#include "game/skills/upgrades/UpgradeSkill.h"
+#include "game/ui/hud/HudUI.h"
 
 using namespace GameConstant;
 

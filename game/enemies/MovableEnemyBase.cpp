@@ -10,13 +10,13 @@
 #include "game/core/EventManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/PoolManager.h"
-#include "game/core/TavroUtils.h"
+#include "game/core/util/TavroUtils.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/enemies/PatrolPath.h"
 #include "game/enemies/ScanLine.h"
-#include "game/run/PlayerGameState.h"
-#include "game/skills/DebuffHolder.h"
-#include "game/ui/HudUI.h"
+#include "game/run/rules/PlayerGameState.h"
+#include "game/skills/debuffs/DebuffHolder.h"
+#include "game/ui/hud/HudUI.h"
 #include "game/weapons/Weapon.h"
 
 using namespace GameConstant;

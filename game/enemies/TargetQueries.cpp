@@ -4,12 +4,12 @@
 
 #include "engine/physics/Physics.h"
 #include "game/actors/PlayerContainer.h"
-#include "game/actors/RoleTypeSO.h"
-#include "game/core/Numbers.h"
+#include "game/actors/rules/RoleTypeSO.h"
+#include "game/core/util/Numbers.h"
 #include "game/data/GameData.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
-#include "game/run/PlayerGameState.h"
+#include "game/run/rules/PlayerGameState.h"
 
 using namespace GameConstant;
 

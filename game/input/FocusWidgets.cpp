@@ -1,7 +1,7 @@
 #include "game/input/FocusWidgets.h"
 
 #include "engine/input/Input.h"
-#include "game/core/Sound2D.h"
+#include "game/core/sound/Sound2D.h"
 #include "game/input/UIBtnBind.h"
 
 REGISTER_COMPONENT(SelectBtn)

@@ -6,8 +6,8 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/UiSystem.h"
 #include "game/core/GameConstant.h"
-#include "game/core/Numbers.h"
 #include "game/core/SceneInstance.h"
+#include "game/core/util/Numbers.h"
 #include "game/input/UIManager.h"
 
 REGISTER_COMPONENT(JoystickControl)

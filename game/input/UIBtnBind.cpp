@@ -5,8 +5,8 @@
 #include "engine/input/Input.h"
 #include "engine/ui/Widgets.h"
 #include "game/core/GameManager.h"
-#include "game/core/LoadingScene.h"
-#include "game/core/Sound2D.h"
+#include "game/core/scenes/LoadingScene.h"
+#include "game/core/sound/Sound2D.h"
 #include "game/input/UIManager.h"
 
 REGISTER_COMPONENT(PromptIcon)

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/ui/UiSystem.h"
-#include "game/core/LoadingScene.h"
-#include "game/core/TavroUtils.h"
+#include "game/core/scenes/LoadingScene.h"
+#include "game/core/util/TavroUtils.h"
 
 REGISTER_COMPONENT(UISortOrder)
 REGISTER_COMPONENT(UIManager)

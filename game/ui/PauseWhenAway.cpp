@@ -1,6 +1,6 @@
 #include "game/core/GameManager.h"
-#include "game/core/LoadingScene.h"
-#include "game/ui/PanelBase.h"
+#include "game/core/scenes/LoadingScene.h"
+#include "game/ui/widgets/PanelBase.h"
 
 namespace {
 /// Opens the pause menu when the player turns to another window or takes a call, so that the fight waits.

@@ -5,7 +5,7 @@
 #include "engine/core/Math.h"
 #include "engine/core/Ref.h"
 #include "engine/core/Reflect.h"
-#include "game/run/ItemTypes.h"
+#include "game/run/rules/ItemTypes.h"
 
 class ActorBase;
 class Collider;

@@ -10,8 +10,8 @@
 #include "engine/render/Particles.h"
 #include "game/actors/ActorBase.h"
 #include "game/core/PoolManager.h"
-#include "game/core/Sound3D.h"
-#include "game/core/TavroUtils.h"
+#include "game/core/sound/Sound3D.h"
+#include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/effects/Building.h"
 

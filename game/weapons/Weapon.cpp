@@ -8,14 +8,14 @@
 #include "game/actors/PropHolder.h"
 #include "game/actors/QuibPlayer.h"
 #include "game/core/EventManager.h"
-#include "game/core/Numbers.h"
 #include "game/core/PoolManager.h"
+#include "game/core/util/Numbers.h"
 #include "game/enemies/EnemyBase.h"
-#include "game/flow/DifficultDataControl.h"
-#include "game/flow/RunCurves.h"
-#include "game/run/BuffControl.h"
-#include "game/run/PlayerGameState.h"
-#include "game/skills/TalentManager.h"
+#include "game/flow/rooms/RunCurves.h"
+#include "game/flow/rules/DifficultDataControl.h"
+#include "game/run/hud/BuffControl.h"
+#include "game/run/rules/PlayerGameState.h"
+#include "game/skills/rules/TalentManager.h"
 
 using namespace GameConstant;
 

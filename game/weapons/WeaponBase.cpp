@@ -4,9 +4,9 @@
 #include "engine/anim/Feedback.h"
 #include "game/core/GameManager.h"
 #include "game/enemies/EnemyBase.h"
-#include "game/weapons/BulletBase.h"
 #include "game/weapons/Hits.h"
 #include "game/weapons/Weapon.h"
+#include "game/weapons/shots/BulletBase.h"
 
 REGISTER_COMPONENT(WeaponBase)
 

@@ -3,12 +3,12 @@
 #include <set>
 
 #include "engine/app/App.h"
-#include "game/actors/PlayerPropManager.h"
-#include "game/actors/PropConfig.h"
 #include "game/actors/PropHolder.h"
-#include "game/actors/RoleTypeSO.h"
-#include "game/core/GamePlayerPrefs.h"
-#include "game/data/StringTemplate.h"
+#include "game/actors/rules/PlayerPropManager.h"
+#include "game/actors/rules/PropConfig.h"
+#include "game/actors/rules/RoleTypeSO.h"
+#include "game/core/save/GamePlayerPrefs.h"
+#include "game/data/tables/StringTemplate.h"
 #include "tests/Content.h"
 
 using GameConstant::RoleType;

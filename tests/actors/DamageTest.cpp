@@ -1,10 +1,10 @@
 #include "engine/render/MeshShape.h"
-#include "game/actors/HostageSlime.h"
+#include "game/actors/companions/HostageSlime.h"
 #include "game/core/EventManager.h"
 #include "game/effects/Figure.h"
-#include "game/flow/DifficultDataControl.h"
-#include "game/skills/ItemSkillControl.h"
-#include "game/weapons/BulletBase.h"
+#include "game/flow/rules/DifficultDataControl.h"
+#include "game/skills/items/ItemSkillControl.h"
+#include "game/weapons/shots/BulletBase.h"
 #include "tests/actors/PlayerTest.h"
 
 using Damage = PlayerTest;

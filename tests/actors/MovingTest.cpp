@@ -1,6 +1,6 @@
 #include "engine/physics/Collider.h"
 #include "engine/render/Camera.h"
-#include "game/skills/GeneDataControl.h"
+#include "game/skills/rules/GeneDataControl.h"
 #include "tests/actors/PlayerTest.h"
 
 namespace {

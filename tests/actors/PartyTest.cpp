@@ -1,7 +1,7 @@
-#include "game/actors/HostageSlime.h"
 #include "game/actors/PropHolder.h"
-#include "game/core/GamePlayerPrefs.h"
-#include "game/farm/MergeGameData.h"
+#include "game/actors/companions/HostageSlime.h"
+#include "game/core/save/GamePlayerPrefs.h"
+#include "game/farm/rules/MergeGameData.h"
 #include "tests/actors/PlayerTest.h"
 
 using PlayerParty = PlayerTest;

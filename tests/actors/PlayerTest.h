@@ -3,7 +3,7 @@
 
 #include "game/data/GameConfig.h"
 #include "game/input/JoystickControl.h"
-#include "game/run/PlayerGameState.h"
+#include "game/run/rules/PlayerGameState.h"
 #include "tests/Fight.h"
 
 /// A fight with round numbers that no balancing changes: 100 hit points, 10 s in a body, a reach of 4 m, and soldiers

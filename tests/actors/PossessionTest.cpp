@@ -1,10 +1,10 @@
 #include "engine/render/MeshShape.h"
-#include "game/actors/RoleTypeSO.h"
 #include "game/actors/SwallowTip.h"
+#include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/EventManager.h"
 #include "game/effects/Figure.h"
-#include "game/flow/DifficultDataControl.h"
-#include "game/ui/HudUI.h"
+#include "game/flow/rules/DifficultDataControl.h"
+#include "game/ui/hud/HudUI.h"
 #include "tests/actors/PlayerTest.h"
 
 using GameConstant::GameType;

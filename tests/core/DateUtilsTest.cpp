@@ -1,4 +1,4 @@
-#include "game/core/DateUtils.h"
+#include "game/core/util/DateUtils.h"
 
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
@@ -9,7 +9,7 @@
 #include <thread>
 
 #include "engine/core/World.h"
-#include "game/core/GamePlayerPrefs.h"
+#include "game/core/save/GamePlayerPrefs.h"
 #include "tests/Device.h"
 #include "tests/TempFolder.h"
 

@@ -1,9 +1,9 @@
-#include "game/core/GameDataBase.h"
+#include "game/core/save/GameDataBase.h"
 
 #include <gtest/gtest.h>
 
 #include "game/core/GameConstant.h"
-#include "game/core/GamePlayerPrefs.h"
+#include "game/core/save/GamePlayerPrefs.h"
 #include "tests/TempFolder.h"
 
 namespace {

@@ -3,13 +3,13 @@
 #include <gtest/gtest.h>
 
 #include "engine/app/App.h"
-#include "game/core/GamePlayerPrefs.h"
-#include "game/core/GameReportManager.h"
-#include "game/core/TavroUtils.h"
-#include "game/data/EconomyTables.h"
+#include "game/core/bridge/GameReportManager.h"
+#include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
-#include "game/run/ItemDataControl.h"
-#include "game/store/IapManager.h"
+#include "game/data/tables/EconomyTables.h"
+#include "game/run/rules/ItemDataControl.h"
+#include "game/store/rules/IapManager.h"
 #include "tests/Device.h"
 #include "tests/TempFolder.h"
 

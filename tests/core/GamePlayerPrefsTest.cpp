@@ -1,4 +1,4 @@
-#include "game/core/GamePlayerPrefs.h"
+#include "game/core/save/GamePlayerPrefs.h"
 
 #include <gtest/gtest.h>
 #include <sys/resource.h>
@@ -7,7 +7,7 @@
 #include <csignal>
 
 #include "engine/core/World.h"
-#include "game/core/SaveFile.h"
+#include "game/core/save/SaveFile.h"
 #include "tests/TempFolder.h"
 
 namespace {

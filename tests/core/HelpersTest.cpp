@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "game/core/EaseUtil.h"
-#include "game/core/FileControll.h"
-#include "game/core/VTPlayerPrefs.h"
-#include "game/core/VTUtils.h"
-#include "game/core/WeightedList.h"
+#include "game/core/save/FileControll.h"
+#include "game/core/save/VTPlayerPrefs.h"
+#include "game/core/util/EaseUtil.h"
+#include "game/core/util/VTUtils.h"
+#include "game/core/util/WeightedList.h"
 #include "tests/Content.h"
 
 TEST(EaseUtil, CurvesGoFromStartToEnd) {

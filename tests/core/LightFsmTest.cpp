@@ -1,4 +1,4 @@
-#include "game/core/LightFsm.h"
+#include "game/core/util/LightFsm.h"
 
 #include <gtest/gtest.h>
 

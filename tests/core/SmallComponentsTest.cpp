@@ -1,4 +1,4 @@
-#include "game/core/SmallComponents.h"
+#include "game/core/util/SmallComponents.h"
 
 #include <gtest/gtest.h>
 

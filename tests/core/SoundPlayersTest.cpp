@@ -3,9 +3,9 @@
 #include "engine/app/App.h"
 #include "engine/sound/Sound.h"
 #include "engine/ui/Widgets.h"
-#include "game/core/SampleSound2D.h"
-#include "game/core/Sound2D.h"
-#include "game/core/Sound3D.h"
+#include "game/core/sound/SampleSound2D.h"
+#include "game/core/sound/Sound2D.h"
+#include "game/core/sound/Sound3D.h"
 #include "tests/TempFolder.h"
 
 static World::Options Quietly(const TempFolder& saves) {

@@ -1,4 +1,4 @@
-#include "game/core/TavroScreen.h"
+#include "game/core/util/TavroScreen.h"
 
 #include <gtest/gtest.h>
 
@@ -6,7 +6,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Texture.h"
 #include "engine/ui/Canvas.h"
-#include "game/core/TavroFiles.h"
+#include "game/core/save/TavroFiles.h"
 #include "tests/Content.h"
 
 using namespace TavroUtils;

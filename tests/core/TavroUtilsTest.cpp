@@ -1,11 +1,11 @@
-#include "game/core/TavroUtils.h"
+#include "game/core/util/TavroUtils.h"
 
 #include <gtest/gtest.h>
 
 #include <numeric>
 
 #include "engine/ui/Graphic.h"
-#include "game/core/VTUtils.h"
+#include "game/core/util/VTUtils.h"
 #include "tests/Content.h"
 #include "tests/Device.h"
 

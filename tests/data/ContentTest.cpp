@@ -1,12 +1,12 @@
 // What the shipped tables and tuning must agree on among themselves.
 #include <gtest/gtest.h>
 
-#include "game/data/EconomyTables.h"
 #include "game/data/GameConfig.h"
 #include "game/data/Gotcha.h"
-#include "game/data/StageTables.h"
 #include "game/data/WeaponData.h"
-#include "game/store/IapManager.h"
+#include "game/data/tables/EconomyTables.h"
+#include "game/data/tables/StageTables.h"
+#include "game/store/rules/IapManager.h"
 
 namespace {
 class DataContent : public testing::Test {

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "game/core/GamePlayerPrefs.h"
+#include "game/core/save/GamePlayerPrefs.h"
 #include "game/data/GameConfig.h"
 #include "game/data/GameData.h"
 

@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "game/core/EventManager.h"
-#include "game/core/GamePlayerPrefs.h"
+#include "game/core/save/GamePlayerPrefs.h"
 #include "game/data/Gotcha.h"
-#include "game/missions/TaskManager.h"
+#include "game/missions/rules/TaskManager.h"
 
 using ResType = GameConstant::ResType;
 using GameType = GameConstant::GameType;

@@ -6,8 +6,8 @@
 #include "engine/render/Renderer.h"
 #include "engine/render/Screen.h"
 #include "engine/sound/Sound.h"
-#include "game/core/GamePlayerPrefs.h"
-#include "game/core/VTUtils.h"
+#include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/util/VTUtils.h"
 #include "tests/Device.h"
 
 TEST(SettingData, ANewPlayerHasTheDevicesLanguageAndKeepsTheWindow) {

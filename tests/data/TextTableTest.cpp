@@ -2,8 +2,8 @@
 
 #include "engine/app/App.h"
 #include "engine/app/Check.h"
-#include "game/data/EconomyTables.h"
-#include "game/data/StageTables.h"
+#include "game/data/tables/EconomyTables.h"
+#include "game/data/tables/StageTables.h"
 #include "tests/Content.h"
 
 namespace {

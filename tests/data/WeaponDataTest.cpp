@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "game/data/StringTemplate.h"
+#include "game/data/tables/StringTemplate.h"
 
 using LootObject = GameConstant::LootObject;
 

@@ -1,6 +1,6 @@
 #include "engine/physics/Body.h"
 #include "engine/render/MeshShape.h"
-#include "game/actors/RoleTypeSO.h"
+#include "game/actors/rules/RoleTypeSO.h"
 #include "game/effects/DeadRagdoll.h"
 #include "game/effects/HurtEffect.h"
 #include "tests/actors/PlayerTest.h"

@@ -3,8 +3,8 @@
 #include "game/core/EventManager.h"
 #include "game/core/PoolManager.h"
 #include "game/enemies/MovableEnemyBase.h"
-#include "game/run/PlayerGameState.h"
-#include "game/skills/DebuffHolder.h"
+#include "game/run/rules/PlayerGameState.h"
+#include "game/skills/debuffs/DebuffHolder.h"
 #include "game/weapons/Weapon.h"
 #include "tests/Fight.h"
 

@@ -1,7 +1,7 @@
 #include "engine/physics/Collider.h"
-#include "game/enemies/EnemyNewSpawner.h"
-#include "game/flow/DifficultDataControl.h"
-#include "game/flow/EndlessStageControl.h"
+#include "game/enemies/spawning/EnemyNewSpawner.h"
+#include "game/flow/rules/DifficultDataControl.h"
+#include "game/flow/rules/EndlessStageControl.h"
 #include "tests/enemies/Dummies.h"
 
 namespace {

@@ -1,10 +1,10 @@
-#include "game/core/Numbers.h"
+#include "game/core/util/Numbers.h"
 #include "game/data/GameConfig.h"
-#include "game/data/StageTables.h"
-#include "game/flow/DifficultDataControl.h"
-#include "game/flow/EndlessStageControl.h"
-#include "game/flow/RunCurves.h"
-#include "game/run/ItemDataControl.h"
+#include "game/data/tables/StageTables.h"
+#include "game/flow/rooms/RunCurves.h"
+#include "game/flow/rules/DifficultDataControl.h"
+#include "game/flow/rules/EndlessStageControl.h"
+#include "game/run/rules/ItemDataControl.h"
 #include "tests/enemies/Dummies.h"
 
 using enum ItemEffectType;

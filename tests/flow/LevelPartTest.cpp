@@ -1,8 +1,8 @@
-#include "game/flow/LevelPart.h"
+#include "game/flow/rooms/LevelPart.h"
 
 #include "engine/physics/Collider.h"
 #include "engine/ui/Canvas.h"
-#include "game/flow/StageControl.h"
+#include "game/flow/rules/StageControl.h"
 #include "tests/enemies/Dummies.h"
 
 namespace {

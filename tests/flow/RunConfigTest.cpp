@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "game/data/GameData.h"
-#include "game/flow/DifficultDataControl.h"
-#include "game/flow/EndlessGameData.h"
-#include "game/flow/EndlessStageControl.h"
-#include "game/flow/StageControl.h"
+#include "game/flow/rules/DifficultDataControl.h"
+#include "game/flow/rules/EndlessGameData.h"
+#include "game/flow/rules/EndlessStageControl.h"
+#include "game/flow/rules/StageControl.h"
 #include "tests/TempFolder.h"
 
 using GameConstant::GameType;

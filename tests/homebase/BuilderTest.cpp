@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "game/core/EventManager.h"
-#include "game/core/GamePlayerPrefs.h"
+#include "game/core/save/GamePlayerPrefs.h"
 #include "game/data/GameData.h"
-#include "game/farm/MergeGameData.h"
-#include "game/farm/SkinDataConfigSO.h"
-#include "game/flow/EndlessGameData.h"
-#include "game/skills/SkillControl.h"
+#include "game/farm/rules/MergeGameData.h"
+#include "game/farm/rules/SkinDataConfigSO.h"
+#include "game/flow/rules/EndlessGameData.h"
+#include "game/skills/rules/SkillControl.h"
 
 using enum BuilderItemType;
 

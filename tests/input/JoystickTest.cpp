@@ -2,7 +2,7 @@
 #include "engine/render/Screen.h"
 #include "engine/ui/Graphic.h"
 #include "game/input/JoystickControl.h"
-#include "game/ui/DialogPanel.h"
+#include "game/ui/widgets/DialogPanel.h"
 #include "tests/Fight.h"
 
 namespace {

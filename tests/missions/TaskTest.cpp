@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "game/core/GamePlayerPrefs.h"
-#include "game/missions/DailyTaskManager.h"
-#include "game/run/ItemDataControl.h"
+#include "game/core/save/GamePlayerPrefs.h"
+#include "game/missions/rules/DailyTaskManager.h"
+#include "game/run/rules/ItemDataControl.h"
 #include "tests/TempFolder.h"
 
 namespace {

@@ -4,15 +4,15 @@
 #include "engine/physics/Physics.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
-#include "game/actors/RoleTypeSO.h"
+#include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/GameManager.h"
-#include "game/core/Numbers.h"
+#include "game/core/util/Numbers.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
-#include "game/flow/LevelPart.h"
+#include "game/flow/rooms/LevelPart.h"
 #include "game/input/JoystickControl.h"
-#include "game/weapons/BulletBase.h"
-#include "game/weapons/GroundAreas.h"
+#include "game/weapons/shots/BulletBase.h"
+#include "game/weapons/shots/GroundAreas.h"
 
 namespace {
 constexpr float ReactionTime = 0.25f; // s

@@ -5,8 +5,8 @@
 #include "game/actors/QuibPlayer.h"
 #include "game/core/EventManager.h"
 #include "game/enemies/EnemyContainer.h"
-#include "game/enemies/EnemyNewSpawner.h"
-#include "game/flow/LevelPart.h"
+#include "game/enemies/spawning/EnemyNewSpawner.h"
+#include "game/flow/rooms/LevelPart.h"
 #include "tests/Started.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #include "game/core/GameManager.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
-#include "game/flow/RunResultPanel.h"
+#include "game/flow/panels/RunResultPanel.h"
 #include "game/input/JoystickControl.h"
 #include "tests/Started.h"
 #include "tests/play/Autopilot.h"

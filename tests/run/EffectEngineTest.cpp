@@ -3,7 +3,7 @@
 #include "game/core/EventManager.h"
 #include "game/data/GameData.h"
 #include "game/data/WeaponData.h"
-#include "game/run/PlayerGameState.h"
+#include "game/run/rules/PlayerGameState.h"
 
 using enum ItemEffectType;
 using enum ConditionType;

@@ -1,8 +1,8 @@
 // The shipped items in a running room, and the check that keeps them true.
 #include "engine/app/Check.h"
 #include "engine/ui/Graphic.h"
-#include "game/run/ItemDataControl.h"
-#include "game/run/PlayerGameState.h"
+#include "game/run/rules/ItemDataControl.h"
+#include "game/run/rules/PlayerGameState.h"
 #include "tests/Fight.h"
 
 static void Gain(const char* key) { TheRun().AddItem(ItemDataControl::Instance()->GetItemData(key)); }

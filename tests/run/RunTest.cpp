@@ -1,14 +1,14 @@
 #include <gtest/gtest.h>
 
-#include "game/core/GamePlayerPrefs.h"
+#include "game/core/save/GamePlayerPrefs.h"
 #include "game/data/GameData.h"
 #include "game/data/WeaponData.h"
-#include "game/flow/DifficultDataControl.h"
-#include "game/flow/EndlessGameData.h"
-#include "game/run/ItemDataControl.h"
-#include "game/run/PlayerGameState.h"
-#include "game/run/SideCatalogues.h"
-#include "game/skills/GeneDataControl.h"
+#include "game/flow/rules/DifficultDataControl.h"
+#include "game/flow/rules/EndlessGameData.h"
+#include "game/run/rules/ItemDataControl.h"
+#include "game/run/rules/PlayerGameState.h"
+#include "game/run/rules/SideCatalogues.h"
+#include "game/skills/rules/GeneDataControl.h"
 
 using GameConstant::GameType;
 using GameConstant::ResType;

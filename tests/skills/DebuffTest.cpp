@@ -1,4 +1,4 @@
-#include "game/core/Numbers.h"
+#include "game/core/util/Numbers.h"
 #include "tests/enemies/Dummies.h"
 
 using enum DebuffType;

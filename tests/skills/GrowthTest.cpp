@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "game/core/GamePlayerPrefs.h"
+#include "game/core/save/GamePlayerPrefs.h"
 #include "game/data/GameData.h"
-#include "game/flow/EndlessGameData.h"
-#include "game/skills/GeneDataControl.h"
-#include "game/skills/TalentManager.h"
+#include "game/flow/rules/EndlessGameData.h"
+#include "game/skills/rules/GeneDataControl.h"
+#include "game/skills/rules/TalentManager.h"
 #include "tests/TempFolder.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "game/core/EventManager.h"
-#include "game/run/PlayerGameState.h"
-#include "game/skills/ItemSkillControl.h"
+#include "game/run/rules/PlayerGameState.h"
+#include "game/skills/items/ItemSkillControl.h"
 #include "tests/Fight.h"
 
 using enum ItemEffectType;

@@ -2,8 +2,8 @@
 
 #include "engine/sound/Sound.h"
 #include "game/core/GameManager.h"
-#include "game/core/TavroUtils.h"
-#include "game/store/AdManager.h"
+#include "game/core/util/TavroUtils.h"
+#include "game/store/rules/AdManager.h"
 #include "tests/store/Phone.h"
 
 /// Words are the phone's notices, numbers are seconds that pass.

@@ -1,6 +1,6 @@
 #pragma once
 #include "game/core/GameApplication.h"
-#include "game/core/Numbers.h"
+#include "game/core/util/Numbers.h"
 #include "game/data/GameData.h"
 #include "tests/Started.h"
 

@@ -2,9 +2,9 @@
 
 #include "engine/core/Preferences.h"
 #include "game/core/bridge/WaittingDialog.h"
-#include "game/farm/SkinDataConfigSO.h"
-#include "game/missions/TaskManager.h"
-#include "game/store/IapManager.h"
+#include "game/farm/rules/SkinDataConfigSO.h"
+#include "game/missions/rules/TaskManager.h"
+#include "game/store/rules/IapManager.h"
 #include "tests/store/Phone.h"
 
 using GameConstant::ResType;

@@ -2,9 +2,9 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Widgets.h"
 #include "game/core/EventManager.h"
-#include "game/skills/Debuff.h"
-#include "game/ui/ControlPanel.h"
-#include "game/ui/HudUI.h"
+#include "game/skills/debuffs/Debuff.h"
+#include "game/ui/hud/ControlPanel.h"
+#include "game/ui/hud/HudUI.h"
 #include "tests/actors/PlayerTest.h"
 
 namespace {

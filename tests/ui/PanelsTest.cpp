@@ -1,11 +1,11 @@
 #include "game/core/GameManager.h"
 #include "game/core/SceneInstance.h"
 #include "game/data/SettingData.h"
-#include "game/ui/DialogPanel.h"
-#include "game/ui/FlyTipPanel.h"
-#include "game/ui/LayoutWidgets.h"
-#include "game/ui/PropertyTipDialog.h"
-#include "game/ui/UiHelpers.h"
+#include "game/ui/widgets/DialogPanel.h"
+#include "game/ui/widgets/FlyTipPanel.h"
+#include "game/ui/widgets/LayoutWidgets.h"
+#include "game/ui/widgets/PropertyTipDialog.h"
+#include "game/ui/widgets/UiHelpers.h"
 #include "tests/Stage.h"
 
 static int Pauses() { return GameManager::Instance()->PauseCount(); }

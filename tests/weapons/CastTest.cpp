@@ -3,7 +3,7 @@
 #include <fstream>
 #include <regex>
 
-#include "game/skills/DebuffHolder.h"
+#include "game/skills/debuffs/DebuffHolder.h"
 #include "tests/weapons/Armed.h"
 
 namespace {

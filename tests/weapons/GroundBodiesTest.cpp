@@ -1,9 +1,9 @@
 // When the bodies on the ground turn to their target, and when they let their weapons fire.
-#include "game/actors/GroundBodies.h"
+#include "game/actors/bodies/GroundBodies.h"
 
 #include "engine/render/Particles.h"
 #include "game/data/GameConfig.h"
-#include "game/weapons/BulletBase.h"
+#include "game/weapons/shots/BulletBase.h"
 #include "tests/weapons/Armed.h"
 
 namespace {

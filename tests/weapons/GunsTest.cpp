@@ -1,13 +1,13 @@
 // The numbers of a weapon, the patterns of the guns, the aim at the ground, and throws.
-#include "game/weapons/Guns.h"
+#include "game/weapons/arms/Guns.h"
 
 #include "game/actors/PropHolder.h"
 #include "game/core/EventManager.h"
 #include "game/core/PoolManager.h"
-#include "game/flow/EndlessStageControl.h"
-#include "game/flow/RunCurves.h"
-#include "game/run/PlayerGameState.h"
-#include "game/weapons/AttackEvents.h"
+#include "game/flow/rooms/RunCurves.h"
+#include "game/flow/rules/EndlessStageControl.h"
+#include "game/run/rules/PlayerGameState.h"
+#include "game/weapons/arms/AttackEvents.h"
 #include "tests/weapons/Posts.h"
 
 using Side = Posts::Side;

@@ -1,7 +1,7 @@
 #include "engine/anim/Animator.h"
 #include "game/effects/Building.h"
-#include "game/weapons/AttackEvents.h"
-#include "game/weapons/MeleeWeapons.h"
+#include "game/weapons/arms/AttackEvents.h"
+#include "game/weapons/arms/MeleeWeapons.h"
 #include "tests/weapons/Posts.h"
 
 using Side = Posts::Side;

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/physics/Collider.h"
-#include "game/weapons/BulletBase.h"
+#include "game/weapons/shots/BulletBase.h"
 #include "tests/weapons/Armed.h"
 
 /// An actor that stands still, notes every hit, and lets its weapons fire while a test says so.

@@ -5,8 +5,8 @@
 #include "game/actors/PropHolder.h"
 #include "game/core/PoolManager.h"
 #include "game/effects/Building.h"
-#include "game/weapons/FlyingBullets.h"
-#include "game/weapons/GroundAreas.h"
+#include "game/weapons/shots/FlyingBullets.h"
+#include "game/weapons/shots/GroundAreas.h"
 #include "tests/weapons/Posts.h"
 
 using namespace GameConstant;

@@ -3,8 +3,8 @@
 #include <charconv>
 
 #include "engine/core/Preferences.h"
-#include "game/core/GamePlayerPrefs.h"
 #include "game/core/bridge/VTApplication.h"
+#include "game/core/save/GamePlayerPrefs.h"
 
 constexpr float LongestPurchase = 30; // s, without the time that the player spends on the store's screen
 constexpr const char* SubscriptionKey = "subscriptionExpiredTime";

@@ -8,11 +8,11 @@
 #include "engine/input/InputAction.h"
 #include "engine/render/Texture.h"
 #include "engine/ui/Graphic.h"
-#include "game/core/GamePlayerPrefs.h"
-#include "game/core/Numbers.h"
 #include "game/core/bridge/NativePort.h"
 #include "game/core/bridge/WaittingDialog.h"
-#include "game/data/EconomyTables.h"
+#include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/util/Numbers.h"
+#include "game/data/tables/EconomyTables.h"
 
 namespace {
 constexpr int SystemVersion = 34; // as able as a current phone

@@ -7,9 +7,9 @@
 #include "engine/app/Check.h"
 #include "engine/core/File.h"
 #include "engine/core/TextRecords.h"
-#include "game/core/VTUtils.h"
 #include "game/core/bridge/NativePort.h"
-#include "game/data/EconomyTables.h"
+#include "game/core/util/VTUtils.h"
+#include "game/data/tables/EconomyTables.h"
 
 constexpr const char* ByteOrderMark = "\xEF\xBB\xBF";
 

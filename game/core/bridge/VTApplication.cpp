@@ -3,9 +3,9 @@
 #include "engine/core/File.h"
 #include "engine/core/Preferences.h"
 #include "engine/render/Png.h"
-#include "game/core/DateUtils.h"
-#include "game/core/TavroUtils.h"
-#include "game/data/TextTable.h"
+#include "game/core/util/DateUtils.h"
+#include "game/core/util/TavroUtils.h"
+#include "game/data/tables/TextTable.h"
 
 REGISTER_COMPONENT(VTApplication)
 

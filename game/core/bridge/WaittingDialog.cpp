@@ -1,7 +1,7 @@
 #include "game/core/bridge/WaittingDialog.h"
 
 #include "engine/ui/UiSystem.h"
-#include "game/core/TavroUtils.h"
+#include "game/core/util/TavroUtils.h"
 
 REGISTER_COMPONENT(ScreenCover)
 REGISTER_COMPONENT(WaittingDialog)

@@ -1,3 +1,0 @@
-#include "game/core/GameReportManager.h"
-
-REGISTER_COMPONENT(GameReportManager)

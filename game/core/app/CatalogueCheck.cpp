@@ -1,0 +1,312 @@
+// What --check asks of the catalogues once they have loaded: whatever they name is there, whatever the player sees has its
+// texts and its picture, and no effect hangs on a condition under which it can't work.
+#include <algorithm>
+
+#include "engine/app/Check.h"
+#include "engine/core/World.h"
+#include "game/actors/PlayerBase.h"
+#include "game/data/WeaponData.h"
+#include "game/data/tables/EconomyTables.h"
+#include "game/data/tables/StageTables.h"
+#include "game/farm/rules/SkinDataConfigSO.h"
+#include "game/flow/rules/DifficultDataControl.h"
+#include "game/flow/rules/EndlessStageConfig.h"
+#include "game/flow/rules/StageControl.h"
+#include "game/missions/rules/TaskManager.h"
+#include "game/run/rules/ItemDataControl.h"
+#include "game/run/rules/SideCatalogues.h"
+#include "game/skills/rules/GeneDataControl.h"
+#include "game/skills/rules/TalentManager.h"
+
+namespace {
+/// Names what is wrong with one file.
+struct Findings {
+	const std::string& path;
+
+	void Expect(bool right, const std::string& otherwise) const {
+		if (!right) LogError(path + ": " + otherwise);
+	}
+	void Texts(std::initializer_list<const char*> categories, const std::string& name) const {
+		for (const char* category : categories)
+			Expect(StringTemplate::Tem(category + name) != nullptr, "there is no text '" + (category + name) + "'");
+	}
+	void Picture(const std::string& picture) const {
+		Expect(CurrentAssets().Exists(picture), "there is no picture '" + picture + "'");
+	}
+	/// Each role can be played, and shown on a card.
+	void Bodies(const std::vector<GameConstant::RoleType>& roles) const {
+		for (auto role : roles) {
+			Expect(CurrentAssets().Exists(PlayerBase::BodyPath(ToText(role))), ToText(role) + " has no body");
+			Picture("UI/Texture/UITexture/card/icon_in/" + ToText(role));
+		}
+	}
+	/// Each member of an enumeration has one row.
+	template <class Row, class E>
+	void OneOfEach(const std::vector<Row>& rows, E Row::*key) const {
+		for (E member : AllOf<E>())
+			Expect(ToText(member) == "None" || std::ranges::count(rows, member, key) == 1,
+			    ToText(member) + " needs exactly one entry");
+	}
+};
+
+/// How the name of the condition must begin on which an effect hangs; empty when any will do.
+std::string_view ConditionNeededBy(ItemEffectType type) {
+	using enum ItemEffectType;
+	switch (type) {
+		case EffectDashShield: return "WhenDash"; // it blocks every hit for as long as it counts
+		case EffectLifeSteal:
+		case EffectChargeTimeReduceOnce: return "OnCritic"; // no other one tells the damage
+		case EffectExecute:
+		case EffectEnemyDamageUp: return "CalcEnemy";
+		case EffectAddHpByRatio:
+		case Eat:
+		case EffectAttachDurationAdd:
+		case EffectExtraCoin: return "On";
+		default: return "";
+	}
+}
+
+void CheckEffect(const Findings& file, const ItemDataSO& item, const EffectData& effect) {
+	std::string needed(effect.haveDuration || effect.IsConsume ? "On" : ConditionNeededBy(effect.effectType));
+	auto fits = [&](ConditionType condition) { return ToText(condition).starts_with(needed); };
+	bool hangsOnIt = !effect.IsBaseValue && !item.conditions.empty() && std::ranges::all_of(item.conditions, fits);
+	file.Expect(needed.empty() || hangsOnIt, ToText(effect.effectType) + " works only under a condition " + needed + "...");
+	file.Expect(!effect.haveDuration || effect.duration > 0, ToText(effect.effectType) + " needs its duration");
+	file.Expect(!effect.haveMaxStack || effect.maxStack > 0, ToText(effect.effectType) + " needs its maxStack");
+}
+
+void Check(const Findings& file, const ItemDataSO& item) {
+	file.Texts({"ItemName:", item.isPotato ? "PotatoItemDesc:" : "ItemDesc:"}, item.key());
+	file.Picture(item.GetIconPath());
+	file.Expect(item.price >= 0, "its price is below 0");
+	item.GetItemDesc(); // names values that are not there
+	for (const EffectData& effect : item.effects) CheckEffect(file, item, effect);
+	for (auto* others : {&item.PreItemCardList, &item.MutexItemCardList})
+		for (auto& other : *others) file.Expect(other && other.Get() != &item, "'" + other.Path() + "' is no other item");
+	for (auto weapon : item.PreWeaponCardList)
+		file.Expect(WeaponDataControl::Instance()->GetWeaponDataByType(weapon), ToText(weapon) + " is no weapon");
+	bool needsItems = item.preCardCondition != ItemDataSO::PreCardCondition::None;
+	file.Expect(needsItems != item.PreItemCardList.empty() && item.NeedPreWeaponCard != item.PreWeaponCardList.empty() &&
+	        item.NeedPreGene != item.PreGeneList.empty() && item.NeedPreTag != item.PreTags.empty(),
+	    "what it needs before it takes both a switch and a list");
+	file.Expect(item.maxZone <= 5 && (item.maxZone || !item.finishTheZoneCount), "it can never be unlocked");
+}
+
+void Check(const Findings& file, const ItemDataControl& catalogue) {
+	bool holdsRelics = file.path.ends_with("RelicDataControl");
+	file.Expect(!catalogue.itemDataList.empty(), "there are no items in '" + catalogue.itemFolder + "'");
+	file.Expect(catalogue.extraItemFolder.empty() == catalogue.extraItemDataList.empty(), "its extra folder is empty");
+	for (const ItemDataSO* item : catalogue.itemDataList)
+		file.Expect(item->isRelic == holdsRelics, item->key() + " belongs to the other shop");
+	file.Expect(catalogue.TierDataList.size() >= 2 && std::ranges::is_sorted(catalogue.TierDataList, {}, &TierData::tier),
+	    "it needs two tiers or more, the rarest last");
+}
+
+void Check(const Findings& file, const ItemTagSO& tags) {
+	file.OneOfEach(tags.ItemTagDatas, &ItemTagSO::ItemTagData::itemTag);
+	for (auto& tag : tags.ItemTagDatas) file.Texts({"ItemTag:"}, ToText(tag.itemTag));
+}
+
+void Check(const Findings& file, const ConsumeItemDataControl& cards) {
+	file.Texts({"@ConsumeItemShop:Best", "@ConsumeItemShop:Normal", "@ConsumeItemShop:Value"}, "");
+	for (auto& card : cards.itemDataList) {
+		file.Texts({""}, card.effectNameKey);
+		file.Picture(card.GetIconPath());
+		file.Expect(cards.GetItemData(card.key) == &card, card.key + " is there twice");
+	}
+	auto common = std::ranges::count(cards.itemDataList, ConsumeItemDataSO::ConsumeTier::Common, &ConsumeItemDataSO::tier);
+	file.Expect(common >= 5 && common < std::ssize(cards.itemDataList), "a deal takes five common cards and a legendary one");
+}
+
+void Check(const Findings& file, const EliteShopItemControl& rewards) {
+	file.OneOfEach(rewards.itemDataList, &EliteShopItemSO::itemType);
+	for (auto& reward : rewards.itemDataList) {
+		file.Texts({"EliteShopItemName:", "EliteShopItemDesc:"}, reward.key);
+		file.Expect(reward.itemIcon.Named(), reward.key + " has no picture");
+	}
+}
+
+void Check(const Findings& file, const GeneDataControl& tree) {
+	auto genes = tree.geneDataList;
+	genes.insert(genes.end(), tree.unofferedGeneList.begin(), tree.unofferedGeneList.end());
+	file.OneOfEach(genes, &GeneDataBaseSO::effectType);
+	for (auto& gene : genes) {
+		file.Texts({"gene:", "geneDesc:"}, gene.key());
+		file.Picture(gene.GetIconPath());
+		gene.GetGeneDesc(1);
+	}
+	file.Expect(std::ssize(tree.unlockGeneLayerPrice) == tree.maxGeneLayer &&
+	        std::ssize(tree.promoteLayerKeyPrice) == tree.maxPromoteLayer &&
+	        std::ssize(tree.promoteLayerDrugPrice) == tree.maxPromoteLayer,
+	    "each layer needs its prices");
+}
+
+void Check(const Findings& file, const BuilderDataControl& catalogue) {
+	file.OneOfEach(catalogue.builderList, &BuilderDataControl::BuilderData::builderItemType);
+	for (auto& item : catalogue.builderList) {
+		std::string name = ToText(item.builderItemType);
+		file.Texts({"BuilderItemName:", "BuilderItemDesc:"}, name);
+		file.Picture(item.GetIconPath());
+		file.Expect(item.GetItemDesc().find("{0}") == std::string::npos, name + " has no value for its text");
+	}
+}
+
+void Check(const Findings& file, const SkinDataConfigSO& skins) {
+	for (auto& skin : skins.skinDatas) {
+		std::string number = std::to_string(skin.skinId);
+		auto same = [&](auto& other) { return other.skinId == skin.skinId && other.skinType == skin.skinType; };
+		file.Expect(&*std::ranges::find_if(skins.skinDatas, same) == &skin, "skin " + number + " is there twice");
+		if (skin.skinType == SkinType::Wing)
+			file.Texts({"wingName"}, number);
+		else
+			file.Texts({"slimeName", "slimeDesc"}, number);
+		if (skin.unlockType == SkinUnlockType::IAP)
+			IapManager::GetVipMasterType(skin.unlockVipType); // names one that is not sold
+	}
+}
+
+void Check(const Findings& file, const DifficultDataControl& choices) {
+	file.OneOfEach(choices.difficultDataList, &DifficultDataBaseSO::difficultType);
+	file.OneOfEach(choices.insuranceDataList, &InsuranceDataBaseSO::insuranceType);
+	for (auto& d : choices.difficultDataList)
+		file.Texts({"difficultName:", "difficultDesc:"}, ToText(d.difficultType)), d.GetDesc(1);
+	for (auto& i : choices.insuranceDataList) file.Texts({"insureName:", "insureDesc:"}, ToText(i.insuranceType)), i.GetDesc(1);
+}
+
+void Check(const Findings& file, const EndlessStageConfig& tower) {
+	file.Texts({"", "endlessStageDesc:", "endlessLockDesc:"}, tower.stageName);
+	file.Expect(tower.AdEnemy.size() > 2, "an advert offers three bodies or more");
+	file.Bodies(tower.AdEnemy);
+	file.Picture(tower.GetStageIconPath());
+	for (auto& part : tower.Parts) {
+		file.Texts({""}, part.chapterNameKey);
+		file.Picture(part.GetIconPath());
+		for (int room = 1; room <= part.maxPartCount; room++)
+			file.Expect(!part.GetNormalLevelPartPath(room).empty(), part.partFolder + " has no room " + std::to_string(room));
+		bool hasElite = !part.GetSpecialLevelPartPath(EndlessPartType::Elite).empty();
+		file.Expect(!part.maxPartCount || hasElite, part.partFolder + " has no Elite room");
+	}
+}
+
+void Check(const Findings& file, const StageConfig& stage) {
+	file.Texts({"", "stageDesc:"}, stage.stageName);
+	file.Picture(stage.GetStageIconPath());
+	if (stage.Parts.empty()) return; // it can't be played, and its cast comes with its rooms
+	for (const std::string& portrait : stage.GetMainEnemyPath()) file.Picture(portrait);
+	file.Bodies(stage.AdEnemy);
+	file.Bodies(stage.RebornEnemy);
+}
+
+void Check(const Findings&, const StageControl& mode) {
+	for (int stage = 1; stage <= mode.MaxStageCount; stage++)
+		for (bool isHard : {false, true}) mode.GetStageConfigByStageNo(stage, isHard); // names one that is missing
+}
+
+void Check(const Findings& file, const TaskConfig& rewards) {
+	for (auto& task : TaskTemplate::Dic()) file.Texts({"Task:"}, ToText(task->taskName));
+	for (auto& chest : rewards.achievementBigRewardList)
+		file.Expect(size_t(chest.needCount) <= TaskTemplate::Dic().size(), "a chest asks for more achievements than there are");
+}
+
+void Check(const Findings& file, const WeaponDataControl& catalogue) {
+	for (auto& weapon : catalogue.weaponDataList) {
+		std::string name = ToText(weapon.weaponType);
+		file.Texts({"Weapon:", "WeaponCardDesc:"}, name);
+		for (const char* level : {"01", "02", "03", "04", "05"}) file.Texts({"WeaponDescSteam:"}, name + level);
+		file.Picture(weapon.GetIconPath());
+	}
+}
+
+void Check(const Findings&, const DataAsset&) {} // it names nothing
+
+void CheckTalents(World&, const std::string& path) {
+	Findings file{path};
+	for (auto& talent : TalentUnlockTemplate::Dic())
+		file.Picture("UI/Texture/UITexture/talent/icon_" + ToText(talent->en_TalentType));
+	for (int level = 1; level <= TalentManager::MaxLevel; level++)
+		file.Expect(TalentTemplate::Tem(level) != nullptr, "there are no values for level " + std::to_string(level));
+}
+
+/// Each name of a list with commas stands in that column of some product.
+void ExpectProducts(const Findings& file, const std::string& names, std::string ShopTemplate::*column) {
+	for (std::string_view name : TableField::Cut(names, ",")) {
+		bool sold = std::ranges::any_of(ShopTemplate::Dic(), [&](auto& product) { return (*product).*column == name; });
+		file.Expect(name.empty() || sold, "'" + std::string(name) + "' is not in ShopTemplate");
+	}
+}
+
+void CheckProducts(World&, const std::string& path) {
+	for (auto& product : ShopTemplate::Dic()) {
+		Findings{path}.Texts({"Product:"}, product->id);
+		ExpectProducts({path}, product->connect, &ShopTemplate::id);
+	}
+}
+
+void CheckPackages(World&, const std::string& path) {
+	for (auto& row : IapTemplate::Dic()) {
+		ExpectProducts({path}, row->iapkey, &ShopTemplate::connectKey);
+		if (!row->key.starts_with("rewards_")) continue;
+		for (std::string_view reward : TableField::Cut(row->resInfo, ",")) {
+			auto halves = TableField::Cut(reward, ":");
+			bool right =
+			    halves.size() == 2 && FromText<GameConstant::ResType>(halves[0]) && TableField::WholeNumberOf(halves[1]) >= 0;
+			Findings{path}.Expect(right, "'" + std::string(reward) + "' is no reward");
+		}
+	}
+}
+
+void CheckOffers(World&, const std::string& path) {
+	Findings file{path};
+	auto expectOneOf = [&](const std::string& word, std::initializer_list<std::string_view> words, const char* column) {
+		file.Expect(std::ranges::count(words, word), "'" + word + "' is no " + column);
+	};
+	for (auto& offer : IapResTemplate::Dic()) {
+		expectOneOf(offer->buyType, {"iap", "ad", "exchange"}, "buyType");
+		expectOneOf(offer->resType, {"card", "diamond", "coin", "screw"}, "resType");
+		file.Expect(offer->buyType != "iap" || ShopTemplate::Tem(offer->buyIapKey), "'" + offer->buyIapKey + "' is not sold");
+	}
+}
+
+void CheckRests(World&, const std::string& path) {
+	for (auto& mode : GameUnlockTemplate::Dic())
+		Findings{path}.Expect(FromText<GameConstant::GameType>(mode->key).has_value(), "'" + mode->key + "' is no GameType");
+}
+
+/// All files whose paths begin like one of these hold a T.
+template <class T>
+bool CheckAs(std::initializer_list<const char*> places) {
+	for (const char* place : places)
+		AddContentCheck(place, [](World& world, const std::string& path) {
+			DataAsset* asset = world.assets.Load<DataAsset>(path);
+			if (auto* catalogue = dynamic_cast<T*>(asset))
+				Check(Findings{path}, *catalogue);
+			else if (asset)
+				LogError(path + ": its type doesn't belong here");
+		});
+	return true;
+}
+
+const bool checksCatalogues[] = {
+    CheckAs<ItemDataSO>({"Config/Item/", "Config/ItemExtra/", "Config/Relic/"}),
+    CheckAs<ItemDataControl>(
+        {"Config/ItemDataControl", "Config/RelicDataControl", "Config/Potato/ItemDataControl", "Config/Potato/RelicDataControl"}),
+    CheckAs<ItemTagSO>({"Config/ItemTagConfig"}),
+    CheckAs<ConsumeItemDataControl>({"Config/ConsumeItemDataControl", "Config/Potato/ConsumeItemDataControl"}),
+    CheckAs<EliteShopItemControl>({"Config/EliteShopItemControl", "Config/Potato/EliteShopItemControl"}),
+    CheckAs<GeneDataControl>({"Config/GeneData/GeneDataControl"}),
+    CheckAs<BuilderDataControl>({"Config/BuilderDataControl"}),
+    CheckAs<SkinDataConfigSO>({"Config/SkinDataConfigSO"}),
+    CheckAs<DifficultDataControl>({"Config/DifficultData/DifficultDataControl"}),
+    CheckAs<EndlessStageConfig>({"Config/EndlessStage/EndlessStage"}),
+    CheckAs<DataAsset>({"Config/EndlessStage/EndlessStageControl"}),
+    CheckAs<StageConfig>({"Config/Stage/Stage"}),
+    CheckAs<StageControl>({"Config/Stage/StageControl"}),
+    CheckAs<WeaponDataControl>({"Config/WeaponDataControl"}),
+    CheckAs<TaskConfig>({"Config/TaskConfig"}),
+    AddContentCheck("tables/TalentUnlockTemplate", CheckTalents),
+    AddContentCheck("tables/ShopTemplate", CheckProducts),
+    AddContentCheck("tables/IapTemplate", CheckPackages),
+    AddContentCheck("tables/IapResTemplate", CheckOffers),
+    AddContentCheck("tables/GameUnlockTemplate", CheckRests),
+};
+} // namespace

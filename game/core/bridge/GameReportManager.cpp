@@ -1,0 +1,3 @@
+#include "game/core/bridge/GameReportManager.h"
+
+REGISTER_COMPONENT(GameReportManager)

@@ -1,0 +1,102 @@
+#include <map>
+
+#include "engine/app/Check.h"
+#include "game/core/util/VTUtils.h"
+#include "game/data/tables/EconomyTables.h"
+#include "game/data/tables/StageTables.h"
+
+using TableField::Cut;
+using TableField::Trim;
+
+namespace {
+struct Loader {
+	bool initialized = false;
+};
+enum Language { English, Chinese };
+} // namespace
+
+/// Which of "{0}" to "{9}" a text holds, a bit each.
+static unsigned PlacesIn(std::string_view text) {
+	unsigned places = 0;
+	for (size_t at = 0; (at = text.find('{', at)) != text.npos && ++at < text.size();)
+		if (text[at] >= '0' && text[at] <= '9') places |= 1u << (text[at] - '0');
+	return places;
+}
+
+/// All files of visible texts, joined to one table in the given language.
+static std::string JoinTexts(Language language) {
+	World& world = *World::Current();
+	std::map<std::string, std::string, std::less<>> places;
+	std::string table;
+	for (const std::string& path : world.assets.List("texts/")) {
+		std::string text = AssetFile{world, path, world.assets.FileOf(path)}.Text();
+		int number = 0;
+		for (std::string_view line : Cut(text, "\n")) {
+			std::string place = path + ":" + std::to_string(++number);
+			if (Trim(line).empty() || line.starts_with('#')) continue;
+			auto pieces = Cut(line, " | ");
+			if (pieces.size() != 3 || line.find("%-%") != line.npos || line.find("%^%") != line.npos) {
+				LogError(place + ": expected 'key | English | Chinese'");
+				continue;
+			}
+			std::string key(Trim(pieces[0]));
+			if (auto [first, isNew] = places.emplace(key, place); !isNew) {
+				LogError(place + ": '" + key + "' stands in " + first->second + " already");
+				continue;
+			}
+			if (PlacesIn(pieces[1]) != PlacesIn(pieces[2])) LogError(place + ": the two languages ask for different values");
+			table.append(table.empty() ? "" : "%-%").append(key).append("%^%").append(Trim(pieces[size_t(language) + 1]));
+		}
+	}
+	return table;
+}
+
+std::string ConfigManager::GetConfigText(std::string_view name) {
+	World& world = *World::Current();
+	std::string path = "tables/" + std::string(name);
+	if (std::string file = world.assets.FileOf(path); !file.empty()) return AssetFile{world, path, file}.Text();
+	if (name == "StringTemplate") return JoinTexts(English);
+	if (name == "StringTemplate_Chinese") return JoinTexts(Chinese);
+	return {};
+}
+
+/// Hands all tables their texts, then reads them, so that every fault shows at the start.
+template <class... Tables>
+static void LoadTables(const std::string& stringTable) {
+	std::string missing;
+	auto load = [&]<class T>(T*) {
+		std::string name = std::is_same_v<T, StringTemplate> ? stringTable : T::TableName;
+		std::string text = ConfigManager::GetConfigText(name);
+		if (text.empty()) missing += " " + name;
+		T::SetSerializeCsv(std::move(text));
+	};
+	(load(static_cast<Tables*>(nullptr)), ...);
+	bool anyContent = !World::Current()->options.assets.empty(); // a bare world of a test has none
+	if (!missing.empty() && anyContent) LogError("missing tables:" + missing);
+	(Tables::Serialize(), ...);
+}
+
+void ConfigManager::Initialize() {
+	if (std::exchange(World::Current()->Get<Loader>().initialized, true)) return;
+	LoadTables<CleanStageTemplate, CrazyStageOutTemplate, CrazyStageSimulateTemplate, CrazyStageTemplate, DailyTaskTemplate,
+	    EnemyExpTemplate, GameUnlockTemplate, IapResTemplate, IapTemplate, MainEnemyUpgradeTemplate, PlayerLevelUpTemplate,
+	    PlayerPropTemplate, PressureRewardsTemplate, RaceStageTemplate, ShopTemplate, SlimeLevelTemplate, SoundTemplate,
+	    StageTemplate, StringTemplate, SurviveTemplate, TalentTemplate, TalentUnlockTemplate, TaskTemplate>(
+	    VTUtils::GetLanguage() == "chinese" ? "StringTemplate_Chinese" : "StringTemplate");
+}
+
+void ConfigManager::Reset() {
+	World::Current()->Get<Loader>().initialized = false;
+	Initialize();
+}
+
+static void CheckTables(World& world, const std::string& path) {
+	ConfigManager::Initialize(); // it names all faults of the tables themselves
+	TableField::NameBadNumbers();
+	if (path != "tables/SoundTemplate") return;
+	for (auto& sound : SoundTemplate::Dic())
+		if (!world.assets.Exists(sound->ClipPath))
+			TableField::Place{SoundTemplate::TableName, sound->key, "ClipPath"}.Fault("there is no '" + sound->ClipPath + "'");
+}
+static const bool checksTables = AddContentCheck("tables/", CheckTables);
+static const bool checksTexts = AddContentCheck("texts/", CheckTables);

@@ -1,0 +1,197 @@
+#include "game/enemies/kinds/ChasingEnemies.h"
+
+#include "engine/anim/Animator.h"
+#include "engine/nav/Navigation.h"
+#include "game/actors/PropHolder.h"
+#include "game/core/GameApplication.h"
+#include "game/core/GameManager.h"
+#include "game/enemies/EnemyContainer.h"
+#include "game/enemies/PatrolPath.h"
+#include "game/weapons/Weapon.h"
+
+using namespace GameConstant;
+
+REGISTER_COMPONENT(ChasingEnemy)
+REGISTER_COMPONENT(EnemyRange)
+REGISTER_COMPONENT(EnemyMeleeSoldier)
+REGISTER_COMPONENT(EnemyMeleeClown)
+REGISTER_COMPONENT(EnemyMeleeVertical)
+REGISTER_COMPONENT(EnemyDeadMummy)
+REGISTER_COMPONENT(EnemyJumpClown)
+REGISTER_COMPONENT(EnemyDoubleGunMan)
+REGISTER_COMPONENT(SweepingRobotEnemy)
+REGISTER_COMPONENT(EnemyMolotovTrooper)
+REGISTER_COMPONENT(EnemyTower)
+REGISTER_COMPONENT(StaticEnemyBase)
+REGISTER_COMPONENT(CarEnemy)
+REGISTER_COMPONENT(IceCarEnemy)
+REGISTER_COMPONENT(ChomperEnemy)
+REGISTER_COMPONENT(GarbageCanEnemy)
+REGISTER_COMPONENT(HydrantEnemy)
+REGISTER_COMPONENT(TruckEnemy)
+REGISTER_COMPONENT(VendMachineEnemy)
+REGISTER_COMPONENT(RaceEnemy)
+
+// ---- The chase that all share
+
+void ChasingEnemy::OnCreate() {
+	if (mAimTargetGo) saveAimTargetPos_ = mAimTargetGo->LocalPosition();
+	MovableEnemyBase::OnCreate();
+}
+void ChasingEnemy::SetAimTargetPos() {
+	if (mAimTargetGo) mAimTargetGo->SetPosition(targetPos + Up * 0.5f);
+}
+void ChasingEnemy::ResetAim() {
+	if (mAimTargetGo) mAimTargetGo->SetLocalPosition(saveAimTargetPos_);
+}
+bool ChasingEnemy::InReach() const {
+	return HaveTarget && TargetTrans && EnemyContainer::AttackRangeCheck(object->Position(), targetPos, AttackRange);
+}
+
+void ChasingEnemy::OnEnterHavingTarget(int) {
+	loseTargetTime_ = 0;
+	SetNavMeshChasing();
+	SetNavMeshDestination(targetPos);
+	SetAimTargetPos();
+	SetAniBool(AniHashHaveTarget, true);
+}
+
+bool ChasingEnemy::Follow() {
+	if (UpdateTarget()) {
+		SetNavMeshDestination(targetPos);
+		SetAimTargetPos();
+	}
+	return true;
+}
+
+void ChasingEnemy::OnUpdateHavingTarget(float dt, float) {
+	SetAniMoveSpeed();
+	if (!Follow()) return;
+	loseTargetTime_ = HaveTarget ? 0 : loseTargetTime_ + dt;
+	if (loseTargetTime_ > 1 && IsNavAgentStop() && !IsTakingAim()) return Trigger(EnemyActionTrigger::LoseTarget);
+	if (HaveTarget && HasArrived()) TurnToTarget((IsTakingAim() ? 0.5f : 2) * rotateSpeed, dt);
+}
+
+void ChasingEnemy::OnEnterLoseTarget(int from) {
+	MovableEnemyBase::OnEnterLoseTarget(from);
+	SetAniBool(AniHashHaveTarget, false);
+	ResetAim();
+	if (patrolStyle == PatrolStyle::PatrolWithPath)
+		SwitchTo(EnemyState::Patrol, false);
+	else
+		WalkHome();
+}
+void ChasingEnemy::WalkHome() {
+	SetNavMeshPatrol();
+	WalkStraightTo(StartPos);
+}
+
+// ---- The kinds
+
+bool EnemyMeleeSoldier::CanFire() {
+	return InReach() && glm::length(agent_->Velocity()) < 1 && CheckAimAngle(object, TargetTrans, 30);
+}
+
+void EnemyDoubleGunMan::SetAimTargetPos() {
+	bool ahead = HaveTarget && Angle(Flat(object->Forward()), Flat(targetPos - object->Position())) <= 30;
+	if (ahead && mAimTargetGo)
+		mAimTargetGo->SetPosition(targetPos + Up * 1.5f);
+	else
+		ResetAim();
+}
+
+void SweepingRobotEnemy::OnUpdate(float dt) {
+	ChasingEnemy::OnUpdate(dt);
+	if (!GameManager::IsGamePause() && GameManager::IsPlaying()) UpdateHitBack(dt);
+}
+void SweepingRobotEnemy::Hit(const DamageInfo& hit) {
+	ChasingEnemy::Hit(hit);
+	Impulse(Normalized(Flat(hit.direction)) * hit.screenShake);
+	if (hit.damageType == DamageType::Fire || hit.damageType == DamageType::Poison) return;
+	GameApplication::Instance()->TapticImpact(VTApplication::TapticImpactType::Heavy);
+	if (!IsCantMove()) StartChasing();
+}
+
+void EnemyMolotovTrooper::InitProperty() {
+	ChasingEnemy::InitProperty();
+	AttackMinRange = propHolder->GetPropValueF(PropType::AttackMinRange, level, 0);
+}
+void EnemyMolotovTrooper::UpdateProperty() {
+	ChasingEnemy::UpdateProperty();
+	AttackMinRange = propHolder->GetPropValueF(PropType::AttackMinRange, level, 0);
+}
+bool EnemyMolotovTrooper::CanFire() {
+	return HaveTarget && CheckAimAngle(object, TargetTrans, 10) &&
+	    IsTargetInRange(object, TargetTrans, {AttackMinRange, AttackRange});
+}
+bool EnemyMolotovTrooper::Follow() {
+	if (!UpdateTarget()) return true;
+	if (IsOnMesh() && !IsAiming && Distance(object->Position(), targetPos) < AttackMinRange) {
+		Trigger(EnemyActionTrigger::LeavingTarget);
+		return false;
+	}
+	SetNavMeshDestination(targetPos);
+	SetAimTargetPos();
+	return true;
+}
+void EnemyMolotovTrooper::OnEnterLoseTarget(int from) {
+	MovableEnemyBase::OnEnterLoseTarget(from);
+	SetAniBool(AniHashHaveTarget, false);
+	if (patrolStyle == PatrolStyle::RandomWalk || patrolStyle == PatrolStyle::PatrolWithPath)
+		SwitchTo(EnemyState::Patrol, true);
+	else
+		WalkHome();
+}
+void EnemyMolotovTrooper::WalkAway() {
+	Vec3 here = object->Position();
+	WalkStraightTo(here + Normalized(Flat(here - targetPos)) * AttackMinRange);
+}
+void EnemyMolotovTrooper::OnEnterLeavingTarget(int) {
+	SetNavMeshPatrol();
+	WalkAway();
+}
+void EnemyMolotovTrooper::OnUpdateLeavingTarget(float dt, float) {
+	UpdateTarget();
+	SetAniMoveSpeed();
+	SetAimTargetPos();
+	if (!HaveTarget) {
+		Trigger(EnemyActionTrigger::LoseTarget);
+		return;
+	}
+	if (Distance(object->Position(), targetPos) < AttackMinRange)
+		WalkAway();
+	else if (IsNavAgentStop())
+		Trigger(EnemyActionTrigger::FindTarget);
+	TurnToTarget(2 * rotateSpeed, dt);
+}
+
+// ---- The turret
+
+void EnemyTower::SearchTarget() {
+	auto* room = EnemyContainer::Instance();
+	if (!IsActive || !GameManager::IsPlaying() || !IsSlimeAlive() || !room) return;
+	SceneObject* found = room->GetPlayerTargetInRange(object, AttackRange);
+	if (!found) return;
+	TargetTrans = found;
+	targetPos = found->Position();
+	HaveTarget = true;
+}
+bool EnemyTower::UpdateTarget() {
+	auto* room = EnemyContainer::Instance();
+	if (!IsSlimeAlive() || !room || !IsActive) {
+		ForgetTarget();
+		return false;
+	}
+	DropStaleTarget();
+	if (!TargetTrans) TargetTrans = room->GetPlayerTargetInRange(object, SearchRange);
+	HaveTarget = bool(TargetTrans);
+	if (HaveTarget) targetPos = TargetTrans->Position();
+	return HaveTarget;
+}
+void EnemyTower::OnUpdate(float dt) {
+	EnemyBase::OnUpdate(dt);
+	if (!GameManager::IsPlaying() || IsControlled || !UpdateTarget()) return;
+	SceneObject* turning = rotateRootTrans ? rotateRootTrans.Get() : object;
+	Vec3 way = Flat(targetPos - object->Position());
+	if (way != Vec3(0)) turning->SetRotation(RotateTowards(turning->Rotation(), LookRotation(way), rotationSpeed * dt));
+}

@@ -1,0 +1,167 @@
+#include "game/enemies/spawning/EnemyNewSpawner.h"
+
+#include <algorithm>
+
+#include "engine/nav/Navigation.h"
+#include "engine/physics/Collider.h"
+#include "game/core/EventManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/PoolManager.h"
+#include "game/core/util/TavroUtils.h"
+#include "game/data/GameData.h"
+#include "game/enemies/EnemyBase.h"
+#include "game/enemies/EnemyContainer.h"
+#include "game/flow/rules/DifficultDataControl.h"
+#include "game/ui/hud/HpBarControl.h"
+
+using namespace GameConstant;
+
+REGISTER_COMPONENT(NewSpawnPoint)
+REGISTER_COMPONENT(EnemyNewSpawner)
+REGISTER_COMPONENT(EnemyPressureSpawner)
+REGISTER_COMPONENT(EnemyNewSpawnerTrigger)
+
+static constexpr float AppearTime = 1; // s from the puff to the fight
+
+void EnemyNewSpawner::Init() {
+	if (isInit_) return;
+	isInit_ = true;
+	room_ = object->GetInParents<EnemyContainer>();
+	if (SceneObject* points = object->Find("SpawnPoints")) {
+		for (SceneObject* p : points->Children())
+			if (p->GetComponent<NewSpawnPoint>()) spawnPoints_.push_back(p);
+	} else {
+		LogError(object->Path() + ": EnemySpawner没有SpawnPoints节点");
+	}
+	if (spawnPoints_.empty()) LogError(object->Path() + ": EnemySpawner需要至少一个SpawnPoint");
+	SceneObject* next = object->Find("Child");
+	if (!next) return LogTrace(object->Path() + ": EnemySpawner没有Child节点"); // no fault: the last of a chain has none
+	for (SceneObject* s : next->Children())
+		if (auto* spawner = s->GetComponent<EnemyNewSpawner>()) childSpawners_.push_back(spawner);
+}
+
+bool EnemyNewSpawner::IsRoomOver() const { return !room_ || room_->IsClear || room_->IsPrepareClear; }
+
+void EnemyNewSpawner::Active() {
+	Init();
+	if (IsActive || !room_ || room_->IsClear) return;
+	IsActive = true;
+	auto forget = [this](EnemyBase* e) { std::erase_if(aliveEnemy_, [e](auto& a) { return !a || a.Get() == e; }); };
+	EventManager::StartListening(EVENT_KILL_ENEMY, this, forget);
+	EventManager::StartListening(EVENT_ENEMY_CHANGE_FRIEND, this, forget);
+	nextSpawnCoolDown_ = startDelay;
+	if (auto* bars = HpBarControl::Instance(); bars && IsBossSpawner && GameData::CurrentGameType() != GameType::CrazyStage)
+		bars->BossWarningShow();
+}
+
+void EnemyNewSpawner::InActive() {
+	if (!IsActive) return;
+	IsActive = false;
+	EventManager::StopListening(EVENT_KILL_ENEMY, this);
+	EventManager::StopListening(EVENT_ENEMY_CHANGE_FRIEND, this);
+	if (IsRoomOver()) {
+		calledOffBatch_ = lastBatch_;
+		return;
+	}
+	for (auto& next : childSpawners_)
+		if (next) next->Active();
+}
+
+void EnemyNewSpawner::OnUpdate(float dt) {
+	if (GameManager::IsGamePause() || !GameManager::IsPlaying() || !IsActive || !room_ || room_->IsClear) return;
+	activeTime_ += dt;
+	nextSpawnCoolDown_ -= dt;
+	bool full = int(aliveEnemy_.size()) >= limitEnemyNumbers;
+	if (full || nextSpawnCoolDown_ <= 0) {
+		for (int i = 0; i < onceSpawnCount && !full && IsActive; i++) {
+			Spawn();
+			CheckFinish();
+		}
+		nextSpawnCoolDown_ = spawnInterval;
+	}
+	CheckFinish();
+}
+
+void EnemyNewSpawner::CheckFinish() {
+	if (!IsActive) return;
+	if (IsRoomOver()) return InActive();
+	if (finishType == SpawnerFinishType::ByTime) {
+		if (activeTime_ >= finishTime + startDelay) InActive();
+	} else if (HasEnough()) {
+		if (aliveEnemy_.empty()) return InActive();
+		std::erase_if(aliveEnemy_, [](auto& e) { return !e || e->IsFriend || (!e->IsSpawning && !e->IsActive); });
+	}
+}
+
+SceneObject* EnemyNewSpawner::NextPoint() {
+	std::erase_if(spawnPoints_, [](auto& p) { return !p; });
+	if (spawnPoints_.empty()) return nullptr;
+	SceneObject* point = spawnPoints_.front();
+	switch (pointLoopType) {
+		case SpawnPointLoopType::Loop:
+			std::rotate(spawnPoints_.begin(), spawnPoints_.begin() + 1, spawnPoints_.end());
+			return point;
+		case SpawnPointLoopType::Random: return world->random.Pick(spawnPoints_);
+		case SpawnPointLoopType::Yoyo: break;
+	}
+	point = spawnPoints_[std::min(yoyoIndex_, spawnPoints_.size() - 1)];
+	if (++yoyoIndex_ >= spawnPoints_.size()) {
+		std::reverse(spawnPoints_.begin(), spawnPoints_.end());
+		yoyoIndex_ = 0;
+	}
+	return point;
+}
+
+void EnemyNewSpawner::Spawn() {
+	SceneObject* point = HasEnough() ? nullptr : NextPoint();
+	if (!point || enemyData.empty()) return;
+	const EnemyData& data = world->random.Pick(enemyData);
+	if (data.enemyGo.empty()) return;
+	Vec3 place = point->Position() + TavroUtils::RandomOnSphere(spawnRadius, true);
+	world->Get<Navigation>().NearestPoint(place, 8, &place);
+	SceneObject* made = PoolManager::CreatePool(data.enemyGo, room_->object);
+	if (!made) return;
+	made->SetPose({place, LookRotation(-Forward)});
+	std::vector<Ref<EnemyBase>> batch;
+	for (EnemyBase* e : made->GetAllInChildren<EnemyBase>()) {
+		e->IsAdEnemy = data.isAdEnemy;
+		e->IsSupportEnemy = data.isSupport;
+		e->InitSpawnEnemy(data.level, IsDefaultSearchRange);
+		e->object->SetActive(false);
+		if (IsBossSpawner) {
+			e->CrazyStageBoss();
+			if (auto* bars = HpBarControl::Instance()) bars->BossWarningShow();
+		}
+		e->ShowPuff();
+		aliveEnemy_.push_back(e);
+		batch.push_back(e);
+		totalSpawnCount_++;
+	}
+	Run(Bring(std::move(batch), ++lastBatch_));
+}
+
+Task EnemyNewSpawner::Bring(std::vector<Ref<EnemyBase>> batch, int number) {
+	co_await Seconds(AppearTime);
+	for (auto& e : batch) {
+		if (!e || !e->IsSpawning) continue; // the end of the room took it along
+		if (!room_ || room_->IsClear || number == calledOffBatch_) {
+			e->DestroyOnly();
+			continue;
+		}
+		e->object->SetActive(true);
+		e->SpawnEnemyActive();
+	}
+}
+
+void EnemyPressureSpawner::Active() {
+	if (int(DifficultDataControl::GetDifficultValue(DifficultType::EnemyAdd)) >= DifficultEnemyAddLevel)
+		EnemyNewSpawner::Active();
+}
+
+void EnemyNewSpawnerTrigger::OnCreate() { object->SetLayer(LayerMask_Trigger); }
+void EnemyNewSpawnerTrigger::OnTriggerEnter(Collider& other) {
+	if (other.object->Layer() != LayerMask_Player) return;
+	if (GameData::CurrentGameType() != GameType::Potato)
+		if (auto* spawner = object->GetInParents<EnemyNewSpawner>()) spawner->Active();
+	object->SetActive(false);
+}

@@ -1,0 +1,105 @@
+#include "game/flow/rooms/ModeCalls.h"
+
+#include "engine/render/Particles.h"
+#include "game/actors/PlayerBase.h"
+#include "game/actors/PlayerContainer.h"
+#include "game/actors/modes/RacePlayer.h"
+#include "game/core/GameManager.h"
+#include "game/core/util/TavroUtils.h"
+#include "game/data/GameData.h"
+#include "game/flow/rooms/LevelPart.h"
+#include "game/flow/rules/StageControl.h"
+#include "game/flow/stage/MainStageManager.h"
+#include "game/modes/city/CrazyStageManager.h"
+#include "game/modes/survive/SurviveStageManager.h"
+#include "game/modes/waves/PotatoManager.h"
+
+using namespace GameConstant;
+
+static constexpr float RollOutTime = 3; // real s from the finish line of a race to its success
+static constexpr float LingerTime = 1; // real s for which the slow motion outlasts a stage's room
+static constexpr float CheerTime = 2; // real s from then to the stage's success
+
+static void Succeed() { GameManager::Instance()->ChangeGameState(GameState::Success); }
+
+// ---- Rooms
+
+static void CrossFinishLine(LevelPart& room) {
+	if (room.logicWallControl && room.logicWallControl->StartWall) room.logicWallControl->StartWall->ShowFirework();
+	if (auto* party = PlayerContainer::Instance()) RacePlayer::CrossFinishLine(party->SlavePlayer);
+	room.world->After(&room, RollOutTime, Succeed).Real();
+	if (auto* confetti = TavroUtils::FindComponent<ParticleEffect>(*room.object, "system_end_settlement_loop")) confetti->Play();
+}
+
+static void RaceRoomWoke(LevelPart& room) {
+	if (room.partType == LevelPart::PartType::BossPart) CrossFinishLine(room);
+	if (room.partType == LevelPart::PartType::RacePart && room.logicWallControl && room.logicWallControl->EndWall)
+		room.logicWallControl->EndWall->Hide();
+}
+
+void ModeCalls::RoomWoke(LevelPart& room) {
+	GameType type = GameData::CurrentGameType();
+	if (type == GameType::Race) RaceRoomWoke(room);
+	if (room.IsRestPart) return;
+	if (type == GameType::MainStage) MainStageManager::ActiveLevelPart(room);
+	if (type == GameType::SurviveStage) SurviveStageManager::StartSurvive();
+	if (type == GameType::CrazyStage) CrazyStageManager::StartSurvive();
+}
+
+void ModeCalls::RoomCleared(LevelPart& room) {
+	if (GameData::CurrentGameType() == GameType::MainStage && !room.IsRestPart) MainStageManager::LevelClear(room);
+}
+
+void ModeCalls::WaveStarted() {
+	if (GameData::CurrentGameType() == GameType::Potato) PotatoManager::Instance()->WaveStart();
+}
+
+bool ModeCalls::IsCityBattle() { return CrazyStageManager::CrazyBattleMode(); }
+
+// ---- The five ways in which a final blow ends a fight
+
+static Task Linger() {
+	co_await RealSeconds(LingerTime);
+	TavroUtils::ResetTimeScale();
+}
+
+static Task SucceedAfterCheer(Ref<Component> room) {
+	co_await RealSeconds(CheerTime);
+	if (room) Succeed();
+}
+
+static Task EndRoomOfRun() {
+	TavroUtils::ResetTimeScale();
+	co_return;
+}
+
+static Task EndChapterRoom(Ref<Component> room) {
+	co_await Linger();
+	if (room) MainStageManager::HideAllWall();
+}
+
+static Task EndMainStageRoom(Ref<Component> room) {
+	co_await EndChapterRoom(room);
+	if (!StageControl::HasMoreRooms()) co_await SucceedAfterCheer(room);
+}
+
+static Task EndCityFight(Ref<Component> room) {
+	co_await Linger();
+	if (room) Succeed();
+}
+
+static Task EndSingleFight(Ref<Component> room) {
+	co_await Linger();
+	co_await SucceedAfterCheer(room);
+}
+
+Task ModeCalls::EndAfterFinalBlow(Ref<Component> room) {
+	switch (GameData::CurrentGameType()) {
+		case GameType::EndlessStage:
+		case GameType::Potato: return EndRoomOfRun();
+		case GameType::MainStage: return EndChapterRoom(room);
+		case GameType::MainStageNew: return EndMainStageRoom(room);
+		case GameType::CrazyStage: return EndCityFight(room);
+		default: return EndSingleFight(room);
+	}
+}

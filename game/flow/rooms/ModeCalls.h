@@ -1,0 +1,19 @@
+#pragma once
+#include "engine/core/World.h"
+
+class LevelPart;
+
+/// What a fight tells or asks the mode that is being played, or a panel. Those stand on the floor above, so no other file
+/// of a fight names them.
+namespace ModeCalls {
+/// The player has crossed a room's start wall. In a race that may be the finish line.
+void RoomWoke(LevelPart& room);
+void RoomCleared(LevelPart& room);
+/// The room's spawners have begun.
+void WaveStarted();
+/// What follows when an elite's or boss's death has cleared a room: ends the slow motion, and the stage if that was its last.
+/// Where `room` is gone meanwhile, only the slow motion ends.
+Task EndAfterFinalBlow(Ref<Component> room);
+/// The battle for the city itself, not one of the two lesser kinds.
+bool IsCityBattle();
+} // namespace ModeCalls

@@ -1,0 +1,56 @@
+#pragma once
+#include "game/flow/rules/EndlessStageConfig.h"
+
+/// The endless run's tuning, and how far the current one has come.
+class EndlessStageControl : public DataAsset {
+	DATA_ASSET(EndlessStageControl, DataAsset)
+
+public:
+	/// One room of the run, as a saved run keeps it.
+	struct LevelPartData {
+		int zone = 0;
+		int zonePartNo = 0, totalPartNo = 0; // its number in the zone and in the run, all kinds counted
+		std::string partName; // the template's path
+		std::vector<EndlessPartType> showDoorType;
+		EndlessPartType currentPartType = EndlessPartType::Empty;
+		bool isFinish = false; // its reward was taken
+		FIELDS(zone, zonePartNo, totalPartNo, partName, showDoorType, currentPartType, isFinish)
+	};
+
+	static EndlessStageControl* Instance();
+
+	int BaseGold = 100; // shared out by the enemies of the first room
+	int PartGoldAdd = 50, ZoneGoldAdd = 50; // more for each further room and zone
+	int DefaultGold = 100; // to begin with
+	float itemDropRate = 0.03f; // of hearts and gold from buildings
+	FIELDS(BaseGold, PartGoldAdd, ZoneGoldAdd, DefaultGold, itemDropRate)
+
+	// --- The run that is being played
+	const EndlessStageConfig* CurrentStageConfig = nullptr; // its tower; null before the first run
+	int CurrentStageNo = 0;
+	int CurrentZone = 0; // 1 to 5; 0 before the first room
+	int TotalShowPartCount = 0; // rooms entered
+	int TotalShowPartCountNoSpecial = 0; // without elite, rest and boss rooms: the "floor"
+	int TheZoneNormalPartNo = 0, TheZonePartNo = 0; // the same two, in this zone
+	std::vector<int> ZoneList{1, 2, 3, 4, 5}; // which of the tower's folders each zone uses
+	std::vector<LevelPartData> chooseLevelPartData; // oldest first
+
+	/// Begins a run in a tower.
+	void LoadConfig(int stage);
+	const EndlessStageConfig* GetStageConfigByStageNo(int towerNo) const;
+	/// Counts the room that is entered next.
+	void CalculatePart(EndlessPartType partType);
+	void AddZone();
+	/// Its template; empty when there is none.
+	std::string GetPartLevelPrefabPath(EndlessPartType partType) const;
+
+	EndlessPartType GetCurrentPartType() const;
+	void FinishCurrentLevelPart();
+	/// Its reward was taken: in a restored room nothing pays twice.
+	bool IsCurrentLevelPartFinish() const;
+	/// What the enemies of the current room share out.
+	int GetGoldByPartNo() const;
+
+private:
+	void Reset();
+};

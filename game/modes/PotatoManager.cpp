@@ -1,3 +1,0 @@
-#include "game/modes/PotatoManager.h"
-
-REGISTER_COMPONENT(PotatoManager)

@@ -1,0 +1,3 @@
+#include "game/modes/waves/PotatoManager.h"
+
+REGISTER_COMPONENT(PotatoManager)

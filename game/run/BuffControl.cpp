@@ -1,3 +1,0 @@
-#include "game/run/BuffControl.h"
-
-float BuffControl::GetBuffRatio(GameConstant::LootObject) { return 1; }

@@ -1,0 +1,3 @@
+#include "game/run/hud/BuffControl.h"
+
+float BuffControl::GetBuffRatio(GameConstant::LootObject) { return 1; }

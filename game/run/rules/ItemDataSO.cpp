@@ -1,0 +1,76 @@
+#include "game/run/rules/ItemDataSO.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/util/Numbers.h"
+#include "game/data/tables/StringTemplate.h"
+#include "game/flow/rules/EndlessGameData.h"
+#include "game/run/rules/PlayerGameState.h"
+
+REGISTER_DATA_ASSET(ItemDataSO)
+
+std::string EffectData::GetDescValue() const {
+	const char* color = effectValue > 0 ? "00D1FF" : "FF5B47";
+	auto colored = [&](const std::string& text) { return "<color=#" + std::string(color) + ">" + text + "</color>"; };
+	switch (showFormat) {
+		case ShowFormat::f_percent: return colored(PercentText(effectValue, 1));
+		case ShowFormat::f_percent2: return colored(PercentText(effectValue, 2));
+		case ShowFormat::f_int: return colored(NumberText(std::abs(effectValue), 0));
+		case ShowFormat::f_float1: return colored(NumberText(std::abs(effectValue), 1));
+		case ShowFormat::f_float2: return colored(NumberText(std::abs(effectValue), 2));
+	}
+	return {};
+}
+
+void ItemDataSO::OnLoad() {
+	for (EffectData& e : effects) e.belongTo = Asset<ItemDataSO>(Path());
+}
+
+std::string ItemDataSO::key() const { return Path().substr(Path().rfind('/') + 1); }
+
+std::string ItemDataSO::GetItemName() const { return StringTemplate::TextOf("ItemName:" + key()); }
+std::string ItemDataSO::GetItemAuthor() const {
+	auto row = StringTemplate::Tem("ItemAuthor:" + key());
+	return row ? row->text : "";
+}
+std::string ItemDataSO::GetItemDesc() const {
+	std::string textKey = (isPotato ? "PotatoItemDesc:" : "ItemDesc:") + key();
+	auto row = StringTemplate::Tem(textKey);
+	if (!row) return textKey;
+	std::vector<TextValue> values;
+	for (const EffectData& e : effects) values.push_back(e.GetDescValue());
+	std::string desc = FillText(row->text, values);
+	if (!desc.empty()) return desc;
+	LogError(textKey + " " + row->text + " 参数数量：" + std::to_string(values.size()));
+	return textKey;
+}
+std::string ItemDataSO::GetIconPath() const { return "UI/Texture/UITexture/skillshop/item_icon/icon_" + key(); }
+
+int ItemDataSO::GetPrice() const {
+	PlayerGameState& run = *PlayerGameState::Instance();
+	float left = 1 - std::clamp(run.GetEffectValue(ItemEffectType::EffectShopDiscount), -1.0f, 1.0f);
+	return CeilMul(1.0 + run.GetEffectValue(ItemEffectType::EffectShopPrice), double(left) * price);
+}
+
+bool ItemDataSO::HasCondition(ConditionType condition) const {
+	return std::find(conditions.begin(), conditions.end(), condition) != conditions.end();
+}
+
+// ---- Lasting progress
+
+bool ItemDataSO::IsUnlock() const {
+	if (IsDefaultUnlock() && !finishTheZoneCount) return true;
+	const EndlessGameData& ever = EndlessGameData::Instance();
+	return ever.GetFinishZoneCount() >= finishStageCount && ever.GetFinishMaxZone() >= maxZone &&
+	    ever.GetFinishTheZoneCount(maxZone) >= finishTheZoneCount;
+}
+bool ItemDataSO::IsUsed() const { return IsDefaultUnlock() || GamePlayerPrefs::GetInt("USE_ITEM_" + key()); }
+void ItemDataSO::Use() const {
+	if (!IsUsed()) GamePlayerPrefs::SetInt("USE_ITEM_" + key(), 1);
+}
+bool ItemDataSO::IsNewItem() const { return IsUnlock() && GamePlayerPrefs::GetInt("NEW_ITEM_" + key(), 1); }
+void ItemDataSO::SetItemOld() const {
+	if (IsNewItem()) GamePlayerPrefs::SetInt("NEW_ITEM_" + key(), 0);
+}

@@ -1,0 +1,11 @@
+#include "game/skills/rules/SkillControl.h"
+
+#include "game/data/GameConfig.h"
+#include "game/homebase/rules/BuilderDataControl.h"
+
+int SkillControl::GetMaxHostageSlimeSlotNumber() {
+	int slots = 5;
+	while (slots > 1 && !BuilderDataControl::IsUnlock(BuilderItemType(int(BuilderItemType::SlimeSlot1) + slots - 1))) slots--;
+	return slots;
+}
+int SkillControl::GetSlotNumber() { return GameConfig::Instance()->weaponSlimeMaxCount; }

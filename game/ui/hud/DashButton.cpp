@@ -1,0 +1,33 @@
+#include "game/ui/hud/DashButton.h"
+
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
+#include "game/actors/PlayerBase.h"
+#include "game/actors/PlayerContainer.h"
+#include "game/core/GameManager.h"
+#include "game/input/JoystickControl.h"
+#include "game/input/UIManager.h"
+
+REGISTER_COMPONENT(DashButton)
+
+void DashButton::OnCreate() {
+	action.performed.Add(this, [this](const InputContext&) { Press(true); });
+	action.canceled.Add(this, [this](const InputContext&) { Press(false); });
+}
+
+void DashButton::Press(bool down) {
+	auto* stick = JoystickControl::Instance();
+	if (!stick || (down && (GameManager::IsGamePause() || UIManager::TopOrder() != 0))) return;
+	stick->IsRunPress = down;
+	stick->OnRun(down);
+}
+
+void DashButton::OnLateUpdate(float) {
+	auto* party = PlayerContainer::Instance();
+	PlayerBase* body = party ? party->ControlledPlayerBase.Get() : nullptr;
+	float wait = body ? body->DashWaitLeft() : 0;
+	if (coolDownImage) coolDownImage->SetFill(wait);
+	if (group) group->alpha = body && body->HaveDashSkill() ? 1 : unusableAlpha;
+	if (wasWaiting_ && wait == 0) world->tweens.PunchScale(object, Vec3(0.12f), 0.2f, 1);
+	wasWaiting_ = wait > 0;
+}

@@ -1,0 +1,74 @@
+#include "game/ui/hud/HpBarControl.h"
+
+#include "engine/anim/Animator.h"
+#include "engine/ui/Graphic.h"
+#include "game/actors/rules/RoleTypeSO.h"
+#include "game/core/EventManager.h"
+#include "game/core/SceneInstance.h"
+#include "game/enemies/EnemyBase.h"
+#include "game/ui/hud/HudUI.h"
+#include "game/ui/widgets/UiHelpers.h"
+
+REGISTER_COMPONENT(HpBarControl)
+
+HpBarControl* HpBarControl::Instance() { return SceneInstance<HpBarControl>(); }
+
+void HpBarControl::OnCreate() {
+	Ui::Show(bossRootGo, false);
+	EventManager::StartListening(GameConstant::EVENT_BOSS_ACTIVE, this, &HpBarControl::BossActive);
+}
+
+void HpBarControl::BossActive() {
+	if (isBossActive_) return;
+	isBossActive_ = true;
+	Ui::Show(bossRootGo, true);
+	BossWarningHide();
+}
+void HpBarControl::BossWarningShow() {
+	if (isWarningShow_) return;
+	isWarningShow_ = true;
+	Ui::Show(bossWarningTipGo, true);
+}
+void HpBarControl::BossWarningHide() {
+	if (!isWarningShow_) return;
+	isWarningShow_ = false;
+	auto* animator = bossWarningTipGo ? bossWarningTipGo->GetComponent<Animator>() : nullptr;
+	if (animator)
+		animator->SetTrigger("Hide");
+	else
+		Ui::Show(bossWarningTipGo, false);
+}
+void HpBarControl::BossDisable() {
+	isBossActive_ = false;
+	boss_ = nullptr;
+	BossWarningHide();
+	Ui::Show(bossRootGo, false);
+}
+
+void HpBarControl::UpdateBossHealth(EnemyBase* enemy, bool withAni) {
+	if (!boss_) {
+		boss_ = enemy;
+		bool isBoss = enemy->enemyType == EnemyBase::EnemyType::Boss;
+		Ui::Show(bossGo, isBoss);
+		Ui::Show(eliteGo, !isBoss);
+		if (bossNameText) bossNameText->SetText(RoleTypeSO::Instance()->GetRoleName(enemy->roleType));
+		BossActive();
+	}
+	float value = boss_->MaxHp > 0 ? float(boss_->CurrentHp) / float(boss_->MaxHp) : 0;
+	if (bossHpFillImage) bossHpFillImage->SetFill(value);
+	if (!bossHpSubFillImage) return;
+	world->tweens.Kill(bossHpSubFillImage);
+	if (withAni)
+		bossHpSubFillImage->FillTo(value, 2).Real(false);
+	else
+		bossHpSubFillImage->SetFill(value);
+}
+void HpBarControl::UpdateBossDebuff(const std::vector<Debuff*>& debuffs) {
+	if (boss_ && debuffUIPanel) debuffUIPanel->RefreshDebuff(debuffs);
+}
+
+void HpBarControl::PlayerHurtAni() {
+	if (!playerHurtAni) return;
+	playerHurtAni->ResetTrigger("t_tips");
+	playerHurtAni->SetTrigger("t_tips");
+}

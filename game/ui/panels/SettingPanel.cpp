@@ -1,0 +1,127 @@
+#include "game/ui/panels/SettingPanel.h"
+
+#include "engine/render/Screen.h"
+#include "engine/ui/Widgets.h"
+#include "game/core/EventManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/scenes/LoadingScene.h"
+#include "game/data/GameData.h"
+#include "game/data/SettingData.h"
+#include "game/data/tables/StringTemplate.h"
+#include "game/ui/widgets/DialogPanel.h"
+
+using namespace GameConstant;
+
+REGISTER_COMPONENT(SettingPanel)
+REGISTER_COMPONENT(SettingChoice)
+REGISTER_COMPONENT(FullModeSetting)
+REGISTER_COMPONENT(LanguageSetting)
+REGISTER_COMPONENT(ResolutionSetting)
+
+void SettingPanel::OnCreate() {
+	const std::string& scene = world->ActiveScene();
+	if (backToMainBaseBtn) backToMainBaseBtn->SetActive(scene != SCENE_MAINBASE && scene != SCENE_Title);
+	if (backToTittleBtn) backToTittleBtn->SetActive(scene == SCENE_MAINBASE);
+}
+
+void SettingPanel::InitSetting() {
+	const SettingData& now = *SettingData::Instance();
+	for (auto& [toggle, on] : {std::pair(soundToggle, now.IsSoundOn), {musicToggle, now.IsMusicOn},
+	         {vibrationToggle, now.IsVibrationOn}, {performanceToggle, now.IsPerformanceOn}, {outlineToggle, now.IsOutlineOn},
+	         {floatNumberToggle, now.IsFloatingNumberOn}, {ssaoToggle, now.SSAO}, {vSyncToggle, now.VSync}})
+		if (toggle) toggle->ShowOn(on);
+}
+
+/// Enters a switch, lets it take effect and keeps it.
+static void Change(bool SettingData::*setting, bool on, void (SettingData::*apply)() const = nullptr) {
+	SettingData* settings = SettingData::Instance();
+	settings->*setting = on;
+	if (apply) (settings->*apply)();
+	settings->Save();
+}
+void SettingPanel::OnSoundChange(bool on) { Change(&SettingData::IsSoundOn, on, &SettingData::SetSound); }
+void SettingPanel::OnMusicChange(bool on) { Change(&SettingData::IsMusicOn, on, &SettingData::SetMusic); }
+void SettingPanel::OnVibrationChange(bool on) { Change(&SettingData::IsVibrationOn, on, &SettingData::SetVibration); }
+void SettingPanel::OnPerformanceChange(bool on) { Change(&SettingData::IsPerformanceOn, on, &SettingData::SetPerformance); }
+void SettingPanel::OnOutlineChange(bool on) { Change(&SettingData::IsOutlineOn, on, &SettingData::SetOutline); }
+void SettingPanel::OnSSAOChange(bool on) { Change(&SettingData::SSAO, on, &SettingData::SetSSAO); }
+void SettingPanel::OnVSyncChange(bool on) { Change(&SettingData::VSync, on, &SettingData::SetVSync); }
+void SettingPanel::OnFloatingNumberChange(bool on) { Change(&SettingData::IsFloatingNumberOn, on); }
+
+void SettingPanel::BackToMainBase() {
+	auto leave = [] {
+		GameData::SetCurrentGameType(GameType::None);
+		GameManager::Instance()->ChangeGameState(GameState::Prepare);
+		LoadingScene::GotoScene(SCENE_MAINBASE, SCENE_LOADINGSCENE);
+	};
+	DialogPanel::ShowDialog(StringTemplate::TextOf("DialogTitle:Home"), StringTemplate::TextOf("DialogDesc:Home"), leave, true);
+}
+void SettingPanel::BackToTitle() { LoadingScene::GotoScene(SCENE_Title, SCENE_LOADINGSCENE); }
+
+// ---- Choices
+
+void SettingChoice::OnCreate() {
+	if (auto* list = GetComponent<OptionList>()) list->onChange.Add(this, &SettingChoice::Choose);
+}
+void SettingChoice::OnEnable() { Show(); }
+void SettingChoice::Show() {
+	if (auto* list = GetComponent<OptionList>()) Refresh(*list);
+}
+
+static constexpr ScreenMode OfferedModes[] = {ScreenMode::Windowed, ScreenMode::FullScreenWindow};
+
+void FullModeSetting::OnCreate() {
+	SettingChoice::OnCreate();
+	EventManager::StartListening(EVENT_SYSTEM_LANGUAGECHANGE, this, &FullModeSetting::Show);
+}
+void FullModeSetting::Refresh(OptionList& list) {
+	std::vector<std::string> names;
+	for (ScreenMode mode : OfferedModes) names.push_back(StringTemplate::TextOf("FullScreenMode:" + ToText(mode)));
+	list.SetOptions(names, SettingData::Instance()->FullScreenMode == int(ScreenMode::Windowed) ? 0 : 1);
+}
+void FullModeSetting::Choose(int index) {
+	SettingData* settings = SettingData::Instance();
+	if (OfferedModes[index] == world->Get<Screen>().Mode()) return;
+	settings->FullScreenMode = int(OfferedModes[index]);
+	settings->SetFullMode();
+	settings->Save();
+}
+
+void LanguageSetting::Refresh(OptionList& list) {
+	std::vector<std::string> names;
+	int chosen = 0;
+	for (const LanguageStruct& language : supportLanguages) {
+		if (language.systemLanguage == SettingData::Instance()->Language) chosen = int(names.size());
+		names.push_back(language.languageName);
+	}
+	list.SetOptions(names, chosen);
+}
+void LanguageSetting::Choose(int index) {
+	SettingData* settings = SettingData::Instance();
+	settings->Language = supportLanguages[size_t(index)].systemLanguage;
+	settings->SetLanguage();
+	settings->Save();
+}
+
+void ResolutionSetting::Refresh(OptionList& list) {
+	auto& screen = world->Get<Screen>();
+	sizes_ = screen.Resolutions();
+	sizes_.push_back(screen.Size()); // a window can have a size that the display doesn't list
+	auto smaller = [](Int2 a, Int2 b) { return std::pair(a.x, a.y) < std::pair(b.x, b.y); };
+	std::sort(sizes_.begin(), sizes_.end(), smaller);
+	sizes_.erase(std::unique(sizes_.begin(), sizes_.end()), sizes_.end());
+	std::vector<std::string> names;
+	int chosen = 0;
+	for (Int2 size : sizes_) {
+		if (size == screen.Size()) chosen = int(names.size());
+		names.push_back(std::to_string(size.x) + " x " + std::to_string(size.y));
+	}
+	list.SetOptions(names, chosen);
+}
+void ResolutionSetting::Choose(int index) {
+	SettingData* settings = SettingData::Instance();
+	if (sizes_[size_t(index)] == world->Get<Screen>().Size()) return;
+	settings->Resolution = sizes_[size_t(index)];
+	settings->SetResolution();
+	settings->Save();
+}

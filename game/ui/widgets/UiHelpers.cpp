@@ -1,0 +1,35 @@
+#include "game/ui/widgets/UiHelpers.h"
+
+#include "engine/ui/Widgets.h"
+#include "game/core/util/TavroUtils.h"
+
+SceneObject* Ui::CanvasTop() { return World::Current()->FindObject("Common/CanvasTop"); }
+
+std::vector<SceneObject*> Ui::ShowRows(SceneObject& list, size_t count) {
+	if (list.Children().empty()) {
+		LogError(list.Path() + ": a list needs a first row to copy");
+		return {};
+	}
+	while (list.Children().size() < count) list.world->Instantiate(*list.Children().front(), {.parent = &list});
+	std::vector<SceneObject*> rows = list.Children();
+	for (size_t i = 0; i < rows.size(); i++) rows[i]->SetActive(i < count);
+	rows.resize(count);
+	return rows;
+}
+
+void Ui::SetIcon(Image* image, const std::string& path, const char* otherwise) {
+	if (image) image->SetPicture(otherwise && !CurrentAssets().Exists(path) ? otherwise : path);
+}
+void Ui::SetText(Text* label, std::string text) {
+	if (label) label->SetText(std::move(text));
+}
+
+void Ui::OnClick(Button* button, Object* owner, std::function<void()> action, float throttle) {
+	if (!button) return;
+	// The turn belongs to the button, not to the action: a click that refills its list doesn't open it again.
+	std::string turn = "Button" + std::to_string(button->Id());
+	button->onClick.Remove(owner);
+	button->onClick.Add(owner, [turn, throttle, action = std::move(action)] {
+		if (TavroUtils::CanClick(turn, throttle)) action();
+	});
+}

@@ -1,0 +1,16 @@
+#include "game/weapons/arms/AttackEvents.h"
+
+#include "engine/anim/Animator.h"
+
+REGISTER_COMPONENT(MeleeAttackAnimationEvent)
+REGISTER_COMPONENT(ThrowAttackAnimationEvent)
+REGISTER_COMPONENT(MeleeAttackAnimatorState)
+
+void MeleeAttackAnimatorState::OnCreate() {
+	auto* animator = GetComponent<Animator>();
+	if (!animator) return;
+	animator->onStateExit.Add(this, [this, watched = AnimId(state)](AnimId left) {
+		if (left != watched) return;
+		if (auto* relay = GetComponent<MeleeAttackAnimationEvent>()) relay->AttackFinish();
+	});
+}

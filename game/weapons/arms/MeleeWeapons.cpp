@@ -1,0 +1,270 @@
+#include "game/weapons/arms/MeleeWeapons.h"
+
+#include "engine/anim/Animator.h"
+#include "engine/anim/Feedback.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Trail.h"
+#include "game/actors/PlayerContainer.h"
+#include "game/actors/QuibPlayer.h"
+#include "game/core/GameManager.h"
+#include "game/core/PoolManager.h"
+#include "game/core/util/Numbers.h"
+#include "game/core/util/TavroUtils.h"
+#include "game/input/JoystickControl.h"
+#include "game/weapons/arms/AttackEvents.h"
+#include "game/weapons/shots/BulletBase.h"
+
+using namespace GameConstant;
+
+REGISTER_COMPONENT(MeleeBase)
+REGISTER_COMPONENT(MeleeWeaponBase)
+REGISTER_COMPONENT(MeleeWeaponSecond)
+REGISTER_COMPONENT(MeleeWeaponKeyboard)
+REGISTER_COMPONENT(MeleeWeaponNew)
+REGISTER_COMPONENT(MeleeWeaponBoomerang)
+
+namespace {
+constexpr float SwingGap = 0.1f; // s between the starts of any two swings in the game
+constexpr float KeyFan = 40; // degrees to each side
+constexpr int KeyPierce = 10;
+
+bool IsFighting() { return GameManager::IsPlaying() && !GameManager::IsGamePause(); }
+
+void PlaySwing(Animator* animator, float attackSpeed) {
+	if (!animator) return;
+	animator->SetFloat(AniHashAttackSpeed, attackSpeed + 1);
+	animator->SetTrigger("MeleeAttack");
+}
+} // namespace
+
+// ---- What all have in common
+
+void MeleeBase::OnCreate() {
+	Weapon::OnCreate();
+	auto* body = GetComponent<Body>();
+	if (!body) body = object->AddComponent<Body>(); // so that its trigger reports contacts
+	body->SetKinematic(true);
+	if (mHitBox) mHitBox->SetEnabled(false);
+}
+void MeleeBase::OnStart() {
+	if (!IsAttacking) AttackEndEvent();
+}
+void MeleeBase::OnDisable() {
+	Weapon::OnDisable();
+	if (holder_) holder_->IsReleaseAttacking = false;
+	AttackFinishEvent();
+}
+
+void MeleeBase::OnUpdate(float dt) {
+	if (!holder_ || !IsFighting()) return;
+	tempColdTime_ += dt;
+	if (IsAutoAttackByWeapon && CheckCanAttack()) Attack();
+}
+
+bool MeleeBase::CheckCanAttack() {
+	if (IsAttacking || tempColdTime_ < AttackCooldown || !isInit_ || !holder_ || !GameManager::IsPlaying()) return false;
+	auto* stick = IsPlayerWeapon ? JoystickControl::Instance() : nullptr;
+	if (stick && !stick->IsAttackPress && !stick->IsDrag()) return false; // steering by keys counts as a finger on the screen
+	return !holder_->IsCantMove() && holder_->CanFire();
+}
+
+void MeleeBase::BeginAttack() {
+	IsAttacking = holder_->IsAttacking = true;
+	PlaySwing(holderAnimator_, AttackSpeed);
+	EndWindUp();
+	windUp_ = ShowEffect(windUpEffect, {object->Position(), object->Rotation()}, object);
+}
+void MeleeBase::EndWindUp() {
+	SceneObject* shown = std::exchange(windUp_, nullptr);
+	if (shown && shown->Parent() == object && object->IsActive()) PoolManager::RecycleObj(shown); // else its time was up
+}
+
+bool MeleeBase::IsOpen() const { return mHitBox && mHitBox->IsEnabled(); }
+
+void MeleeBase::AttackStartEvent() {
+	if (!holder_) return;
+	holder_->IsAttacking = true;
+	struck_.Clear();
+	tempColdTime_ = 0;
+	openedAt_ = world->time.now;
+	if (mHitBox) mHitBox->SetEnabled(true);
+	if (weaponTrail) weaponTrail->SetEmitting(!holder_->IsReleaseAttacking);
+	EndWindUp();
+	ShowEffect(swingEffect, {object->Position(), object->Rotation()}, object);
+}
+void MeleeBase::AttackEndEvent() {
+	// A quick swing in a long frame may be over before physics has looked at it.
+	if (IsOpen() && IsActive() && world->time.now - openedAt_ < world->time.physicsStep) TouchAllInBox();
+	struck_.Clear();
+	tempColdTime_ = 0;
+	if (mHitBox) mHitBox->SetEnabled(false);
+	if (weaponTrail) weaponTrail->SetEmitting(false);
+}
+void MeleeBase::AttackFinishEvent() {
+	IsAttacking = false;
+	if (holder_) holder_->IsAttacking = false;
+	EndWindUp();
+	if (IsOpen()) AttackEndEvent();
+}
+
+void MeleeBase::OnTriggerEnter(Collider& other) {
+	if (holder_ && IsOpen()) Touch(other);
+}
+void MeleeBase::TouchAllInBox() {
+	Bounds box = mHitBox->WorldBounds();
+	uint32_t layers = world->LayerMeets(mHitBox->object->Layer());
+	for (Collider* other : world->Get<Physics>().OverlapSphere(box.Center(), Distance(box.min, box.max) / 2, layers))
+		if (other->IsActive() && Overlap(mHitBox->InWorld(), other->InWorld())) OnTriggerEnter(*other);
+}
+
+ActorBase* MeleeBase::VictimOf(const Collider& other) const {
+	ActorBase* actor = FindVictim(other);
+	if (!actor || actor == holder_) return nullptr;
+	bool onPlayersSide = other.object->Layer() == LayerMask_Player;
+	if (IsPlayerWeapon || holder_->IsFriend) return onPlayersSide ? nullptr : actor;
+	return onPlayersSide || holder_->IsHypnotized || actor->IsHypnotized ? actor : nullptr;
+}
+
+void MeleeBase::Strike(Collider& other, ActorBase& actor, int damage) {
+	SceneObject* from = holderAnimator_ ? holderAnimator_->object : holder_->object;
+	bool release = holder_->IsReleaseAttacking;
+	DamageInfo d;
+	d.attacker = holder_;
+	d.dmg = damage;
+	d.hitPoint = other.ClosestPoint(object->Position());
+	d.direction = Normalized(other.object->Position() - from->Position());
+	d.hitBackDistance = release ? SuperKnockBack : KnockBack;
+	d.damageType = DamageType::Melee;
+	d.screenShake = release ? SuperScreenShake : ScreenShake;
+	d.isReleaseWeapon = IsReleaseWeapon;
+	d.killSlowMotion = KillSlowMotion;
+	d.criticalRate = CriticalRate;
+	d.criticalDamage = CriticalDamage;
+	d.damageTags = damageTags;
+	ShowEffect(mEffectHitBody, {other.ClosestPoint(mHitBox->WorldBounds().Center()), LookRotation(d.direction)});
+	if (hitFeedback) hitFeedback->Play();
+	actor.TakeDamage(d);
+	Hit(d.hitPoint, from->Forward());
+}
+
+// ---- Swings that the clip times
+
+void MeleeWeaponBase::OnCreate() {
+	MeleeBase::OnCreate();
+	if (holder_) relay_ = FindRelay<MeleeAttackAnimationEvent>(*object);
+}
+void MeleeWeaponBase::OnEnable() {
+	MeleeBase::OnEnable();
+	if (relay_) InitEvent(*relay_.Get());
+}
+void MeleeWeaponBase::OnDisable() {
+	MeleeBase::OnDisable();
+	if (!relay_) return;
+	// Only its own listeners go: other weapons of the model strike on.
+	for (auto* event : {&relay_->AttackStart, &relay_->AttackSecond, &relay_->AttackEnd, &relay_->AttackFinish})
+		event->Remove(this);
+}
+void MeleeWeaponBase::InitEvent(MeleeAttackAnimationEvent& relay) {
+	relay.AttackStart.Add(this, [this] { AttackStartEvent(); });
+	relay.AttackSecond.Add(this, [this] { AttackEndEvent(); });
+	relay.AttackEnd.Add(this, [this] { AttackEndEvent(); });
+	relay.AttackFinish.Add(this, [this] { AttackFinishEvent(); });
+}
+void MeleeWeaponSecond::InitEvent(MeleeAttackAnimationEvent& relay) {
+	relay.AttackSecond.Add(this, [this] { AttackStartEvent(); });
+	relay.AttackEnd.Add(this, [this] { AttackEndEvent(); });
+}
+
+void MeleeWeaponBase::OnUpdate(float dt) {
+	MeleeBase::OnUpdate(dt);
+	if (!IsAttacking || !IsFighting()) return;
+	if (tempColdTime_ > LostClipTime || holder_->IsCantMove()) CancelAttack();
+}
+
+void MeleeWeaponBase::Attack() {
+	if (!holder_ || !TavroUtils::CanClick("MeleeAttack", SwingGap)) return;
+	tempColdTime_ = 0;
+	if (holder_->IsCantMove()) return;
+	holder_->NeedAngleCheck = false;
+	BeginAttack();
+}
+void MeleeWeaponBase::CancelAttack() {
+	if (!IsAttacking) return;
+	if (holderAnimator_) holderAnimator_->ResetTrigger("MeleeAttack");
+	AttackFinishEvent();
+}
+void MeleeWeaponBase::AttackStartEvent() {
+	if (!holder_ || holder_->IsCantMove() || !IsActive()) return;
+	MeleeBase::AttackStartEvent();
+	PlayAttackFeedback();
+}
+
+void MeleeWeaponBase::Touch(Collider& other) {
+	ActorBase* actor = VictimOf(other);
+	if (!actor) return BreakScenery(other);
+	if (struck_.PassOnce(*actor)) Strike(other, *actor, Damage);
+}
+
+// ---- The keyboard
+
+void MeleeWeaponKeyboard::OnUpdate(float dt) {
+	MeleeWeaponBase::OnUpdate(dt);
+	if (!IsOpen() || !IsFighting()) return;
+	for (owed_ += dt * keysPerSecond; owed_ >= 1; owed_ -= 1) ThrowKey();
+}
+void MeleeWeaponKeyboard::ThrowKey() {
+	auto* party = IsPlayerWeapon ? PlayerContainer::Instance() : nullptr;
+	float bonus = party && party->MasterPlayer ? party->MasterPlayer->DamageBonus : 0;
+	BulletData d;
+	d.damage = CeilMul(1 + bonus, world->random.Int(keyBoardDamage.x, keyBoardDamage.y));
+	d.startSpeed = world->random.Range(keySpeed.x, keySpeed.y);
+	d.PierceTime = KeyPierce;
+	d.criticalRate = CriticalRate;
+	d.criticalDamage = CriticalDamage;
+	d.isReleaseWeapon = IsReleaseWeapon;
+	d.damageTags = damageTags;
+	Quat way = holder_->MyTrans()->Rotation() * Spread{.error = KeyFan}.Turn(0, world->random);
+	BulletBase::Launch(mBulletGo, {object->Position() + Up * keyHeight, way}, IsPlayerWeapon || holder_->IsFriend, d);
+}
+
+// ---- Swings that time themselves
+
+void MeleeWeaponNew::OnStart() {
+	MeleeBase::OnStart();
+	if (holder_ && !BindBoneName.empty()) bone_ = holder_->object->FindDeep(BindBoneName);
+}
+void MeleeWeaponNew::OnUpdate(float dt) {
+	if (bone_) object->SetPose({bone_->Position(), bone_->Rotation()});
+	MeleeBase::OnUpdate(dt);
+	if (!IsAttacking || !IsOpen() || tempColdTime_ <= LostClipTime) return;
+	IsAttacking = false; // one that stays open for long may attack anew
+	struck_.Clear();
+}
+
+void MeleeWeaponNew::Attack() {
+	if (!holder_ || !IsActive()) return;
+	tempColdTime_ = 0;
+	PlayAttackFeedback();
+	BeginAttack();
+	PlaySwing(GetComponent<Animator>(), AttackSpeed);
+	Stop(attack_); // an earlier one would close the box of this one
+	attack_ = Run(AttackRun());
+}
+Task MeleeWeaponNew::AttackRun() {
+	if (hitBoxOpenDelay > 0) co_await Seconds(hitBoxOpenDelay);
+	AttackStartEvent();
+	co_await Seconds(hitBoxLastTime);
+	AttackFinishEvent();
+}
+
+void MeleeWeaponNew::OnTriggerStay(Collider& other) {
+	if (isContinueHurt && holder_ && IsOpen()) Touch(other);
+}
+void MeleeWeaponNew::Touch(Collider& other) {
+	ActorBase* actor = VictimOf(other);
+	if (!actor && isContinueHurt) BreakScenery(other);
+	if (!actor || (!isContinueHurt && struck_.IsLast(*actor))) return;
+	if (struck_.Pass(*actor, world->time.now, isContinueHurt ? continueHurtInterval : -1))
+		Strike(other, *actor, CeilMul(dmgRatio, Damage));
+}
