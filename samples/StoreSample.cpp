@@ -119,9 +119,9 @@ private:
 	void Say(const std::string& text) { answer->SetText(text); }
 
 	bool hasAsked_ = false; // nothing else counts as an answer
-	Ref<SceneObject> counters;
-	Ref<Text> answer;
-	Ref<InputField> code;
+	Needed<SceneObject> counters;
+	Needed<Text> answer;
+	Needed<InputField> code;
 	FIELDS(counters, answer, code)
 	OPERATIONS(WatchAdvert, ShowInterstitial, SpendCredit, BuyPackage, BuyCards, Restore, Redeem, SubmitScore, ShowRanking,
 	    Upload, LookAtCloud, Download)

@@ -1,22 +1,11 @@
 #include "engine/anim/FloatingText.h"
 
-#include <charconv>
-
 #include "engine/render/Camera.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 
 REGISTER_COMPONENT(FloatingText)
 REGISTER_DATA_ASSET(FloatingTextStyles)
-
-static constexpr float SamePlace = 0.6f; // m
-
-static std::optional<int64_t> WholeNumber(const std::string& text) {
-	int number = 0;
-	auto [end, fault] = std::from_chars(text.data(), text.data() + text.size(), number);
-	if (fault != std::errc() || end != text.data() + text.size()) return {};
-	return number;
-}
 
 static std::string WithIcon(const FloatingTextStyle& style, const std::string& text) {
 	return style.icon.empty() ? text : "<sprite=" + style.icon + ">" + text;
@@ -44,9 +33,7 @@ void FloatingText::Add(int channel, Vec3 position, const std::string& text) {
 	static const FloatingTextStyle Plain;
 	auto style = styles.find(std::to_string(channel));
 	if (style == styles.end()) style = styles.find("0");
-	Label label{nullptr, position, 0, world->random.Range(-1, 1), style == styles.end() ? &Plain : &style->second, {}};
-	if (label.style->gather > 0) label.sum = WholeNumber(text);
-	if (label.sum && Gather(label)) return;
+	Label label{nullptr, position, 0, world->random.Range(-1, 1), style == styles.end() ? &Plain : &style->second};
 
 	if (shown_.size() >= MostTexts) {
 		spare_.push_back(shown_.front().text);
@@ -69,18 +56,6 @@ void FloatingText::Add(int channel, Vec3 position, const std::string& text) {
 	shown->object->SetActive(true);
 	Place(label);
 	shown_.push_back(label);
-}
-
-/// Three pellets of 6 are one 18: on top of each other they would read 666.
-bool FloatingText::Gather(const Label& fresh) {
-	for (Label& label : shown_) {
-		if (!label.text || !label.sum || label.style != fresh.style || label.age > label.style->gather) continue;
-		if (Distance(label.from, fresh.from) > SamePlace) continue;
-		*label.sum += *fresh.sum;
-		label.text->SetText(WithIcon(*label.style, std::to_string(*label.sum)));
-		return true;
-	}
-	return false;
 }
 
 void FloatingText::Place(Label& label) const {

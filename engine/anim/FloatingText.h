@@ -1,6 +1,5 @@
 #pragma once
 #include <map>
-#include <optional>
 
 #include "engine/core/World.h"
 
@@ -14,10 +13,9 @@ struct FloatingTextStyle {
 	float spread = 30; // units to either side, by chance
 	float seconds = 0.7f;
 	float pop = 1.4f; // how large it begins
-	float gather = 0; // s in which further whole numbers at the same place add to it
 	bool bold = true;
 	std::string icon; // of UI/Icons, in front of it
-	FIELDS(color, size, rise, spread, seconds, pop, gather, bold, icon)
+	FIELDS(color, size, rise, spread, seconds, pop, bold, icon)
 };
 
 /// Styles by channel number: "settings/FloatingTexts". A channel without one looks like "0".
@@ -43,10 +41,8 @@ private:
 		Vec3 from{0, 0, 0};
 		float age = 0, side = 0;
 		const FloatingTextStyle* style = nullptr;
-		std::optional<int64_t> sum; // of a number that gathers
 	};
 	void Add(int channel, Vec3 position, const std::string& text);
-	bool Gather(const Label& fresh);
 	void Place(Label& label) const;
 	void OnLateUpdate(float dt) override;
 

@@ -10,6 +10,7 @@
 
 #include "engine/app/Check.h"
 #include "engine/app/Scenario.h"
+#include "engine/core/File.h"
 #include "engine/core/ScratchFolder.h"
 #include "engine/core/World.h"
 #include "engine/input/Input.h"
@@ -115,6 +116,13 @@ void Overrule(World::Options& options, std::string& scene, const Settings& s) {
 	options.developer |= s.developer;
 }
 
+/// Says why the game can't start, also to a player who has no terminal.
+int Refuse(const Settings& s, const char* why) {
+	std::fprintf(stderr, "%s\n", why);
+	if (!s.headless) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_INFORMATION, "Slime", why, nullptr);
+	return 1;
+}
+
 using WallClock = std::chrono::steady_clock;
 
 /// The time since the last frame, in seconds.
@@ -188,8 +196,12 @@ int RunApp(const std::vector<std::string>& commandLine, std::string scene) {
 	Settings settings;
 	if (!ReadCommandLine(commandLine, settings)) return 2;
 	if (settings.help) return std::fputs(Help, stdout), 0;
-	if (!settings.scenario.empty() && !settings.check) return PlayScenario(settings, scene);
 	World::Options options = UsualOptions(settings);
+	if (!fs::is_directory(options.assets[0]))
+		return Refuse(settings, "There is no folder 'assets' beside the program or above it.");
+	FolderLock saves(options.dataDir);
+	if (saves.IsTaken()) return Refuse(settings, "The game is running already.");
+	if (!settings.scenario.empty() && !settings.check) return PlayScenario(settings, scene);
 	Overrule(options, scene, settings);
 	World world(options);
 	MakeEngineParts(world);

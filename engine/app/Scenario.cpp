@@ -44,7 +44,8 @@ public:
 		const std::string& verb = words_[0];
 		if (Steer(verb)) co_return;
 		if (verb == "wait" && Has(2)) {
-			co_await RealSeconds(Number(1));
+			if (!world_.HasFocus()) script_.away_ += Number(1);
+			co_await RealSeconds(world_.HasFocus() ? Number(1) : 0);
 		} else if (verb == "press" && Has(2)) {
 			Push(true);
 			co_await NextFrame();
@@ -195,6 +196,8 @@ private:
 			return p / 100.0f * Vec2(world_.Get<Screen>().Size());
 		return std::sscanf(text.c_str(), "%f,%f%c", &p.x, &p.y, &end) == 2 ? std::optional(p) : std::nullopt;
 	}
+	/// Without the focus that time would never come.
+	bool IsOver(double end) const { return world_.time.realNow > end || !world_.HasFocus(); }
 	Task Locate(std::string place, Vec2& at) {
 		for (double end = world_.time.realNow + script_.patience_; !failed_;) {
 			std::optional<Vec2> point = PointOf(place);
@@ -204,7 +207,7 @@ private:
 				at = *point;
 				co_return;
 			}
-			if (world_.time.realNow > end)
+			if (IsOver(end))
 				Fail((widget ? "covered or off the screen: '" : "there is no widget '") + place + "'; " + ReadableTexts());
 			co_await NextFrame();
 		}
@@ -226,7 +229,7 @@ private:
 			if (finger == TheMouse ? p.id == 0 : p.finger == finger && p.held) from = p.position, there = true;
 		if (!there) co_return Fail("that finger is not on the screen");
 		for (double start = world_.time.realNow, part = 0; part < 1;) {
-			part = seconds > 0 ? (world_.time.realNow - start) / seconds : 1;
+			part = seconds > 0 && world_.HasFocus() ? (world_.time.realNow - start) / seconds : 1;
 			Vec2 at = from + (to - from) * Clamp01(float(part));
 			finger == TheMouse ? Keys().MoveMouse(at) : Keys().TouchMove(finger, at);
 			co_await NextFrame();
@@ -275,7 +278,7 @@ private:
 		std::string found;
 		double end = world_.time.realNow + script_.patience_;
 		while (!Holds(found)) {
-			if (world_.time.realNow > end) co_return Fail("not so: " + found);
+			if (IsOver(end)) co_return Fail("not so: " + found);
 			co_await NextFrame();
 		}
 	}

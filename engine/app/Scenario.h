@@ -28,7 +28,7 @@
 ///	mouse down PLACE                then "mouse move PLACE 0.5" and "mouse up"; "wheel -3" turns it
 ///	finger 2 down PLACE             then "finger 2 move PLACE 0.5" and "finger 2 up"
 ///	plug pad                        or with a layout, "plug pad DualShockGamepad"; "unplug pad"
-///	focus lost                      "focus gained"
+///	focus lost                      the world stands still until "focus gained"
 ///	background 60                   the program is put aside for some seconds and comes back
 ///	restart                         ends it and starts it again with the same saves; "restart 3600" an hour later
 ///

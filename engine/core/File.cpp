@@ -1,6 +1,7 @@
 #include "engine/core/File.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -48,6 +49,7 @@ void ReplaceFile(const std::string& path, std::string_view bytes) {
 		if (fsync(file.number) != 0) file.Fail(); // else the new name could reach the disk before the bytes
 	}
 	std::filesystem::rename(fresh, path);
+	fsync(OpenFile(folder.empty() ? "." : folder, O_RDONLY | O_DIRECTORY).number); // the new name; not every file system can
 }
 
 std::optional<std::string> TryReadFile(const std::string& path) {
@@ -74,4 +76,15 @@ std::error_code MoveFileAside(const std::string& path) {
 	while (std::filesystem::exists(name(), error)) number++;
 	std::filesystem::rename(path, name(), error);
 	return error;
+}
+
+FolderLock::FolderLock(const std::string& folder) {
+	if (folder.empty()) return;
+	std::error_code ignored; // a folder that can't be made is told by whoever saves there
+	std::filesystem::create_directories(folder, ignored);
+	number_ = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+	isTaken_ = number_ >= 0 && flock(number_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+}
+FolderLock::~FolderLock() {
+	if (number_ >= 0) close(number_);
 }

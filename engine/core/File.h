@@ -18,3 +18,17 @@ bool TryReplaceFile(const std::string& path, std::string_view bytes);
 
 /// Renames a file that can't be understood to PATH.unread1, .unread2..., so that nothing is written over it.
 std::error_code MoveFileAside(const std::string& path);
+
+/// Claims a folder for this program, until the lock or the program ends. No folder, no claim.
+class FolderLock {
+public:
+	explicit FolderLock(const std::string& folder);
+	~FolderLock();
+	FolderLock(const FolderLock&) = delete;
+	/// Another one has it.
+	bool IsTaken() const { return isTaken_; }
+
+private:
+	int number_ = -1;
+	bool isTaken_ = false;
+};

@@ -13,9 +13,11 @@ public:
 		if (world.options.dataDir.empty()) return;
 		path_ = world.options.dataDir + "/preferences.json";
 		try {
-			if (!values.ReadJson(ReadWholeFile(path_), path_)) MoveFileAside(path_);
-		} catch (const std::system_error&) {
-			// the first start: there is none yet
+			if (!values.ReadJson(ReadWholeFile(path_), path_)) KeepAside();
+		} catch (const std::system_error& e) {
+			if (e.code() == std::errc::no_such_file_or_directory) return; // the first start
+			LogError(std::string("the preferences can't be read: ") + e.what());
+			KeepAside();
 		}
 	}
 	~PreferenceFile() override { Write(); }
@@ -25,6 +27,10 @@ public:
 	bool changed = false;
 
 private:
+	/// A file that stays in the way is not written over.
+	void KeepAside() {
+		if (MoveFileAside(path_)) path_.clear();
+	}
 	void Write() {
 		if (!std::exchange(changed, false) || path_.empty()) return;
 		try {

@@ -69,3 +69,10 @@ private:
 };
 template <class T>
 Ref(T*) -> Ref<T>;
+
+/// A field that data has to bind, so that its class may use it unasked. A component that lacks one is left out, with a message.
+template <class T>
+class Needed : public Ref<T> {
+public:
+	using Ref<T>::Ref;
+};

@@ -46,6 +46,7 @@ struct ValueType {
 	void (*copy)(void* to, const void* from);
 	void (*remap)(void* value, const CloneMap& map); // null for types that hold no references
 	const EnumInfo* names; // null but for enumerations
+	bool (*isUnbound)(const void* value); // null for types that data need not set
 };
 
 struct FieldInfo {
@@ -418,6 +419,11 @@ struct Value<Ref<T>> {
 };
 
 template <class T>
+struct Value<Needed<T>> : Value<Ref<T>> {
+	static bool IsUnbound(const Needed<T>& v) { return !v; }
+};
+
+template <class T>
 const ValueType& ValueTypeOf() {
 	static const ValueType type = [] {
 		ValueType t{};
@@ -426,6 +432,8 @@ const ValueType& ValueTypeOf() {
 		t.copy = [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
 		if constexpr (requires(T & v, const CloneMap& m) { Value<T>::Remap(v, m); })
 			t.remap = [](void* v, const CloneMap& m) { Value<T>::Remap(*static_cast<T*>(v), m); };
+		if constexpr (requires(T & v) { Value<T>::IsUnbound(v); })
+			t.isUnbound = [](const void* v) { return Value<T>::IsUnbound(*static_cast<const T*>(v)); };
 		if constexpr (std::is_enum_v<T>) t.names = &EnumOf(T{});
 		return t;
 	}();

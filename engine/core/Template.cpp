@@ -136,6 +136,7 @@ public:
 				Fault(o ? "nothing on '" + path + "' " + lacks : "refers to nothing: '" + w.path + "'");
 			}
 		}
+		for (SceneObject* o : top ? std::vector{top} : tops) LeaveOutUnbound(*o);
 	}
 
 private:
@@ -155,6 +156,22 @@ private:
 		else
 			return world_.assets.Load<Template>(path); // which tells its own faults
 		return nullptr;
+	}
+
+	void LeaveOutUnbound(SceneObject& o) {
+		Place place(*this, o.Name());
+		for (Component* c : std::vector(o.components_))
+			if (ReportUnbound(*c)) world_.RemoveNow(*c);
+		for (SceneObject* child : o.children_) LeaveOutUnbound(*child);
+	}
+	bool ReportUnbound(const Component& c) {
+		bool any = false;
+		for (const FieldInfo& f : c.Type().fields()) {
+			if (!f.type->isUnbound || !f.type->isUnbound(f.In(static_cast<const void*>(&c)))) continue;
+			Fault(std::string(c.Type().name) + " needs an object for its field '" + f.name + "'");
+			any = true;
+		}
+		return any;
 	}
 
 	static bool Accepts(SceneObject& o, const std::function<bool(Object*)>& accept) {

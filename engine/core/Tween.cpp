@@ -288,15 +288,22 @@ Tween& Tweens::PunchPosition(SceneObject* o, Vec3 by, float seconds, int swings,
 Tween& Tweens::PunchRotation(SceneObject* o, Vec3 by, float seconds, int swings, float elasticity) {
 	return Swing(o, seconds, GetTurn, SetTurn, PunchCurve(by, swings, elasticity));
 }
-Tween& Tweens::ShakePosition(SceneObject* o, float seconds, Vec3 strength, int swings) {
+/// From nothing to nothing by way of random stops that come ever nearer.
+static std::function<Vec3(float)> ShakeCurve(Random& random, Vec3 strength, int swings) {
 	std::vector<Vec3> stops{Vec3(0)};
-	for (int i = 1; i < swings; i++) stops.push_back(o->world->random.OnSphere() * strength * (1 - float(i) / float(swings)));
+	for (int i = 1; i < swings; i++) stops.push_back(random.OnSphere() * strength * (1 - float(i) / float(swings)));
 	stops.push_back(Vec3(0));
-	return Swing(o, seconds, GetLocal, SetLocal, [stops](float k) {
+	return [stops](float k) {
 		float at = k * float(stops.size() - 1);
 		size_t i = std::min(size_t(at), stops.size() - 2);
 		return Lerp(stops[i], stops[i + 1], at - float(i));
-	});
+	};
+}
+Tween& Tweens::ShakePosition(SceneObject* o, float seconds, Vec3 strength, int swings) {
+	return Swing(o, seconds, GetLocal, SetLocal, ShakeCurve(o->world->random, strength, swings));
+}
+Tween& Tweens::ShakeScale(SceneObject* o, float seconds, Vec3 strength, int swings) {
+	return Swing(o, seconds, GetScale, SetScale, ShakeCurve(o->world->random, strength, swings));
 }
 Tween& Tweens::Jump(SceneObject* o, Vec3 to, float height, int jumps, float seconds) {
 	Tween& t = Add(o, seconds);

@@ -122,6 +122,7 @@ public:
 	Tween& PunchPosition(SceneObject* object, Vec3 by, float seconds, int swings = 10, float elasticity = 1);
 	Tween& PunchRotation(SceneObject* object, Vec3 by, float seconds, int swings = 10, float elasticity = 1);
 	Tween& ShakePosition(SceneObject* object, float seconds, Vec3 strength, int swings = 10);
+	Tween& ShakeScale(SceneObject* object, float seconds, Vec3 strength, int swings = 10);
 	/// In `jumps` arcs of the given height.
 	Tween& Jump(SceneObject* object, Vec3 to, float height, int jumps, float seconds);
 	/// A smooth curve through the points, from where the object is.

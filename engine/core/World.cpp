@@ -179,7 +179,7 @@ void World::RunPhysics(float scaledDt) {
 }
 
 void World::Frame(float realDt) {
-	realDt = std::min(realDt, 0.25f); // after a long halt the game goes on where it was
+	realDt = hasFocus_ ? std::min(realDt, 0.25f) : 0; // after a long halt the game goes on where it was
 	time.realDelta = realDt;
 	time.delta = realDt * time.scale;
 	time.realNow += realDt;
@@ -212,6 +212,7 @@ void World::Frame(float realDt) {
 }
 
 void World::SetFocus(bool focused) {
+	hasFocus_ = focused;
 	for (Component* c : FindAll<Component>())
 		if (c->running_) c->OnFocus(focused);
 	EachWorker([&](WorldPart& p) { p.OnFocus(focused); });

@@ -105,9 +105,11 @@ public:
 	/// The program should end after this frame.
 	void Quit() { quit_ = true; }
 	bool WantsToQuit() const { return quit_; }
-	/// Passes on that the application gained or lost the focus, or was paused.
+	/// Passes on that the application gained or lost the focus, or was paused. Without the focus no time passes, as for
+	/// a phone's program in the background.
 	void SetFocus(bool focused);
 	void SetPaused(bool paused);
+	bool HasFocus() const { return hasFocus_; }
 
 	Random random;
 	Tasks tasks;
@@ -334,7 +336,7 @@ private:
 	double physicsOwed_ = 0;
 	size_t objectCount_ = 0;
 	uint64_t lastId_ = 0;
-	bool quit_ = false, dropping_ = false;
+	bool quit_ = false, dropping_ = false, hasFocus_ = true;
 };
 
 /// The data asset of which a world has one, kept from the first call on. When nothing loads from `path`, which

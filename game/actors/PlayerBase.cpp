@@ -398,7 +398,7 @@ void PlayerBase::InitProperty() {
 	propHolder = GetComponent<PropHolder>();
 	if (!propHolder) propHolder = object->AddComponent<PropHolder>();
 	AttackRange = propHolder->GetPropValueF(PropType::AttackRange, level, 0) * Buff(LootObject::BuffShootRange);
-	AttachDuration = FullAttachDuration();
+	AttachDuration = fullAttachDuration_ = FullAttachDuration();
 	if (!IsMaster()) {
 		NeedUpdateAttachDuration = true;
 		LeftAttachDuration = AttachDuration;
@@ -432,21 +432,20 @@ void PlayerBase::ShowHealth(bool withAni) {
 	if (auto* panel = ControlPanel::Instance(); panel && isSteered) panel->UpdateHealth(this, withAni);
 }
 
-/// A new maximum, with which the hit points rise or fall; false when it is the old one.
-bool PlayerBase::ChangeMaxHp(int maxHp) {
-	if (maxHp == MaxHp) return false;
+/// The hit points rise or fall by as much as the maximum.
+void PlayerBase::ChangeMaxHp(int maxHp) {
+	if (maxHp == MaxHp) return;
 	if (CurrentHp > 0) CurrentHp = std::clamp(CurrentHp + maxHp - MaxHp, 1, std::max(1, maxHp));
 	MaxHp = maxHp;
 	ShowHealth(false);
-	return true;
 }
 
 void PlayerBase::StatUpdate() {
 	PlayerBase* body = playerContainer_ ? playerContainer_->SlavePlayer.Get() : nullptr;
-	if (IsMaster() && ChangeMaxHp(CeilMul(Buff(LootObject::BuffMaxHp), FullHp())) && body) {
-		body->MaxHp = MaxHp;
-		body->CurrentHp = CurrentHp;
-		body->ShowHealth(false);
+	if (IsMaster()) {
+		int maxHp = CeilMul(Buff(LootObject::BuffMaxHp), FullHp());
+		ChangeMaxHp(maxHp);
+		if (body) body->ChangeMaxHp(maxHp);
 	}
 	auto prop = [this](PropType type, float otherwise) { return propHolder->GetPropValueF(type, level, otherwise); };
 	Dodge = Effect(ItemEffectType::StatDodge) + TalentManager::GetValue(TalentType::Dodge) + prop(PropType::Dodge, 0);
@@ -455,20 +454,14 @@ void PlayerBase::StatUpdate() {
 	    MaxDefense);
 	MoveSpeed = (1 + Effect(ItemEffectType::StatMoveSpeed)) * prop(PropType::MoveSpeed, 1) * Buff(LootObject::BuffSpeedUp);
 	if (TheRun().HaveEffect(ItemEffectType::EffectPossessAnytime)) canPossessAnytime = true;
-	float full = FullAttachDuration();
-	LeftAttachDuration += full - AttachDuration;
-	AttachDuration = full;
+	float before = std::exchange(fullAttachDuration_, FullAttachDuration());
+	LeftAttachDuration += fullAttachDuration_ - before;
+	AttachDuration += fullAttachDuration_ - before;
 }
 
 void PlayerBase::OnBuffUpdate(LootObject buff) {
-	if (buff == LootObject::BuffSpeedUp) {
-		MoveSpeed = propHolder->GetPropValueF(PropType::MoveSpeed, level, 1) * Buff(buff);
-	} else if (buff == LootObject::BuffShootRange) {
-		AttackRange = propHolder->GetPropValueF(PropType::AttackRange, level, 0) * Buff(buff);
-	} else if (buff == LootObject::BuffMaxHp && IsMaster()) {
-		ChangeMaxHp(CeilMul(PlayerProp(PropType::Hp), Buff(buff)));
-		if (playerContainer_->SlavePlayer) playerContainer_->SlavePlayer->UpdateProperty();
-	}
+	if (buff == LootObject::BuffShootRange) AttackRange = propHolder->GetPropValueF(PropType::AttackRange, level, 0) * Buff(buff);
+	if (buff == LootObject::BuffSpeedUp || buff == LootObject::BuffMaxHp) StatUpdate();
 }
 
 void PlayerBase::CheckItemConditions(float dt) {

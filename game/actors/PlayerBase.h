@@ -168,7 +168,7 @@ private:
 	float DashCoolDownTime() const;
 	void InitDoorIndicator();
 	void ShowHeal();
-	bool ChangeMaxHp(int maxHp);
+	void ChangeMaxHp(int maxHp);
 	float FullAttachDuration() const;
 	int FullHp() const;
 	void StopLeaveWarning();
@@ -180,6 +180,7 @@ private:
 	void LoseHp(const DamageInfo& hit);
 
 	bool isLeavingWarning_ = false;
+	float fullAttachDuration_ = 0; // s, without the time that was gained in this body
 	TweenRef scaleTween_;
 	double dashEnd_ = 0; // game time
 	float fortCreateTime_ = 0, leftHitBackTime_ = 0;

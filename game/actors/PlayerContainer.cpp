@@ -181,17 +181,28 @@ void PlayerContainer::LoadFollower() {
 /// Credits the farm with every saved follower, whether or not its model has come yet.
 void PlayerContainer::MoveSavedToFarm() {
 	MergeGameData& pocket = GameData::Instance()->GetMergeInPocketData();
-	for (int level : SavedLevels()) pocket.slimeLevelList.push_back(level);
+	for (int level : SavedLevels()) {
+		pocket.slimeLevelList.push_back(level);
+		creditedLevels_.push_back(level);
+	}
 	pocket.SaveData();
 	ClearFollower();
 }
 
-/// Those without a weapon follow no longer.
+/// Those without a weapon follow no longer. The farm gets each that it was not credited with already.
 std::vector<HostageSlime*> PlayerContainer::DismissFarmSlimes() {
 	std::vector<HostageSlime*> leaving;
 	for (auto& f : m_followItems)
 		if (f && f->hostageType == HostageBase::HostageType::normal) leaving.push_back(f);
-	for (HostageSlime* f : leaving) RemoveFollower(f);
+	MergeGameData& pocket = GameData::Instance()->GetMergeInPocketData();
+	for (HostageSlime* f : leaving) {
+		RemoveFollower(f);
+		if (auto credit = std::ranges::find(creditedLevels_, f->SlimeLevel); credit != creditedLevels_.end())
+			creditedLevels_.erase(credit);
+		else
+			pocket.slimeLevelList.push_back(f->SlimeLevel);
+	}
+	if (!leaving.empty()) pocket.SaveData();
 	return leaving;
 }
 

@@ -79,6 +79,7 @@ private:
 
 	Ref<SceneObject> controlledPlayerTrans_, audioListener_;
 	std::vector<Vec3> followPos_; // newest first
+	std::vector<int> creditedLevels_; // of followers that the farm has, but that have not left for it yet
 	Vec3 prevPos_{0, 0, 0};
 	int64_t calculationFrame_ = -1;
 	bool haveNear_ = false, haveFar_ = false;

@@ -13,5 +13,8 @@ public:
 private:
 	void OnCreate() override;
 	void OnStart() override;
+	bool IsListening() const override { return managersStand_; }
 	Task DelayStartGame();
+
+	bool managersStand_ = false;
 };

@@ -181,6 +181,7 @@ inline constexpr int LayerMask_UIModel = 21; // models drawn into a panel
 inline constexpr int LayerMask_Attacker = 22; // who attacks the home base
 inline constexpr int LayerMask_Loot = 23;
 inline constexpr int LayerMask_Trigger = 24; // zones that bodies walk into
+inline constexpr int LayerMask_Robot = 25; // who carries ammunition at home
 
 /// The areas on which enemies walk, a bit each.
 inline constexpr int NavLayerMask_Enemy = 1 << 3;

@@ -7,6 +7,7 @@
 #include "game/core/GameApplication.h"
 #include "game/core/bridge/VTAnalyticsCustom.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/util/Numbers.h"
 #include "game/data/tables/TextTable.h"
 #include "game/farm/rules/MergeGameData.h"
 #include "game/store/rules/AdManager.h"
@@ -52,7 +53,7 @@ void GameData::SetResourceByType(ResType type, int amount) {
 	EventManager::TriggerEvent(GameConstant::EVENT_RESOURCE_UPDATE_BYTYPE, type);
 }
 void GameData::AddResourceByType(ResType type, int amount) {
-	if (amount) SetResourceByType(type, int(std::clamp<int64_t>(int64_t(GetResourceByType(type)) + amount, INT_MIN, INT_MAX)));
+	if (amount) SetResourceByType(type, SaturatedSum(GetResourceByType(type), amount));
 }
 void GameData::UseResourceByType(ResType type, int amount) {
 	if (amount) SetResourceByType(type, std::max(0, GetResourceByType(type) - amount));

@@ -11,6 +11,8 @@
 #include "game/core/util/VTUtils.h"
 #include "game/data/tables/TextTable.h"
 
+static constexpr Int2 SmallestResolution{480, 270}, LargestResolution{7680, 4320}; // that a save may ask for
+
 static World& TheWorld() { return *World::Current(); }
 
 int SettingData::DeviceLanguage() { return int(VTUtils::DeviceLanguage()); }
@@ -36,6 +38,7 @@ void SettingData::Init() {
 	SetSSAO();
 	SetVSync();
 	if (FullScreenMode != int(screen.Mode())) SetFullMode();
+	if (Int2 size = Resolution; glm::clamp(size, SmallestResolution, LargestResolution) != size) Resolution = Int2(0);
 	if (Resolution.x != 0) SetResolution();
 }
 

@@ -204,7 +204,10 @@ void EnemyBase::CheckThunderSpear(DamageInfo& hit) {
 	hit.dmg = CeilMul(thunderSpearDamageBonus * float(thunderSpearCount_) + 1, hit.dmg);
 	if (thunderSpearCount_ <= 3) return;
 	thunderSpearCount_ = 0;
-	UseAt(ItemEffectType::ThunderSpear, object->Position());
+	if (ItemSkillBase* spear = ItemSkillControl::GetSkill(ItemEffectType::ThunderSpear)) { // no chance, no interval
+		spear->object->SetPosition(object->Position());
+		spear->UseSkill(0);
+	}
 	Use(ItemEffectType::Frighten);
 }
 

@@ -301,10 +301,16 @@ void MovableEnemyBase::HitBack(Vec3 force) {
 	leftHitBackTime_ = hitbackTime;
 	SetAniBool(AniHashMoving, false);
 }
+/// How many times its force a push has still to go, so many seconds before its end. The force is tuned as the way of one
+/// frame in sixty, eased out; this is the integral of that.
+static float HitBackWayLeft(float seconds) {
+	constexpr float Rate = 60, Quarter = Pi / 2 / HitBackEase;
+	return Rate * (seconds - std::sin((seconds - 0.5f / Rate) * Quarter) / Quarter);
+}
 void MovableEnemyBase::UpdateHitBack(float dt) {
 	if (leftHitBackTime_ <= 0) return;
-	leftHitBackTime_ -= dt;
-	if (agent_->IsEnabled()) agent_->Move(thisHitbackForce_ * (1 - std::cos(leftHitBackTime_ / HitBackEase * Pi / 2)));
+	float before = std::exchange(leftHitBackTime_, std::max(0.0f, leftHitBackTime_ - dt));
+	if (agent_->IsEnabled()) agent_->Move(thisHitbackForce_ * (HitBackWayLeft(before) - HitBackWayLeft(leftHitBackTime_)));
 }
 
 // ---- What slows and stops it

@@ -100,7 +100,6 @@ void Weapon::UpdateAttributes() {
 	AttackSpeed = Prop(PropType::AttackSpeed, 0);
 	if (AimTime != 0) IsNeedAim = true;
 	if (IsPlayerWeapon) {
-		BuffUpdate(LootObject::BuffDamageUp);
 		BuffUpdate(LootObject::BuffShootRange);
 		StatUpdate();
 	} else {
@@ -132,14 +131,7 @@ void Weapon::BuffUpdate(LootObject buff) {
 		AttackRange = Prop(PropType::AttackRange, 1) * ratio;
 		ExplosionRadius = Prop(PropType::ExplosionRadius, 0) * ratio;
 	} else if (buff == LootObject::BuffDamageUp) {
-		auto* party = PlayerContainer::Instance();
-		double bonus = party && party->MasterPlayer ? party->MasterPlayer->DamageBonus : 0;
-		auto raised = [&](PropType type, int otherwise) {
-			int value = propHolder_->GetPropValueInt(type, tempLevel_, otherwise);
-			return CeilMul(ratio, value + bonus * value);
-		};
-		Damage = raised(PropType::AttackDamage, 1);
-		ExplosionDamage = raised(PropType::ExplosionDamage, 0);
+		StatUpdate();
 	}
 }
 

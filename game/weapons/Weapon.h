@@ -117,6 +117,8 @@ protected:
 
 	/// One attack, from the frame after it began; the holder counts as attacking until it is over.
 	virtual Task Pattern();
+	/// After its first shot at a target it fires on without waiting for the holder to face it.
+	virtual bool ClearsAngleCheck() const { return true; }
 	/// The game runs, the attributes are known and an enemy holder is in play.
 	bool IsReady() const;
 	/// Marks the holder as attacking; false when he is already.

@@ -66,7 +66,7 @@ void WeaponBase::Attack() {
 Task WeaponBase::PatternRun() {
 	co_await NextFrame();
 	if (!holder_) co_return;
-	holder_->NeedAngleCheck = false;
+	if (ClearsAngleCheck()) holder_->NeedAngleCheck = false;
 	Trigger("Shoot");
 	co_await Pattern();
 }

@@ -75,13 +75,17 @@ TEST_F(PlayerParty, TheFarmIsCreditedFromTheSavedListEvenBeforeAnyFollowerHasLoa
 	EXPECT_EQ(GamePlayerPrefs::GetString("HOSTAGE_LEVEL_INFO", "?"), "");
 }
 
-TEST_F(PlayerParty, AFollowerThatLoadsAfterItsCreditStillLeavesForTheFarm) {
+TEST_F(PlayerParty, EachFollowerCountsOnceAtTheFarmWhetherItWasSavedOrNot) {
 	GamePlayerPrefs::SetString("HOSTAGE_LEVEL_INFO", "4,");
 	Party().SendFollowerToMerge(nullptr);
-	Party().AddFollower(world.Create("Late")->AddComponent<HostageSlime>());
+	for (int level : {4, 4, 2}) { // one was saved, the others were never
+		auto* follower = world.Create("Late")->AddComponent<HostageSlime>();
+		follower->SlimeLevel = level;
+		Party().AddFollower(follower);
+	}
 	Party().SendFollowerToMerge(nullptr);
 	EXPECT_EQ(Party().GetFollowerNumber(), 0);
-	EXPECT_EQ(GameData::Instance()->GetMergeInPocketData().slimeLevelList, std::vector{4});
+	EXPECT_EQ(GameData::Instance()->GetMergeInPocketData().slimeLevelList, (std::vector{4, 4, 2}));
 }
 
 TEST_F(PlayerParty, DistanceBonusesAddUpAndOnlyTheirSumStopsAtZero) {

@@ -5,6 +5,7 @@
 #include "game/effects/Figure.h"
 #include "game/flow/rules/DifficultDataControl.h"
 #include "game/ui/hud/HudUI.h"
+#include "game/weapons/Weapon.h"
 #include "tests/actors/PlayerTest.h"
 
 using GameConstant::GameType;
@@ -153,8 +154,40 @@ TEST_F(Possession, AddedTimeEndsTheWarningAndItemsStretchWhatIsLeft) {
 	Take(longer);
 	body.AddAttachDuration(7);
 	EXPECT_EQ(Vec2(body.LeftAttachDuration, body.AttachDuration), Vec2(13, 13));
-	body.StatUpdate();
-	EXPECT_EQ(Vec2(body.LeftAttachDuration, body.AttachDuration), Vec2(10, 10));
+	Give(ItemEffectType::StatDodge, 0.1f);
+	EXPECT_EQ(Vec2(body.LeftAttachDuration, body.AttachDuration), Vec2(13, 13));
+	Give(ItemEffectType::EffectAttachDurationRatio, 0.5f);
+	EXPECT_EQ(Vec2(body.LeftAttachDuration, body.AttachDuration), Vec2(18, 18));
+}
+
+TEST_F(Possession, ANewMaximumShiftsTheBodysOwnHitPoints) {
+	PlayerBase& body = Possess();
+	Play(3);
+	body.CurrentHp = 10;
+	Give(ItemEffectType::StatMaxHp, 0.01f);
+	EXPECT_EQ(Int2(body.CurrentHp, body.MaxHp), Int2(11, 101));
+}
+
+TEST_F(Possession, ABuffKeepsWhatItemsHaveGiven) {
+	PlayerBase& body = Possess();
+	for (auto type : {ItemEffectType::StatMaxHp, ItemEffectType::StatMoveSpeed, ItemEffectType::StatDamageBonus}) Give(type);
+	Play(0.2f);
+	auto numbers = [&] { return Vec3(Slime().MaxHp, body.MoveSpeed, body.object->GetInChildren<Weapon>()->Damage); };
+	Vec3 before = numbers();
+	for (auto buff : GameConstant::BuffObject) EventManager::TriggerEvent(GameConstant::EVENT_BUFF_UPDATE, buff);
+	EXPECT_EQ(numbers(), before);
+}
+
+TEST_F(Possession, ABlowPushesAsFarAtAnyFrameRateAndInSlowMotion) {
+	for (auto [rate, timeScale] : {std::pair(60.f, 1.f), {30.f, 1.f}, {144.f, 1.f}, {60.f, 0.2f}}) {
+		EnemyBase& enemy = Soldier({rate / 10 + timeScale * 5, 0, 10});
+		Vec3 from = enemy.object->Position();
+		world.time.scale = timeScale;
+		enemy.TakeDamage({.dmg = 1, .direction = Forward, .hitBackDistance = 1});
+		Play(1, rate);
+		world.time.scale = 1;
+		EXPECT_NEAR(enemy.object->Position().z - from.z, 1.71f, 0.04f) << rate << " " << timeScale;
+	}
 }
 
 TEST_F(Possession, TheTimeStandsStillWhereThereIsNoFight) {

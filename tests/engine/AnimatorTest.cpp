@@ -1,4 +1,5 @@
 #include "engine/anim/Animator.h"
+#include "tests/Content.h"
 
 #include <gtest/gtest.h>
 
@@ -38,16 +39,10 @@ public:
 };
 REGISTER_COMPONENT(Lamp)
 
-std::string Folder() {
-	auto folder = std::filesystem::temp_directory_path() / "slime-animator-test";
-	std::filesystem::create_directories(folder);
-	std::ofstream(folder / "Clips.json") << Clips;
-	return folder.string();
-}
-
 class AnimatorTest : public testing::Test {
 protected:
-	World w{{.assets = {Folder()}}};
+	Content content{{"Clips.json", Clips}};
+	World w{content.Options()};
 	SceneObject* top = w.Create("top"); // the lamp sits on the parent: clips find it there
 	Lamp* lamp = top->AddComponent<Lamp>();
 	SceneObject* object = w.Create("actor", top);

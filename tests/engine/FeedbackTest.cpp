@@ -23,8 +23,7 @@ struct Feedbacks : testing::Test {
 	std::vector<std::string> Texts() { return w.Get<UiSystem>().VisibleTexts(); }
 
 	Content content{
-	    {"settings/FloatingTexts.json",
-	        R"({"type": "FloatingTextStyles", "channels": {"0": {"size": 20}, "1": {"gather": 0.2}, "4": {"size": 60}}})"},
+	    {"settings/FloatingTexts.json", R"({"type": "FloatingTextStyles", "channels": {"0": {"size": 20}, "4": {"size": 60}}})"},
 	    {"scenes/Hit.json", R"({
 			"Camera": {"position": [0, 0, -6], "Camera": {}},
 			"Hit": {
@@ -63,16 +62,4 @@ TEST_F(Feedbacks, TheOldestTextsGiveWayAndAllGoWithTheScene) {
 	w.LoadScene("Hit");
 	Play(0.02f);
 	EXPECT_TRUE(Texts().empty());
-}
-
-TEST_F(Feedbacks, NumbersThatComeTogetherAtOnePlaceAddUp) {
-	for (const char* text : {"6", "6", "2 left", "6"}) FloatingText::Show(1, {0, 0, 0}, text);
-	FloatingText::Show(1, {1, 0, 0}, "7"); // the neighbour's
-	FloatingText::Show(4, {0, 0, 0}, "8"); // of another kind
-	Play(0.3f);
-	FloatingText::Show(1, {0, 0, 0}, "9"); // too late
-	Play(0.02f);
-	auto texts = Texts();
-	std::ranges::sort(texts);
-	EXPECT_EQ(texts, (std::vector<std::string>{"18", "2 left", "7", "8", "9"}));
 }

@@ -1,4 +1,5 @@
 #include "engine/sound/Sound.h"
+#include "engine/core/ScratchFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -11,8 +12,8 @@ constexpr int Rate = 22050;
 
 /// A folder with "Tone": 3 s of a steady tone, "Other": the same, and "Broken".
 std::string ToneFolder() {
-	auto folder = std::filesystem::temp_directory_path() / "slime-sound-test";
-	std::filesystem::create_directories(folder);
+	static const ScratchFolder own; // other programs test at the same time
+	std::filesystem::path folder = own.path;
 	std::vector<int16_t> samples(Rate * 3);
 	for (size_t i = 0; i < samples.size(); i++) samples[i] = int16_t(10000 * std::sin(double(i) * 440 * 2 * 3.14159265 / Rate));
 	uint32_t size = uint32_t(samples.size() * 2), rest = size + 36, format = 16, rate = Rate, perSecond = Rate * 2;

@@ -69,15 +69,17 @@ TEST_F(Joystick, EveryDeviceSteersTheSlimeAndLosingTheFocusStopsIt) {
 		                                             input.PadStick(0, "Left", {1, 0});
 	                                             }}};
 	auto x = [&] { return fight.Slime().object->Position().x; };
-	fight.world.Destroy(stick.object->Root()->FindDeep("Pause")); // no pause may stop it instead
 	for (auto& [name, steer] : devices) {
 		float before = x();
 		steer();
 		fight.Play(0.5f);
 		EXPECT_GT(x(), before + 1) << name;
 		fight.world.SetFocus(false);
+		double left = fight.world.time.now;
 		fight.Play(0.3f);
+		EXPECT_EQ(fight.world.time.now, left);
 		fight.world.SetFocus(true);
+		fight.Play(0.05f); // the step that it had begun
 		before = x();
 		fight.Play(0.5f);
 		EXPECT_NEAR(x(), before, 0.01) << name;

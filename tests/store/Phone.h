@@ -4,11 +4,18 @@
 #include "game/data/GameData.h"
 #include "tests/Started.h"
 
+/// Goes from the real start, by way of the title, to the scene with the store's buttons.
+inline void EnterStore(Started& game) {
+	EXPECT_TRUE(game.Reaches("Title"));
+	game.world.LoadScene("samples/store");
+	game.Play(0.1f);
+}
+
 /// The started game on a phone that the test plays: it notes every call and says only what it is told to.
 class Phone : public Started {
 public:
-	explicit Phone(const TempFolder& saves) : Started(saves, "samples/store") {
-		Play(0.1f);
+	explicit Phone(const TempFolder& saves) : Started(saves) {
+		EnterStore(*this);
 		bridge = GameApplication::Instance();
 		bridge->SetPort(std::make_unique<Port>(*this));
 	}

@@ -11,10 +11,15 @@ REGISTER_COMPONENT(PlayerPropManager)
 static const std::string LevelKey = "PropLevel_";
 static PlayerPropTemplate::Row Row(PropType type, int level) { return PlayerPropTemplate::Tem(ToText(type), level); }
 
-/// What was bought counts again after a restart.
+/// Level 0 has the first row's value already, so the first upgrade leads to the second.
+static int LevelAfter(int level) { return std::max(1, level) + 1; }
+
+/// What was bought counts again after a restart, as far as the table reaches.
 void PlayerPropManager::OnCreate() {
-	for (PropType type : AllOf<PropType>())
-		if (int level = GamePlayerPrefs::GetInt(LevelKey + ToText(type), 0); level > 0) levels_[type] = level;
+	for (PropType type : AllOf<PropType>()) {
+		int bought = GamePlayerPrefs::GetInt(LevelKey + ToText(type), 0);
+		for (int level = 1; level <= bought && Row(type, level); level++) levels_[type] = level;
+	}
 }
 
 int PlayerPropManager::GetCurrentPropLevel(PropType type) const {
@@ -33,12 +38,12 @@ float PlayerPropManager::GetPropByLevel(PropType type, int propLevel) const {
 	return 0;
 }
 PlayerPropTemplate::Row PlayerPropManager::GetNextLevelPropTem(PropType type) const {
-	return Row(type, GetCurrentPropLevel(type) + 1);
+	return Row(type, LevelAfter(GetCurrentPropLevel(type)));
 }
 
 float PlayerPropManager::PropLevelUp(PropType type) {
 	float old = GetCurrentProp(type);
-	int level = levels_[type] = GetCurrentPropLevel(type) + 1;
+	int level = levels_[type] = LevelAfter(GetCurrentPropLevel(type));
 	GamePlayerPrefs::SetInt(LevelKey + ToText(type), level, true);
 	values_[type] = GetPropByLevel(type, level);
 	EventManager::TriggerEvent(GameConstant::EVENT_PROP_LEVEL_UP);

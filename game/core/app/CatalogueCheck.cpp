@@ -4,7 +4,7 @@
 
 #include "engine/app/Check.h"
 #include "engine/core/World.h"
-#include "game/actors/PlayerBase.h"
+#include "game/core/app/Findings.h"
 #include "game/data/WeaponData.h"
 #include "game/data/tables/EconomyTables.h"
 #include "game/data/tables/StageTables.h"
@@ -19,36 +19,6 @@
 #include "game/skills/rules/TalentManager.h"
 
 namespace {
-/// Names what is wrong with one file.
-struct Findings {
-	const std::string& path;
-
-	void Expect(bool right, const std::string& otherwise) const {
-		if (!right) LogError(path + ": " + otherwise);
-	}
-	void Texts(std::initializer_list<const char*> categories, const std::string& name) const {
-		for (const char* category : categories)
-			Expect(StringTemplate::Tem(category + name) != nullptr, "there is no text '" + (category + name) + "'");
-	}
-	void Picture(const std::string& picture) const {
-		Expect(CurrentAssets().Exists(picture), "there is no picture '" + picture + "'");
-	}
-	/// Each role can be played, and shown on a card.
-	void Bodies(const std::vector<GameConstant::RoleType>& roles) const {
-		for (auto role : roles) {
-			Expect(CurrentAssets().Exists(PlayerBase::BodyPath(ToText(role))), ToText(role) + " has no body");
-			Picture("UI/Texture/UITexture/card/icon_in/" + ToText(role));
-		}
-	}
-	/// Each member of an enumeration has one row.
-	template <class Row, class E>
-	void OneOfEach(const std::vector<Row>& rows, E Row::*key) const {
-		for (E member : AllOf<E>())
-			Expect(ToText(member) == "None" || std::ranges::count(rows, member, key) == 1,
-			    ToText(member) + " needs exactly one entry");
-	}
-};
-
 /// How the name of the condition must begin on which an effect hangs; empty when any will do.
 std::string_view ConditionNeededBy(ItemEffectType type) {
 	using enum ItemEffectType;

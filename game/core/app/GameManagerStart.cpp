@@ -4,6 +4,7 @@
 #include "game/core/GameApplication.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/util/DateUtils.h"
+#include "game/core/util/Numbers.h"
 #include "game/data/GameConfig.h"
 #include "game/data/GameData.h"
 #include "game/data/tables/EconomyTables.h"
@@ -28,6 +29,7 @@ void GameManager::OnCreate() {
 	TalentManager::Instance();
 	TaskManager::Instance();
 	DailyTaskManager::Instance();
+	OnIapStatusChanged(); // what was owned before anybody listened
 }
 
 // ---- Play time and days
@@ -39,7 +41,7 @@ void GameManager::InitPlayTime() {
 	playDay_ = GamePlayerPrefs::GetInt("PLAY_DAY");
 	lastPlayTime_ = StoredLastPlayTime();
 	today_ = DateUtils::GetDateToday();
-	totalPlayCount_ = GamePlayerPrefs::GetInt(today_) + 1;
+	totalPlayCount_ = SaturatedSum(GamePlayerPrefs::GetInt(today_), 1);
 	GamePlayerPrefs::SetInt(today_, totalPlayCount_);
 	if (totalPlayCount_ == 1) {
 		if (playDay_ == 0) {
@@ -54,7 +56,7 @@ void GameManager::InitPlayTime() {
 }
 
 void GameManager::CountPlayDay() {
-	playDay_ = GamePlayerPrefs::GetInt("PLAY_DAY") + 1;
+	playDay_ = SaturatedSum(GamePlayerPrefs::GetInt("PLAY_DAY"), 1);
 	GamePlayerPrefs::SetInt("PLAY_DAY", playDay_);
 }
 
@@ -62,7 +64,7 @@ void GameManager::OnUpdate(float) {
 	tempTime_ += world->time.realDelta;
 	if (tempTime_ < 1) return;
 	tempTime_ -= 1;
-	playTime_++;
+	playTime_ = SaturatedSum(playTime_, 1);
 	thisSessionTime_++;
 	GamePlayerPrefs::SetInt("GamePlayTime", playTime_, false);
 	GamePlayerPrefs::SetString("LAST_PLAY_TIME", std::to_string(int64_t(DateUtils::GetDeviceNow().seconds * 1e7)), false);

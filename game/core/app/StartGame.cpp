@@ -11,6 +11,7 @@ Task GameApplication::DelayStartGame() {
 	bool isFirstScene = world->ActiveScene() == "Application";
 	if (isFirstScene) co_await NextFrame(); // there is a picture in the window while the clock waits for the network
 	GameManager::Instance();
+	managersStand_ = true;
 	if (isFirstScene) LoadingScene::GotoScene(GameConstant::SCENE_Title, GameConstant::SCENE_LOADINGSCENE);
 	LogTrace("DelayStartGame Finish");
 }

@@ -42,6 +42,7 @@ void VTApplication::IapBuy(Text productIdentifier, PurchaseAnswer callback) {
 	forPurchase_.Start(LongestPurchase);
 	SetOpenRequests(productIdentifier, earlier + 1);
 	GamePlayerPrefs::SaveImmediate();
+	if (!GamePlayerPrefs::IsSaved()) return OnPurchaseFailed(); // after a cut nothing would know of the request
 	Call("RequestBuy", productIdentifier);
 }
 

@@ -65,8 +65,8 @@ private:
 		countdown->SetText(FillText(text, {int(std::ceil(length - played_))}));
 	}
 	float length = 6; // s
-	Ref<Image> progress;
-	Ref<Text> countdown;
+	Needed<Image> progress;
+	Needed<Text> countdown;
 	FIELDS(length, progress, countdown)
 	float played_ = 0;
 };
@@ -106,8 +106,8 @@ public:
 	}
 
 private:
-	Ref<Text> title, price, contents;
-	Ref<Image> icon;
+	Needed<Text> title, price, contents;
+	Needed<Image> icon;
 	std::map<std::string, Asset<Texture>> icons; // by a part of the product's name
 	FIELDS(title, price, contents, icon, icons)
 };
@@ -195,6 +195,7 @@ public:
 	}
 	void Pump() override {
 		for (auto& work : std::exchange(due_, {})) work();
+		SettleDebts();
 	}
 	bool IsOnScreen() const override { return screen_; }
 
@@ -339,12 +340,16 @@ private:
 		due_.push_back(
 		    [this, product] { Deliver(product, "callback_completeTransaction", product + Separator + RandomHex(16)); });
 	}
-	/// The debt ends only after the game has had the message, and so has saved its goods.
 	void Deliver(const std::string& product, const std::string& message, const std::string& text) {
 		send(message, text);
-		auto debt = std::ranges::find(state_.owed, product);
-		if (debt == state_.owed.end()) return;
-		state_.owed.erase(debt);
+		if (std::ranges::count(state_.owed, product) > std::ranges::count(delivered_, product)) delivered_.push_back(product);
+		SettleDebts();
+	}
+	/// A debt ends only when the save that holds its goods is on the disk.
+	void SettleDebts() {
+		if (delivered_.empty() || !GamePlayerPrefs::IsSaved()) return;
+		for (const std::string& product : std::exchange(delivered_, {}))
+			if (auto debt = std::ranges::find(state_.owed, product); debt != state_.owed.end()) state_.owed.erase(debt);
 		Keep();
 	}
 
@@ -412,6 +417,7 @@ private:
 	World& world_ = *World::Current();
 	DeviceState state_;
 	std::vector<std::function<void()>> due_;
+	std::vector<std::string> delivered_; // still owed, since the game has not saved them yet
 	Ref<SceneObject> screen_;
 	std::ofstream log_;
 };

@@ -29,7 +29,7 @@ void VTApplication::SetPort(std::unique_ptr<NativePort> port) {
 }
 
 void VTApplication::OnLateUpdate(float) {
-	port_->Pump();
+	if (IsListening()) port_->Pump();
 	HoldTime();
 	if (port_->IsOnScreen()) return;
 	float dt = std::min(world->time.realDelta, LongestFrame);

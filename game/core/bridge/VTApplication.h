@@ -203,6 +203,8 @@ public:
 protected:
 	void OnCreate() override;
 	void OnLateUpdate(float dt) override;
+	/// The device's messages wait until those stand who must hear them: a purchase is delivered only once.
+	virtual bool IsListening() const { return true; }
 
 private:
 	static constexpr float RewardWait = 2; // s

@@ -25,6 +25,7 @@ public:
 	void Write() {
 		if (isDirty_ && file_.Write(values.ToJson())) isDirty_ = isChanged_ = false;
 	}
+	bool IsDirty() const { return isDirty_; }
 
 	KeyValues values;
 
@@ -66,6 +67,7 @@ void SetFloat(std::string_view key, float value, bool needSave) { Store().Change
 void SetString(std::string_view key, std::string_view value, bool needSave) { Store().Change(needSave).SetString(key, value); }
 void Clear() { Store().values.Clear(); }
 void SaveImmediate() { Store().Write(); }
+bool IsSaved() { return !Store().IsDirty(); }
 std::string ToJson() { return Store().values.ToJson(); }
 bool Serialize(std::string_view json) { return Store().Serialize(json); }
 } // namespace GamePlayerPrefs

@@ -2,10 +2,13 @@
 
 #include <algorithm>
 #include <charconv>
+#include <climits>
 #include <cmath>
 #include <limits>
 
 #include "engine/core/Log.h"
+
+int SaturatedSum(int a, int b) { return int(std::clamp<int64_t>(int64_t(a) + b, INT_MIN, INT_MAX)); }
 
 int CeilMul(double a, double b) {
 	double product = a * b;

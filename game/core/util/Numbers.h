@@ -6,6 +6,8 @@
 
 /// Rounds a product up the way all damage and prices do: 10 % more than 10 is 11, not 12.
 int CeilMul(double a, double b);
+/// Stops at the ends of int's range: for numbers that come from a save.
+int SaturatedSum(int a, int b);
 
 // Numbers are written the same way whatever the machine's language is: "-1234.5".
 

@@ -123,9 +123,15 @@ SceneObject* FindGameObjectByName(const SceneObject* parent, std::string_view na
 SceneObject* FindGameObject(const SceneObject* parent, std::string_view name) {
 	return parent ? parent->FindDeep(name) : nullptr;
 }
+static SceneObject* FindActive(const std::vector<SceneObject*>& among, std::string_view name) {
+	for (SceneObject* object : among) {
+		if (!object->IsActive()) continue;
+		if (SceneObject* found = object->Name() == name ? object : FindActive(object->Children(), name)) return found;
+	}
+	return nullptr;
+}
 SceneObject* FindGameObject(std::string_view parent, std::string_view name) {
-	SceneObject* above = World::Current()->FindDeep(parent);
-	return above && above->IsActive() ? above->FindDeep(name) : nullptr;
+	return FindGameObject(FindActive(World::Current()->Roots(), parent), name);
 }
 
 void SetActive(SceneObject* object, bool isActive) {

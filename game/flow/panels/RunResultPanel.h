@@ -11,6 +11,6 @@ class RunResultPanel : public ModalPanel {
 	void OnOpen() override;
 
 	float delay = 1.5f; // s of real time to see the end
-	Ref<Text> title, rooms, kills, bodies;
+	Needed<Text> title, rooms, kills, bodies;
 	FIELDS(delay, title, rooms, kills, bodies)
 };

@@ -129,7 +129,7 @@ void LogicWall::Show(bool isByTrigger, bool isPass) {
 		if (isByTrigger) control_->ActiveLevelPart();
 		return;
 	}
-	auto* lock = wallGo ? wallGo->GetInChildren<WallLocker>(true) : nullptr;
+	auto* lock = object->GetInChildren<WallLocker>(true); // beside the bars, so that it is seen to open when they are gone
 	if (!isByTrigger) {
 		if (lock) isPass ? lock->HideEnemyCount() : lock->ShowEnemyCount();
 		return;

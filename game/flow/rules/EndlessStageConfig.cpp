@@ -21,10 +21,15 @@ float EndlessStageConfig::LevelPartDifficulty::GetBonusValue(int zone, int zoneP
 
 /// The number in "Garden_P3_Bridge"; 0 without one.
 static int RoomNumber(const std::string& name) {
-	size_t at = name.find("_P");
 	int number = 0;
-	if (at != name.npos) std::from_chars(name.data() + at + 2, name.data() + name.size(), number);
+	for (size_t at = name.find("_P"); at != name.npos && !number; at = name.find("_P", at + 2))
+		std::from_chars(name.data() + at + 2, name.data() + name.size(), number);
 	return number;
+}
+
+bool EndlessStageConfig::IsRoomName(const std::string& name) {
+	auto has = [&](const std::string& piece) { return name.find(piece) != name.npos; };
+	return has("Boss") || has("Elite") || has("Rest") || has("_P" + std::to_string(RoomNumber(name)) + "_");
 }
 
 void EndlessStageConfig::OnLoad() {

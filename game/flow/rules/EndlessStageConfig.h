@@ -72,6 +72,8 @@ public:
 	std::string GetLockDesc() const;
 	std::string GetStageIconPath() const;
 
+	/// A run can come to a template of that name in a zone's folder.
+	static bool IsRoomName(const std::string& name);
 	void OnLoad() override;
 
 private:

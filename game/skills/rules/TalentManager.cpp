@@ -3,11 +3,14 @@
 #include <algorithm>
 
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/util/Numbers.h"
 #include "game/data/GameConfig.h"
 #include "game/data/GameData.h"
 #include "game/data/tables/EconomyTables.h"
 
 REGISTER_COMPONENT(TalentManager)
+
+constexpr int MostLevelsAboveMax = 100; // of one talent; no save has earned more
 
 static bool IsTalent(TalentType type) { return type >= TalentType::AttackSpeed && type < TalentType::Quantity; }
 
@@ -22,7 +25,7 @@ int TalentManager::GetLevel(TalentType type) { return Get(type).level; }
 int TalentManager::GetTalentLevel(TalentType type) {
 	auto& bought = TalentData::Instance().talentDict;
 	auto entry = bought.find(ToText(type));
-	return entry == bought.end() ? 0 : std::max(entry->second, 0);
+	return entry == bought.end() ? 0 : std::clamp(entry->second, 0, MaxLevel + MostLevelsAboveMax);
 }
 bool TalentManager::CompareProbability(TalentType type) {
 	return GetValue(type) >= float(World::Current()->random.Inclusive(0, 99));
@@ -94,8 +97,8 @@ TalentType TalentManager::GetTalentLevelAdd() const {
 
 void TalentManager::AddTalentLevel(TalentType type) {
 	TalentData& data = TalentData::Instance();
-	data.talentDict[ToText(type)]++;
-	data.talentCount++;
+	data.talentDict[ToText(type)] = GetTalentLevel(type) + 1;
+	data.talentCount = SaturatedSum(data.talentCount, 1);
 	data.SaveData();
 	RefreshTalentData();
 	GameData::EngineAnalyticsCustom("talent", {{"count", std::to_string(talentCount_)}});

@@ -55,7 +55,7 @@ public:
 private:
 	static void Show(bool inBattle, const char* textKey, int tokens);
 
-	Ref<SceneObject> battleLayerGo, taskLayerGo;
+	Needed<SceneObject> battleLayerGo, taskLayerGo;
 	Ref<Text> battleDescText, taskDescText;
 	FIELDS(battleLayerGo, taskLayerGo, battleDescText, taskDescText)
 };

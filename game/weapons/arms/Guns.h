@@ -65,6 +65,7 @@ public:
 
 protected:
 	Task Pattern() override;
+	bool ClearsAngleCheck() const override { return false; }
 	/// Degrees by which each shot may err to either side.
 	virtual float Error() const { return 5; }
 };
@@ -86,6 +87,7 @@ class WeaponShotgun : public WeaponBase {
 	COMPONENT(WeaponShotgun, WeaponBase)
 
 	Task Pattern() override;
+	bool ClearsAngleCheck() const override { return false; }
 };
 
 /// The gun in one of two hands.

@@ -129,9 +129,8 @@ TEST(Purchase, IsGrantedOnceWhereverTheProgramIsCutOff) {
 		int before = 0;
 		{
 			TempFolder saves;
-			Started game(saves, "samples/store");
-			ASSERT_TRUE(game.Reaches("samples/store"));
-			game.Play(0.1f);
+			Started game(saves);
+			EnterStore(game);
 			game.Click("Cards"); // the pack is no stranger to this save
 			game.Play(0.1f);
 			game.Click("Buy");
@@ -153,15 +152,16 @@ TEST(Purchase, IsGrantedOnceWhereverTheProgramIsCutOff) {
 		{
 			const Crash& owing = *std::next(crashes.begin());
 			crash(owing.saves, "after paying, and a sound start", true);
-			Started game(crashes.back().saves, "samples/store");
-			game.Play(0.2f);
+			Started game(crashes.back().saves);
+			ASSERT_TRUE(game.Reaches("Title"));
 			crash(crashes.back().saves, "after paying, and again after the restore", true);
 		}
 		EXPECT_EQ(crashes.size(), 7u);
 		for (auto& [when, paid, saves] : crashes)
 			for (int start = 0; start < 2; start++) {
-				Started game(saves, "samples/store");
-				game.Play(0.2f);
+				Started game(saves);
+				EnterStore(game);
+				EXPECT_EQ(Amount(type), before + (paid ? amount : 0)) << button << " " << when;
 				game.Click("Restore");
 				game.Play(0.1f);
 				EXPECT_EQ(Amount(type), before + (paid ? amount : 0)) << button << " " << when;
@@ -169,4 +169,53 @@ TEST(Purchase, IsGrantedOnceWhereverTheProgramIsCutOff) {
 				EXPECT_EQ(game.world.errorCount, 0);
 			}
 	}
+}
+
+TEST(Purchase, ThatTheDeviceOwesOrThePlayerOwnsIsPaidAtAnOrdinaryStart) {
+	auto start = [](const char* device, const char* preferences) {
+		TempFolder saves;
+		std::filesystem::create_directory(saves.path + "/Device");
+		saves.Write("Device/state.json", device);
+		saves.Write("preferences.json", preferences);
+		Started game(saves);
+		EXPECT_TRUE(game.Reaches("Title"));
+		return Int2(Amount(ResType::Card), Amount(ResType::Diamond));
+	};
+	Int2 plain = start("{}", "{}"), master = start(R"({"owned": ["slime.master"]})", "{}");
+	EXPECT_EQ(master.y, plain.y + 1000);
+	EXPECT_EQ(start(R"({"owed": ["slime.card1"], "owned": ["slime.master"]})", "{}"), master + Int2(60, 0));
+	EXPECT_EQ(start("{}", R"({"VT_Purchased": ",slime.master"})"), master);
+}
+
+TEST(Purchase, StaysOwedUntilTheSaveWithItsGoodsIsWritten) {
+	for (bool diskRecovers : {false, true}) {
+		TempFolder saves;
+		std::string blocker = saves.path + "/PlayerData.dat.new"; // no save can be written while it is a folder
+		int before = 0;
+		{
+			Started game(saves);
+			EnterStore(game);
+			before = Amount(ResType::Card);
+			game.Click("Cards");
+			game.Play(0.1f);
+			std::filesystem::create_directory(blocker);
+			game.Click("Buy");
+			game.Play(6);
+			if (diskRecovers) std::filesystem::remove(blocker);
+			game.Play(6);
+			EXPECT_EQ(saves.Read("Device/state.json").find("slime.card1") == std::string::npos, diskRecovers);
+		}
+		std::filesystem::remove(blocker);
+		Started game(saves);
+		EnterStore(game);
+		EXPECT_EQ(Amount(ResType::Card), before + 60);
+	}
+}
+
+TEST(Purchase, IsNotBegunWhileNothingCanBeSaved) {
+	TempFolder saves;
+	Phone phone(saves);
+	std::filesystem::create_directory(saves.path + "/PlayerData.dat.new");
+	phone.Click("Cards");
+	EXPECT_EQ(phone.Calls(), "");
 }

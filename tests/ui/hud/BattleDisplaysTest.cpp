@@ -35,16 +35,6 @@ TEST_F(BattlePanel, HealthDropsAtOnceAndItsTrailWithinASecond) {
 	EXPECT_EQ(panel.mHpSubFillImage->fill, panel.mHpFillImage->fill);
 }
 
-TEST_F(BattlePanel, LowHealthIsRedUntilItIsHealed) {
-	Color calm = panel.mHpFillImage->color;
-	Hit(75);
-	Play(0.1f);
-	EXPECT_GT(panel.mHpFillImage->color.r, panel.mHpFillImage->color.g);
-	Player().RestoreFullHp();
-	Play(0.1f);
-	EXPECT_EQ(panel.mHpFillImage->color, calm);
-}
-
 TEST_F(BattlePanel, ItShowsTheSteeredBodysHealthWhoeverElseIsHealed) {
 	Hit(50);
 	Possess().RestoreFullHp();

@@ -52,7 +52,6 @@ TEST_F(Attributes, UpgradesThatWereBoughtAreThereAfterARestart) {
 	PlayerPropManager* props = PlayerPropManager::Instance();
 	EXPECT_EQ(props->GetCurrentProp(PropType::Hp), 100);
 	EXPECT_EQ(props->GetCurrentProp(PropType::Dodge), 0);
-	props->PropLevelUp(PropType::Hp);
 	EXPECT_EQ(props->PropLevelUp(PropType::Hp), 12);
 
 	Start();

@@ -1,0 +1,37 @@
+#pragma once
+#include <algorithm>
+
+#include "engine/core/World.h"
+#include "game/actors/PlayerBase.h"
+#include "game/data/tables/StringTemplate.h"
+
+/// Names what is wrong with one file.
+struct Findings {
+	const std::string& path;
+
+	void Expect(bool right, const std::string& otherwise) const {
+		if (!right) LogError(path + ": " + otherwise);
+	}
+	void Texts(std::initializer_list<const char*> categories, const std::string& name) const {
+		for (const char* category : categories)
+			Expect(StringTemplate::Tem(category + name) != nullptr, "there is no text '" + (category + name) + "'");
+	}
+	void File(const std::string& what, const std::string& file) const {
+		Expect(CurrentAssets().Exists(file), "there is no " + what + " '" + file + "'");
+	}
+	void Picture(const std::string& picture) const { File("picture", picture); }
+	/// Each role can be played, and shown on a card.
+	void Bodies(const std::vector<GameConstant::RoleType>& roles) const {
+		for (auto role : roles) {
+			Expect(CurrentAssets().Exists(PlayerBase::BodyPath(ToText(role))), ToText(role) + " has no body");
+			Picture("UI/Texture/UITexture/card/icon_in/" + ToText(role));
+		}
+	}
+	/// Each member of an enumeration has one row.
+	template <class Row, class E>
+	void OneOfEach(const std::vector<Row>& rows, E Row::*key) const {
+		for (E member : AllOf<E>())
+			Expect(ToText(member) == "None" || std::ranges::count(rows, member, key) == 1,
+			    ToText(member) + " needs exactly one entry");
+	}
+};

@@ -1,0 +1,62 @@
+#include <climits>
+
+#include "engine/core/File.h"
+#include "engine/core/Preferences.h"
+#include "engine/render/Screen.h"
+#include "game/actors/rules/PlayerPropManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/util/DateUtils.h"
+#include "game/data/GameData.h"
+#include "game/data/SettingData.h"
+#include "game/skills/rules/TalentManager.h"
+#include "tests/Started.h"
+
+TEST(DamagedSaves, AbsurdNumbersLeaveAGameThatCanBePlayed) {
+	for (Int2 resolution : {Int2(60000, 60000), Int2(5, 720)}) {
+		TempFolder saves;
+		{
+			Started game(saves);
+			ASSERT_TRUE(game.Reaches("Title"));
+			SettingData::Instance()->Resolution = resolution;
+			SettingData::Instance()->SaveData();
+			TalentData::Instance().talentDict = {{"AttackSpeed", INT_MAX}, {"Dodge", INT_MAX}};
+			TalentData::Instance().SaveData();
+			GamePlayerPrefs::SetInt("TalentManager_Refund_Add", 0);
+			for (std::string key : {"GamePlayTime", "PLAY_DAY", "PropLevel_Hp"}) GamePlayerPrefs::SetInt(key, INT_MAX);
+			GamePlayerPrefs::SetInt(DateUtils::GetDateToday(), INT_MAX);
+		}
+		Started game(saves);
+		ASSERT_TRUE(game.Reaches("Title"));
+		game.Play(2);
+		EXPECT_EQ(game.world.Get<Screen>().Size(), Int2(1280, 720));
+		EXPECT_EQ(GameManager::Instance()->GetGamePlayTime(), INT_MAX);
+		EXPECT_GT(GameManager::Instance()->GetTodayPlayCount(), 0);
+		EXPECT_GT(GameData::Instance()->GetResourceByType(GameConstant::ResType::Card), 0);
+		EXPECT_GT(PlayerPropManager::Instance()->GetCurrentProp(PropType::Hp), 100);
+		TalentManager::Instance()->AddTalentLevel(TalentType::Dodge);
+		EXPECT_EQ(TalentManager::GetLevel(TalentType::Dodge), TalentManager::MaxLevel);
+	}
+}
+
+TEST(DamagedSaves, PreferencesThatCannotBeOpenedAreKeptAside) {
+	TempFolder saves;
+	std::filesystem::create_symlink("preferences.json", saves.path + "/preferences.json"); // not even root can open it
+	{
+		Started game(saves);
+		Preferences::SetInt("later", 1);
+	}
+	EXPECT_TRUE(std::filesystem::is_symlink(saves.path + "/preferences.json.unread1"));
+}
+
+TEST(DamagedSaves, ASecondProgramOnOneFolderEndsBeforeItWrites) {
+	TempFolder saves;
+	auto start = [&] { return RunApp({"--headless", "--data-dir", saves.path}, "Application"); };
+	{
+		FolderLock first(saves.path);
+		EXPECT_EQ(start(), 1);
+		EXPECT_TRUE(std::filesystem::is_empty(saves.path));
+	}
+	EXPECT_EQ(start(), 0);
+	EXPECT_TRUE(saves.Has("PlayerData.dat"));
+}

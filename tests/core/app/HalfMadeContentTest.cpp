@@ -1,0 +1,30 @@
+#include <gtest/gtest.h>
+
+#include "engine/app/App.h"
+#include "engine/app/Check.h"
+#include "tests/Content.h"
+
+TEST(HalfMadeContent, IsToldWhatItLacks) {
+	Content added{{"Config/RoleType/RoleTypeInfo.json", R"({"type": "RoleTypeSO", "RoleInfos": [
+			{"roleType": "Eggplant", "canPossess": true}, {"roleType": "Sneak", "icon": "UI/Icons/Slime"}]})"},
+	    {"Prefabs/AllItem/Enemy/Enemy_Eggplant.json", R"({"EnemyRange": {"roleType": "Eggplant"}})"},
+	    {"Prefabs/AllItem/Enemy/Enemy_Woman.json", R"({"from": "Prefabs/AllItem/Enemy/Enemy_Zombie"})"},
+	    {"Config/Item/Nameless.json", R"({"type": "ItemDataSO"})"},
+	    {"Entities/Prefabs/EndlessLevel/Garden/Pond.json", R"({"from": "Prefabs/Room/Room", "children": {
+			"Wave": {"EnemyNewSpawner": {"enemyData": [{"enemyGo": "Enemy_Frog"}]}}}})"},
+	    {"UI/Prefabs/Blank.json", R"({"from": "Prefabs/Device/Advert", "AdvertScreen": {"progress": null}})"}};
+	World world({.assets = {AssetsFolder(), added.Folder()}, .headless = true, .picture = false});
+	CheckContent(world);
+	std::string said;
+	for (const std::string& error : world.errors) said += error + "\n";
+	for (const char* lack : {"Eggplant names no icon", "no body 'Prefabs/AllItem/Player/Player_Eggplant'",
+	         "RoleProp_Eggplant_Enemy'", "Dead_Eggplant'", "no enemy 'Prefabs/AllItem/Enemy/Enemy_Sneak'",
+	         "Enemy_Woman: its roleType is not Woman", "no text 'ItemName:Nameless'", "icon_Nameless'",
+	         "Pond: no run will load it", "Pond: it has no floor", "Wave has nothing below SpawnPoints", "no enemy 'Enemy_Frog'",
+	         "AdvertScreen needs an object for its field 'progress'"})
+		EXPECT_NE(said.find(lack), said.npos) << lack << "\nis not among\n" << said;
+	EXPECT_EQ(said.find("Player_Sneak"), said.npos); // it can't be swallowed
+
+	world.Instantiate("UI/Prefabs/Blank");
+	world.Frame(0.1f); // it runs on without the component that would have crashed
+}
