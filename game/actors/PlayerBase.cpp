@@ -148,7 +148,6 @@ void PlayerBase::ReadStick() {
 	IsRotateWithJoyStick = true;
 }
 
-/// The stick's last direction on the ground, with length 1 or 0.
 Vec3 PlayerBase::StickDirection() const { return Normalized({targetDirection.x, 0, targetDirection.y}); }
 
 void PlayerBase::StartMoving() {
@@ -215,6 +214,9 @@ void PlayerBase::UpdateHitBack(float dt) {
 // ---- Aiming and firing
 
 bool PlayerBase::CanFireByReleaseConfig() { return !GameConfig::Instance()->isReleaseAttack || !IsMoving; }
+bool PlayerBase::IsReleaseDragBlocked() const {
+	return GameConfig::Instance()->isReleaseAttack && joystick_ && joystick_->IsDrag();
+}
 
 void PlayerBase::SearchTarget() {
 	if (GameManager::IsGamePause() || !GameManager::IsPlaying()) return;
@@ -257,8 +259,13 @@ void PlayerBase::OnAttack(bool isAttack) {
 // ---- Possession
 
 void PlayerBase::StartControl(EnemyBase* enemy) {
+	if (enemy) object->SetPose({Flat(enemy->object->Position()), enemy->object->Rotation()});
+	TheRun().controlEnemyNumber++;
+	TakeOver(enemy);
+}
+
+void PlayerBase::TakeOver(EnemyBase* enemy) {
 	if (enemy) {
-		object->SetPose({Flat(enemy->object->Position()), enemy->object->Rotation()});
 		if (auto* room = EnemyContainer::Instance()) room->RemoveEnemy(enemy);
 		if (auto* root = enemy->Root()) root->SetActive(false);
 		bool isAd = enemy->IsAdEnemy;
@@ -270,7 +277,6 @@ void PlayerBase::StartControl(EnemyBase* enemy) {
 		}
 	}
 	playerContainer_->SlavePlayer = this;
-	TheRun().controlEnemyNumber++;
 	if (auto* panel = ControlPanel::Instance()) panel->ShowSlaveLayer();
 	StartControlEnd();
 }

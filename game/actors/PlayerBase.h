@@ -142,6 +142,16 @@ protected:
 	virtual void UpdateRotate(float dt);
 	virtual void UpdateMove();
 	virtual void UpdateHitBack(float dt);
+	/// One physics step of a dash.
+	virtual void MoveInDash(Vec3 velocity);
+	/// Items lengthen its dash, shield it and hear of it.
+	virtual bool DashesWithItems() const { return true; }
+	/// The stick's last direction on the ground, with length 1 or 0.
+	Vec3 StickDirection() const;
+	/// The stick is held in a game that fires only when it is released.
+	bool IsReleaseDragBlocked() const;
+	/// Takes the enemy, if any, out of play, and makes this the party's body.
+	void TakeOver(EnemyBase* enemy);
 	void StartControlEnd();
 	void LeaveSlave();
 	/// Looks anew for whom it could take over within that range.
@@ -163,7 +173,6 @@ protected:
 private:
 	static Task DashRun(Ref<PlayerBase> self);
 	void ReadStick();
-	Vec3 StickDirection() const;
 	void InitDash();
 	float DashCoolDownTime() const;
 	void InitDoorIndicator();

@@ -39,13 +39,16 @@ float PlayerBase::DashWaitLeft() const {
 }
 
 void PlayerBase::Dash() { world->Run(DashRun(this)); }
+void PlayerBase::MoveInDash(Vec3 velocity) { mMoveRb->SetVelocity(velocity); }
 
 Task PlayerBase::DashRun(Ref<PlayerBase> self) {
-	float speed = self->dashSpeedMultiplier * (1 + TheRun().GetEffectValue(ItemEffectType::StatDashDistance));
+	bool items = self->DashesWithItems();
+	float speed = self->dashSpeedMultiplier * (items ? 1 + TheRun().GetEffectValue(ItemEffectType::StatDashDistance) : 1);
 	self->currentDashCount++;
-	TheRun().SetWhenConditionState(ConditionType::WhenDash, true);
+	TheRun().SetWhenConditionState(ConditionType::WhenDash, items);
 	self->IsDashing = true;
-	if (TheRun().HaveEffect(ItemEffectType::EffectDashShield) && self->dashShieldParticle_) self->dashShieldParticle_->Play();
+	if (items && TheRun().HaveEffect(ItemEffectType::EffectDashShield) && self->dashShieldParticle_)
+		self->dashShieldParticle_->Play();
 	if (self->mAnimator) self->mAnimator->SetTrigger("Dash");
 	self->ReadStick(); // it may have been pushed in this very frame
 	Vec3 direction = self->joystick_ && self->joystick_->IsDrag() ? self->StickDirection() : self->object->Forward();
@@ -55,18 +58,18 @@ Task PlayerBase::DashRun(Ref<PlayerBase> self) {
 	if (self->dashSound_) self->dashSound_->Play();
 	for (float elapsed = 0; elapsed < self->dashTime - 1e-4f;) {
 		elapsed += self->world->time.physicsStep;
-		self->mMoveRb->SetVelocity(GameManager::IsStageLoading() || !self->IsControl ? Vec3(0) : direction * speed);
+		self->MoveInDash(GameManager::IsStageLoading() || !self->IsControl ? Vec3(0) : direction * speed);
 		co_await NextPhysicsStep();
 		if (self) continue;
 		TheRun().SetWhenConditionState(ConditionType::WhenDash, false); // or a dash's shield would last for ever
 		co_return;
 	}
-	self->mMoveRb->SetVelocity(Vec3(0));
+	self->MoveInDash(Vec3(0));
 	self->IsDashing = false;
 	self->IsDashCoolDown = true;
 	self->dashEnd_ = self->world->time.now;
 	TheRun().SetWhenConditionState(ConditionType::WhenDash, false);
-	TheRun().TriggerCondition(ConditionType::OnDashEnd, 0);
+	if (items) TheRun().TriggerCondition(ConditionType::OnDashEnd, 0);
 	co_await NextPhysicsStep();
 	if (!self) co_return;
 	if (self->dashParticle_) self->dashParticle_->Stop();

@@ -112,18 +112,22 @@ Quat Spread::Turn(int index, Random& random) const {
 
 // ---- Blasts
 
-static void ShowBlast(const Explosion& blast, World& world) {
+void ShakeCamera() {
+	if (GameData::CurrentGameType() != GameType::Potato && TavroUtils::CanClick("impulse", BlastShakeGap))
+		World::Current()->Get<Cameras>().Push(-Up * BlastShake);
+}
+
+static void ShowBlast(const Explosion& blast) {
 	if (SceneObject* shown = ShowEffect(blast.effect, {Flat(blast.center), NoRotation}))
 		shown->SetLocalScale(Vec3(blast.effectScale));
 	if (!blast.sound.empty() && TavroUtils::CanClick(blast.sound + "explosion", BlastSoundGap))
 		Sound3D::PlayEffect(blast.center, blast.sound);
-	if (!blast.shakes || blast.hit.isSmallWeapon || GameData::CurrentGameType() == GameType::Potato) return;
-	if (TavroUtils::CanClick("impulse", BlastShakeGap)) world.Get<Cameras>().Push(-Up * BlastShake);
+	if (blast.shakes && !blast.hit.isSmallWeapon) ShakeCamera();
 }
 
 void Explosion::GoOff() const {
 	World& world = *World::Current();
-	ShowBlast(*this, world);
+	ShowBlast(*this);
 	HitGate struck;
 	for (Collider* collider : world.Get<Physics>().OverlapSphere(center, radius, layers)) {
 		if (!collider->IsActive()) continue; // an earlier blow took it away

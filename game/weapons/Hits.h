@@ -18,6 +18,9 @@ void BreakScenery(const Collider& collider, bool onlyEasy = false);
 /// and for a `SharedBurst`, of which no showing has an object of its own.
 SceneObject* ShowEffect(const std::string& path, const Pose& pose, SceneObject* parent = nullptr);
 
+/// A heavy blow shakes the picture: now and then, and never in wave survival.
+void ShakeCamera();
+
 /// Whom a shot, a swing or an area has struck, and when: it keeps them from striking at every step.
 class HitGate {
 public:

@@ -5,7 +5,6 @@
 #include "engine/render/Particles.h"
 #include "game/actors/PropHolder.h"
 #include "game/core/GameManager.h"
-#include "game/data/GameConfig.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/input/JoystickControl.h"
@@ -74,9 +73,6 @@ void GroundBody::Strafe(bool sideways) {
 	mAnimator->SetFloat(AniHashMoveY, step.z);
 }
 
-bool GroundBody::IsReleaseDragBlocked() const {
-	return GameConfig::Instance()->isReleaseAttack && joystick_ && joystick_->IsDrag();
-}
 bool GroundBody::HasTargetInReach() const {
 	return HaveTarget && TargetTrans && !IsReleaseDragBlocked() &&
 	    EnemyContainer::AttackRangeCheck(object->Position(), TargetTrans->Position(), AttackRange);

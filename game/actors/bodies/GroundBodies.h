@@ -26,7 +26,6 @@ protected:
 	void OnUpdate(float dt) override;
 	/// A target in reach, and the stick released in games that ask for it.
 	bool HasTargetInReach() const;
-	bool IsReleaseDragBlocked() const;
 	void FaceTarget(Vec3 point);
 	/// Tells the animator how it steps, and whether it has a target.
 	void Animate(bool facingTarget);

@@ -116,6 +116,8 @@ void ControlPanel::HideSlaveLayer() {
 
 // ---- The way out
 
+bool ControlPanel::MayQuit() { return !CantLeaveBody() && !TheRun().HaveEffect(ItemEffectType::EffectCantCancelPossess); }
+
 void ControlPanel::OnQuitButtonClick() {
 	auto* party = PlayerContainer::Instance();
 	if (!party || !party->SlavePlayer || TheRun().HaveEffect(ItemEffectType::EffectCantCancelPossess)) return;

@@ -10,11 +10,13 @@ REGISTER_COMPONENT(RangeWeapon)
 REGISTER_COMPONENT(WeaponM1911)
 REGISTER_COMPONENT(WeaponRaceArmoredCar)
 REGISTER_COMPONENT(WeaponShotgun)
+REGISTER_COMPONENT(WeaponShoumaiji)
 REGISTER_COMPONENT(WeaponDoubleGun)
 REGISTER_COMPONENT(WeaponDoubleGunEnemy)
 REGISTER_COMPONENT(WeaponBindBone)
 
 static constexpr Vec2 PelletCone{15, 5}; // degrees to each side, up and down
+static constexpr float CanGap = 1 / 60.0f; // s
 
 /// Calls `fire` so many times, `gap` seconds apart, and waits one more gap. Long frames don't stretch it.
 static Task InTurn(World& world, int count, float gap, std::function<void(int)> fire) {
@@ -92,6 +94,15 @@ Task WeaponShotgun::Pattern() {
 	BulletData data = CreateBulletData();
 	for (int i = 0; i < ShotNumber; i++) Fire(Muzzle(), data, Spread{.cone = PelletCone}.Turn(i, world->random));
 	ShowShot(Muzzle());
+}
+
+Task WeaponShoumaiji::Pattern() {
+	if (IsPlayerWeapon) PlayAttackFeedback();
+	Pose from{Muzzle().Position(), LookRotation(Muzzle().Forward())};
+	return InTurn(*world, ShotNumber, CanGap, [this, from](int) {
+		Quat turn = Euler({0, world->random.Range(-SpreadAngle / 2, SpreadAngle / 2), 0});
+		BulletBase::Launch(mBulletGo, {from.position, turn * from.rotation}, IsPlayerWeapon, CreateBulletData());
+	});
 }
 
 // ---- Two guns

@@ -90,6 +90,14 @@ class WeaponShotgun : public WeaponBase {
 	bool ClearsAngleCheck() const override { return false; }
 };
 
+/// Throws a series of cans, fanned out by chance from where its muzzle was at the first.
+class WeaponShoumaiji : public WeaponBase {
+	COMPONENT(WeaponShoumaiji, WeaponBase)
+
+	Task Pattern() override;
+	bool ClearsAngleCheck() const override { return false; }
+};
+
 /// The gun in one of two hands.
 class WeaponDoubleGun : public WeaponBase {
 	COMPONENT(WeaponDoubleGun, WeaponBase)

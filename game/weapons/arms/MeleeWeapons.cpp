@@ -52,7 +52,6 @@ void MeleeBase::OnStart() {
 }
 void MeleeBase::OnDisable() {
 	Weapon::OnDisable();
-	if (holder_) holder_->IsReleaseAttacking = false;
 	AttackFinishEvent();
 }
 
@@ -126,22 +125,27 @@ ActorBase* MeleeBase::VictimOf(const Collider& other) const {
 	return onPlayersSide || holder_->IsHypnotized || actor->IsHypnotized ? actor : nullptr;
 }
 
-void MeleeBase::Strike(Collider& other, ActorBase& actor, int damage) {
-	SceneObject* from = holderAnimator_ ? holderAnimator_->object : holder_->object;
+DamageInfo MeleeBase::CreateDamageInfo(int damage) const {
 	bool release = holder_->IsReleaseAttacking;
 	DamageInfo d;
 	d.attacker = holder_;
 	d.dmg = damage;
-	d.hitPoint = other.ClosestPoint(object->Position());
-	d.direction = Normalized(other.object->Position() - from->Position());
 	d.hitBackDistance = release ? SuperKnockBack : KnockBack;
-	d.damageType = DamageType::Melee;
 	d.screenShake = release ? SuperScreenShake : ScreenShake;
 	d.isReleaseWeapon = IsReleaseWeapon;
-	d.killSlowMotion = KillSlowMotion;
 	d.criticalRate = CriticalRate;
 	d.criticalDamage = CriticalDamage;
 	d.damageTags = damageTags;
+	return d;
+}
+
+void MeleeBase::Strike(Collider& other, ActorBase& actor, int damage) {
+	SceneObject* from = holderAnimator_ ? holderAnimator_->object : holder_->object;
+	DamageInfo d = CreateDamageInfo(damage);
+	d.hitPoint = other.ClosestPoint(object->Position());
+	d.direction = Normalized(other.object->Position() - from->Position());
+	d.damageType = DamageType::Melee;
+	d.killSlowMotion = KillSlowMotion;
 	ShowEffect(mEffectHitBody, {other.ClosestPoint(mHitBox->WorldBounds().Center()), LookRotation(d.direction)});
 	if (hitFeedback) hitFeedback->Play();
 	actor.TakeDamage(d);
@@ -162,7 +166,8 @@ void MeleeWeaponBase::OnDisable() {
 	MeleeBase::OnDisable();
 	if (!relay_) return;
 	// Only its own listeners go: other weapons of the model strike on.
-	for (auto* event : {&relay_->AttackStart, &relay_->AttackSecond, &relay_->AttackEnd, &relay_->AttackFinish})
+	for (auto* event :
+	    {&relay_->AttackStart, &relay_->AttackSecond, &relay_->AttackEnd, &relay_->AttackFinish, &relay_->JumpAttack})
 		event->Remove(this);
 }
 void MeleeWeaponBase::InitEvent(MeleeAttackAnimationEvent& relay) {

@@ -42,6 +42,8 @@ protected:
 	virtual void Touch(Collider& other) = 0;
 	/// The actor that this weapon may hurt through that collider, or null.
 	ActorBase* VictimOf(const Collider& other) const;
+	/// A hit as the weapon stands now; point, direction and type are still to be filled in.
+	DamageInfo CreateDamageInfo(int damage) const;
 	void Strike(Collider& other, ActorBase& actor, int damage);
 	/// After each hit; `forward` is the holder's.
 	virtual void Hit(Vec3 hitPoint, Vec3 forward) { (void)hitPoint, (void)forward; }

@@ -16,6 +16,7 @@ using namespace GameConstant;
 REGISTER_COMPONENT(BulletBase)
 
 static constexpr float HomingRate = 60; // times a second that a homing shot is pulled as its curve says
+static constexpr float BlastTemplateRadius = 4.5f; // m
 
 // ---- The start of a flight
 
@@ -91,6 +92,16 @@ void BulletBase::Step(Vec3 step) {
 	if (EnableCheckHit) CheckHit(glm::length(step));
 }
 
+void BulletBase::BendHeading(Vec3 velocity, float fall, float dt) {
+	// With the speed of the step's middle the arc is the same at any frame rate.
+	velocity.y += fall * (timeElapse_ - dt / 2);
+	if (velocity != Vec3(0)) object->SetRotation(LookRotation(velocity));
+}
+void BulletBase::StepOnArc(float fall, float dt) {
+	BendHeading(startVelocity_, fall, dt);
+	Step((startVelocity_ + Up * (fall * (timeElapse_ - dt / 2))) * dt);
+}
+
 Vec3 BulletBase::Sweep(float radius, float moveDistance, std::vector<RayHit>& hits) {
 	// The ball begins ahead of the shooter's middle, lest it touch the wall at his back.
 	float length = moveDistance + std::max(0.0f, std::exchange(barrel_, 0) - radius);
@@ -99,6 +110,18 @@ Vec3 BulletBase::Sweep(float radius, float moveDistance, std::vector<RayHit>& hi
 	for (RayHit& hit : hits)
 		if (hit.point == Vec3(0)) hit = {hit.collider, start, -forward, 0}; // it began inside
 	return start;
+}
+
+bool BulletBase::StopAtContact(float radius, float moveDistance, std::vector<RayHit>& hits) {
+	Vec3 start = Sweep(radius, moveDistance, hits);
+	if (const ActorBase* shooter = mBulletData.attacker)
+		std::erase_if(hits, [=](const RayHit& hit) { return FindVictim(*hit.collider) == shooter; });
+	if (hits.empty()) return false;
+	float first = hits.front().distance;
+	// What a long frame's sweep met further on lies beyond the place where it stopped.
+	std::erase_if(hits, [=](const RayHit& hit) { return hit.distance > first + radius; });
+	object->SetPosition(start + object->Forward() * first);
+	return true;
 }
 
 // ---- The end of a flight
@@ -143,7 +166,7 @@ bool BulletBase::MayPierce(const ActorBase& actor, const RayHit& hit) {
 	return struck_.Pass(actor, timeElapse_, -1);
 }
 
-void BulletBase::PierceSweep(float radius, float moveDistance) {
+void BulletBase::PierceSweep(float radius, float moveDistance, float spentTime) {
 	ScratchList<RayHit> hits(*world);
 	Sweep(radius, moveDistance, hits.items);
 	int flight = flight_;
@@ -155,6 +178,7 @@ void BulletBase::PierceSweep(float radius, float moveDistance) {
 			Strike(*actor, hit, mBulletData.damageType == DamageType::None ? DamageType::Bullet : mBulletData.damageType);
 			if (flight != flight_) return; // the hit ended the room, and the shot with it
 			OnPierced(*actor);
+			if (flight != flight_) return;
 			if (--mBulletData.PierceTime > 0) continue;
 		} else {
 			HitWallEffect(hit);
@@ -162,7 +186,7 @@ void BulletBase::PierceSweep(float radius, float moveDistance) {
 		}
 		if (mBulletData.multiHit) continue;
 		object->SetPosition(hit.point);
-		return OnHitDestroy(SpentTime);
+		return OnHitDestroy(spentTime);
 	}
 }
 
@@ -202,9 +226,22 @@ Explosion BulletBase::CreateExplosion() const {
 	return blast;
 }
 
+void BulletBase::BlowUp(const std::string& effect, const std::string& sound) {
+	if (!IsFlying()) return;
+	Explosion blast = CreateExplosion();
+	blast.hit.isHostageSlime = mBulletData.isHostageSlime;
+	blast.effect = effect;
+	blast.effectScale = blast.radius / BlastTemplateRadius;
+	if (IsPlayerWeapon) blast.sound = sound;
+	blast.shakes = true;
+	OnHitDestroy(SpentTime);
+	blast.GoOff();
+}
+
 // ---- Homing
 
-void Homing::Begin(World& world) {
+void Homing::Begin(World& world, bool sparesBarrels) {
+	sparesBarrels_ = sparesBarrels;
 	target_ = nullptr;
 	lastHit_ = nullptr;
 	searchGap_ = world.random.Inclusive(4, 8); // so that the shots of a volley don't all search in one frame
@@ -238,7 +275,7 @@ void Homing::Search(const BulletBase& shot) {
 	if (!room || shot.world->time.frame < nextSearchFrame_) return;
 	nextSearchFrame_ = shot.world->time.frame + searchGap_;
 	EnemyBase* except = lastHit_ ? SceneObject::As<EnemyBase>(lastHit_.Get()) : nullptr;
-	EnemyBase* nearest = room->GetNearestTarget(here, range, {except}, false, shot.mBulletData.isSmallWeapon);
+	EnemyBase* nearest = room->GetNearestTarget(here, range, {except}, false, sparesBarrels_ && shot.mBulletData.isSmallWeapon);
 	if (!nearest) return;
 	target_ = nearest->object;
 	lastHit_ = nullptr;

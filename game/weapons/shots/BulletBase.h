@@ -65,10 +65,16 @@ protected:
 	virtual void CheckHit(float moveDistance) { (void)moveDistance; }
 	/// Moves it and checks for hits.
 	void Step(Vec3 step);
+	/// One step of a throw that began with `startVelocity_` and falls by so many m/s².
+	void StepOnArc(float fall, float dt);
+	/// Turns it the way that a throw with that start would be flying by now.
+	void BendHeading(Vec3 velocity, float fall, float dt);
 	/// All that a ball met on the way just flown, the nearest first. Returns where that way began.
 	Vec3 Sweep(float radius, float moveDistance, std::vector<RayHit>& hits);
+	/// Goes back to where it first met anything but its shooter, and lists what it touches there. False when it met nothing.
+	bool StopAtContact(float radius, float moveDistance, std::vector<RayHit>& hits);
 	/// Strikes actor after actor on the way just flown, until its budget is used up or scenery stops it.
-	void PierceSweep(float radius, float moveDistance);
+	void PierceSweep(float radius, float moveDistance, float spentTime = SpentTime);
 	/// After each actor that the pierce sweep has struck.
 	virtual void OnPierced(ActorBase& actor) { (void)actor; }
 	void Strike(ActorBase& actor, const RayHit& hit, DamageType type);
@@ -77,6 +83,8 @@ protected:
 	DamageInfo CreateDamageInfoBase() const;
 	/// Its explosion where it is now, for the kind to add its options to.
 	Explosion CreateExplosion() const;
+	/// Explodes and is spent, unless it is so already. The effect is a template for a radius of 4.5 m.
+	void BlowUp(const std::string& effect, const std::string& sound);
 	/// Goes back to the pool.
 	void EndFlight();
 
@@ -99,8 +107,8 @@ private:
 /// Bends a shot towards the nearest of its foes.
 class Homing {
 public:
-	/// For a new flight.
-	void Begin(World& world);
+	/// For a new flight. A companion's shot doesn't seek out barrels, unless told not to spare them.
+	void Begin(World& world, bool sparesBarrels = true);
 	/// Turns the shot in the ground plane, or looks for a target from time to time.
 	void Step(BulletBase& shot, float dt);
 	void Follow(SceneObject* target) { target_ = target; }
@@ -114,4 +122,5 @@ private:
 	Ref<ActorBase> lastHit_;
 	int64_t nextSearchFrame_ = 0;
 	int searchGap_ = 0; // frames
+	bool sparesBarrels_ = true;
 };

@@ -49,20 +49,11 @@ void BulletThrowBase::InitSub() {
 	fall_ = 2 * way.y / (time * time);
 }
 
-void BulletThrowBase::UpdateBulletMove(float dt) {
-	// With the speed of the step's middle the arc is the same at any frame rate.
-	Vec3 step = (startVelocity_ + Up * (fall_ * (TimeElapsed() - dt / 2))) * dt;
-	if (step != Vec3(0)) object->SetRotation(LookRotation(step));
-	Step(step);
-}
+void BulletThrowBase::UpdateBulletMove(float dt) { StepOnArc(fall_, dt); }
 
 void BulletThrowBase::CheckHit(float moveDistance) {
 	ScratchList<RayHit> hits(*world);
-	Vec3 start = Sweep(bulletRadius, moveDistance, hits.items);
-	if (const ActorBase* thrower = mBulletData.attacker)
-		std::erase_if(hits.items, [=](const RayHit& hit) { return FindVictim(*hit.collider) == thrower; });
-	if (hits.items.empty()) return;
-	object->SetPosition(start + object->Forward() * hits.items.front().distance);
+	if (!StopAtContact(bulletRadius, moveDistance, hits.items)) return;
 	int flight = Flight();
 	Explodes() ? Explode() : Stick(hits.items);
 	if (flight == Flight()) OnHitDestroy(isStuck_ ? StuckTime : SpentTime);
@@ -86,8 +77,6 @@ void BulletThrowBase::Stick(const std::vector<RayHit>& hits) {
 	stuckAt_ = {stuckIn_->ToLocal(object->Position()), glm::conjugate(stuckIn_->Rotation()) * object->Rotation()};
 	for (int flight = Flight(); const RayHit& hit : hits) {
 		if (flight != Flight()) return; // a hit ended the room, and the shot with it
-		// What a long frame's sweep met further on lies beyond the place where it stuck.
-		if (hit.distance > hits.front().distance + bulletRadius) return;
 		if (!IsActorLayer(hit.collider->object->Layer())) return HitWallEffect(hit);
 		ActorBase* actor = hit.collider->IsActive() ? FindReceiver(*hit.collider) : nullptr;
 		if (actor && struck_.PassOnce(*actor)) Hit(*actor, hit);
