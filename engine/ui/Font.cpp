@@ -7,31 +7,45 @@
 #include <cmath>
 #include FT_FREETYPE_H
 #include FT_GLYPH_H
-#include FT_OUTLINE_H
 #include FT_STROKER_H
 
-static constexpr const char* Family = "WenQuanYi Micro Hei";
-static constexpr float BoldPart = 1 / 22.f; // how much thicker bold letters are
+namespace {
+struct Typeface {
+	const char* pattern; // for fontconfig; it begins with the family
+	const char* package;
+};
+/// Plain and bold: rounded Latin letters, and a face for all that they lack.
+constexpr Typeface Latin[2] = {{"Quicksand Medium", "fonts-quicksand"}, {"Quicksand:bold", "fonts-quicksand"}};
+constexpr Typeface Chinese[2] = {{"Noto Sans CJK SC", "fonts-noto-cjk"}, {"Noto Sans CJK SC:bold", "fonts-noto-cjk"}};
+} // namespace
 
 struct Font::Library {
 	FT_Library free = nullptr;
-	FT_Face face = nullptr;
 	FT_Stroker stroker = nullptr;
-	float pixels = 0;
+	FcConfig* config = nullptr;
+	std::unordered_map<const Typeface*, FT_Face> faces; // opened at first use; null: there is none
 
 	Library() {
 		if (FT_Init_FreeType(&free)) return;
 		FT_Stroker_New(free, &stroker);
-		Find();
+		config = FcInitLoadConfigAndFonts();
 	}
 	~Library() {
+		if (config) FcConfigDestroy(config);
 		if (stroker) FT_Stroker_Done(stroker);
-		if (face) FT_Done_Face(face);
-		if (free) FT_Done_FreeType(free);
+		if (free) FT_Done_FreeType(free); // with its faces
 	}
-	void Find() {
-		FcConfig* config = FcInitLoadConfigAndFonts();
-		FcPattern* wanted = FcNameParse(reinterpret_cast<const FcChar8*>(Family));
+	FT_Face FaceFor(char32_t letter, bool bold) {
+		FT_Face latin = Face(Latin[bold]);
+		return latin && FT_Get_Char_Index(latin, letter) ? latin : Face(Chinese[bold]);
+	}
+	FT_Face Face(const Typeface& typeface) {
+		auto [it, isNew] = faces.try_emplace(&typeface, nullptr);
+		if (isNew && config) it->second = Open(typeface);
+		return it->second;
+	}
+	FT_Face Open(const Typeface& typeface) {
+		FcPattern* wanted = FcNameParse(reinterpret_cast<const FcChar8*>(typeface.pattern));
 		FcConfigSubstitute(config, wanted, FcMatchPattern);
 		FcDefaultSubstitute(wanted);
 		FcResult result;
@@ -44,18 +58,14 @@ struct Font::Library {
 			FcPatternGetInteger(found, FC_INDEX, 0, &index);
 		}
 		std::string name = family ? reinterpret_cast<const char*>(family) : "";
+		FT_Face face = nullptr;
 		if (file && FT_New_Face(free, reinterpret_cast<const char*>(file), index, &face)) face = nullptr;
-		if (name != Family || !face)
-			LogError(std::string("the font ") + Family + " is not installed (package fonts-wqy-microhei); texts show in " +
-			    (face ? name : "boxes"));
+		if (!face || !std::string_view(typeface.pattern).starts_with(name))
+			LogError(std::string("the font ") + typeface.pattern + " is not installed (package " + typeface.package +
+			    "); texts show in " + (face ? name : "boxes"));
 		if (found) FcPatternDestroy(found);
 		FcPatternDestroy(wanted);
-		FcConfigDestroy(config);
-	}
-	void SetSize(float wantedPixels) {
-		if (pixels == wantedPixels) return;
-		pixels = wantedPixels;
-		FT_Set_Char_Size(face, 0, FT_F26Dot6(std::lround(pixels * 64)), 72, 72);
+		return face;
 	}
 };
 
@@ -63,11 +73,11 @@ Font::Font() : library_(std::make_unique<Library>()) {}
 Font::~Font() = default;
 
 float Font::Advance(char32_t letter, bool bold) {
-	auto [it, isNew] = advances_.try_emplace(letter, 0.6f);
-	FT_Face face = library_->face;
-	if (isNew && face && !FT_Load_Char(face, letter, FT_LOAD_NO_SCALE))
+	auto [it, isNew] = advances_.try_emplace(letter | uint32_t(bold) << 31, 0.6f);
+	FT_Face face = isNew ? library_->FaceFor(letter, bold) : nullptr;
+	if (face && !FT_Load_Char(face, letter, FT_LOAD_NO_SCALE))
 		it->second = float(face->glyph->advance.x) / float(face->units_per_EM);
-	return it->second + (bold && it->second > 0 ? BoldPart : 0);
+	return it->second;
 }
 
 const Font::Glyph& Font::Get(char32_t letter, float pixels, bool bold, float outline) {
@@ -95,7 +105,7 @@ const Font::Glyph& Font::Get(char32_t letter, float pixels, bool bold, float out
 /// False when the atlas has no room for it.
 bool Font::Draw(char32_t letter, float pixels, bool bold, float outline, Glyph& out) {
 	if (letter <= ' ') return true;
-	FT_Face face = library_->face;
+	FT_Face face = library_->FaceFor(letter, bold);
 	if (!face) { // a box stands in for every letter
 		std::vector<uint8_t> box(size_t(pixels) * size_t(pixels), 255);
 		out = {{0, 0}, {int(pixels * 0.5f), int(pixels * 0.7f)}, {0, 0}};
@@ -103,10 +113,8 @@ bool Font::Draw(char32_t letter, float pixels, bool bold, float outline, Glyph& 
 		Copy(box.data(), int(pixels), out.size, out.at);
 		return true;
 	}
-	library_->SetSize(pixels);
+	FT_Set_Char_Size(face, 0, FT_F26Dot6(std::lround(pixels * 64)), 72, 72);
 	if (FT_Load_Char(face, letter, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT)) return true;
-	if (bold && face->glyph->format == FT_GLYPH_FORMAT_OUTLINE)
-		FT_Outline_Embolden(&face->glyph->outline, FT_Pos(pixels * BoldPart * 64));
 	FT_Glyph glyph;
 	if (FT_Get_Glyph(face->glyph, &glyph)) return true;
 	if (outline > 0) {
