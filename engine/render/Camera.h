@@ -85,6 +85,7 @@ public:
 	Ref<SceneObject> target;
 	Vec3 offset{0, 14, -9}; // m, from the target to the camera
 	Vec3 lookAt{0, 0.5f, 0}; // m above the target
+	float lead = 0; // m along +z that the picture's middle lies ahead of the target
 	float damping = 0.25f; // s to close most of a gap
 	Vec2 deadZone{0.3f, 0.3f}; // m to the sides and in depth that the target moves before the camera follows
 	float rise = 1; // share of the target's height that it follows: little of it keeps leaps calm
@@ -98,7 +99,7 @@ private:
 	void OnStart() override;
 	void OnLateUpdate(float dt) override;
 	void Place(float dt);
-	FIELDS(target, offset, lookAt, damping, deadZone, rise, zoom, lowest, highest)
+	FIELDS(target, offset, lookAt, lead, damping, deadZone, rise, zoom, lowest, highest)
 	OPERATIONS(Snap, Follow)
 	Vec3 centre_{0, 0, 0}, eased_{0, 0, 0};
 	bool placed_ = false;

@@ -17,7 +17,7 @@
 static constexpr int SunMapSize = 1024; // pixels
 static constexpr float UsualShape = 16 / 9.0f; // on wider screens shadows reach further
 static constexpr float SmallThing = 1.5f; // m of radius
-static constexpr float HoleRadius = 1.9f; // m that things open around what the camera follows
+static constexpr float HoleRadius = 1.5f; // m that things open around what the camera follows
 static constexpr float LineWidth = 1.6f; // thousandths of the screen's height, each side
 
 /// Fewer triangles that throw about the same shadow: of the corners in each cell of a grid, the outermost stands
@@ -358,7 +358,7 @@ void RenderPasses::SetMaterial(const MeshItem& look) {
 void RenderPasses::DrawMeshes(const View& view, bool withOutline) {
 	hole = Vec4(0);
 	if (const auto& subject = world.Get<Cameras>().subject) {
-		constexpr float Margin = 0.8f; // m
+		constexpr float Margin = 0.55f; // m
 		Vec3 at = view.ToScreen(*subject), beside = view.ToScreen(*subject + view.pose.rotation * Vec3(HoleRadius, 0, 0));
 		hole = {at.x, at.y, std::abs(beside.x - at.x), at.z - Margin};
 	}

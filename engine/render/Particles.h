@@ -5,8 +5,8 @@
 #include "engine/render/Texture.h"
 #include "engine/render/Visual.h"
 
-/// What a particle looks like; drawn without textures.
-ENUM(Speck, Ball, Puff, Glow, Ring, Star, Chip, Drop, Heart)
+/// What a particle looks like; drawn without textures. The last five let what is behind them shine through.
+ENUM(Speck, Ball, Puff, Glow, Ring, Star, Chip, Drop, Heart, Flame = 11, Mist, Glint, Bolt, Bubble)
 ENUM(SpeckSource, Point, Cone, Sphere, Box, Disc, Edge)
 ENUM(AfterStop, Stay, SwitchOff, Destroy)
 

@@ -366,6 +366,29 @@ void main() {
 		float side = abs(p.x);
 		there = 1.0 - smoothstep(0.6, 1.0, side);
 		color = mix(vec3(1.0), color, smoothstep(0.1, 0.55, side));
+	} else if (kind == 11) { // flame: a tongue with a bright heart, more light than body
+		float up = p.y * 0.5 + 0.5, x = p.x - 0.22 * up * sin(up * 6.0);
+		float edge = length(vec2(x / max(0.08, 1.02 - up * up * 0.95) * 1.25, p.y));
+		there = 1.0 - smoothstep(0.88, 1.0, edge);
+		color = mix(color, vec3(1.0, 0.96, 0.72), 0.85 - 0.85 * smoothstep(0.3, 0.5, length(vec2(x * 1.5, p.y + 0.35))));
+		there *= 0.8;
+		solid = 0.75;
+	} else if (kind == 12) { // mist: a lobed cloud, thin at its rim
+		there = 1.0 - smoothstep(0.35, 1.0, r * (1.09 + 0.09 * sin(atan(p.x, p.y) * 5.0)));
+		color *= mix(0.85, 1.1, p.y * 0.5 + 0.5);
+	} else if (kind == 13) { // glint: four thin rays
+		float edge = sqrt(abs(p.x)) + sqrt(abs(p.y));
+		there = 1.0 - smoothstep(0.85, 1.05, edge);
+		color = mix(vec3(1.0), color, smoothstep(0.35, 0.8, edge));
+		solid = 0.5;
+	} else if (kind == 14) { // bolt: a zigzag
+		float side = abs(p.x - (abs(fract(p.y * 0.9 + 0.3) - 0.5) - 0.25) * 1.4) / (0.26 * (1.0 - p.y * p.y) + 0.001);
+		there = 1.0 - smoothstep(0.8, 1.0, side);
+		color = mix(vec3(1.0), color, smoothstep(0.2, 0.6, side));
+	} else if (kind == 15) { // bubble: a rim and a highlight
+		float spot = 1.0 - smoothstep(0.16, 0.24, distance(p, vec2(-0.35, 0.4)));
+		there = (1.0 - smoothstep(1.0 - soft, 1.0, r)) * max(spot, mix(0.22, 0.95, smoothstep(0.65, 0.9, r)));
+		color = mix(color, vec3(1.0), spot);
 	} else { // a picture
 		vec4 t = texture(picture, vec2(p.x, -p.y) * 0.5 + 0.5);
 		color *= t.rgb;

@@ -23,6 +23,7 @@ struct Font::Library {
 	FT_Library free = nullptr;
 	FT_Stroker stroker = nullptr;
 	FcConfig* config = nullptr;
+	bool hasComplained = false;
 	std::unordered_map<const Typeface*, FT_Face> faces; // opened at first use; null: there is none
 
 	Library() {
@@ -60,7 +61,8 @@ struct Font::Library {
 		std::string name = family ? reinterpret_cast<const char*>(family) : "";
 		FT_Face face = nullptr;
 		if (file && FT_New_Face(free, reinterpret_cast<const char*>(file), index, &face)) face = nullptr;
-		if (!face || !std::string_view(typeface.pattern).starts_with(name))
+		bool isOther = !face || !std::string_view(typeface.pattern).starts_with(name);
+		if (isOther && !std::exchange(hasComplained, true))
 			LogError(std::string("the font ") + typeface.pattern + " is not installed (package " + typeface.package +
 			    "); texts show in " + (face ? name : "boxes"));
 		if (found) FcPatternDestroy(found);

@@ -17,7 +17,7 @@ namespace {
 constexpr float SinkTime = 1.1f; // s from sinking to the pool
 constexpr float SinkDrag = 4; // slows the fall through the floor
 constexpr float LimbDrag = 0.6f, TumbleSpeed = 7; // rad/s
-constexpr Color Pallor{0.3f, 0.27f, 0.33f}; // in a crowd the dead must not pass for the living
+constexpr Color Ashen{0.27f, 0.26f, 0.28f}; // lifts the dark parts, so that the dead sink into the ground's brightness
 constexpr size_t MostLying = 16; // more at once cost more than the whole fight
 constexpr float VanishTime = 0.35f, VanishDepth = 1.6f; // s, m
 const std::string Folder = "Prefabs/AllItem/DeadEnemy/Dead_";
@@ -60,7 +60,10 @@ void DeadRagdoll::OnCreate() {
 void DeadRagdoll::TakeFigureApart() {
 	SceneObject* figure = Figure::Of(*object);
 	if (!figure) return;
-	for (MeshShape* mesh : figure->GetAllInChildren<MeshShape>(true)) mesh->color = Lerp(mesh->color, Pallor, 0.45f);
+	for (MeshShape* mesh : figure->GetAllInChildren<MeshShape>(true)) {
+		mesh->material = pallor;
+		mesh->emission = Ashen;
+	}
 	SceneObject *weapon = figure->FindDeep("Weapon"), *head = figure->FindDeep("Head");
 	// The trunk goes on as a limb of its own, so that all three still belong to the figure and flash with it.
 	SceneObject* trunk = world->Create("Trunk", figure);

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/core/World.h"
+#include "engine/render/Material.h"
 #include "game/core/GameConstant.h"
 
 class Body;
@@ -13,7 +14,8 @@ public:
 	Ref<Body> mWeaponRb;
 	float destroyTime = 2; // s
 	float limbMass = 2; // kg, of the pieces of a figure
-	FIELDS(bodyRbs, mWeaponRb, destroyTime, limbMass)
+	Asset<Material> pallor; // of all its parts: in a crowd the dead must not pass for the living
+	FIELDS(pallor, bodyRbs, mWeaponRb, destroyTime, limbMass)
 
 	static void CreateDeadEnemy(GameConstant::RoleType role, const SceneObject* target, Vec3 force, Vec3 scale);
 	/// A dropping, as the slime leaves behind.

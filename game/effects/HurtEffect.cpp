@@ -20,6 +20,11 @@ void HurtEffect::OnCreate() {
 	bool isPlayer = object->GetInParents<PlayerBase>();
 	hurtDurationTime_ = isPlayer ? config.playerHurtTime : config.enemyHurtTime;
 	hurtColor_ = isPlayer ? config.playerHurtColor : config.enemyHurtColor;
+	FindMeshes();
+}
+void HurtEffect::FindMeshes() {
+	for (auto& [mesh, own] : std::exchange(figure_, {}))
+		if (mesh) mesh->emission = own;
 	if (SceneObject* figure = Figure::Of(*object))
 		for (MeshShape* mesh : figure->GetAllInChildren<MeshShape>(true)) figure_.push_back({mesh, mesh->emission});
 }

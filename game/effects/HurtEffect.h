@@ -20,6 +20,8 @@ public:
 	/// Pulses until StopLevelWarning.
 	void LeaveWarning();
 	void StopLevelWarning();
+	/// Looks for the figure's meshes anew: they have changed.
+	void FindMeshes();
 
 private:
 	void OnCreate() override;

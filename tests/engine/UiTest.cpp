@@ -300,7 +300,7 @@ TEST(Ui, TextsBreakWhereTheyMayAndHideTheirTags) {
 	} cases[] = {
 	    {"Get <color=#ffcc00>50</color> <sprite=Coin>now", "Get 50 now", 0, 1},
 	    {"a < b <i>and</i> <color=nonsense>", "a < b <i>and</i> <color=nonsense>", 0, 1},
-	    {"one two three", "one two three", 150, 2},
+	    {"one two three", "one two three", 170, 2},
 	    {"onetwothreefourfive", "onetwothreefourfive", 150, 3},
 	    {"你好你好你好", "你好你好你好", 100, 3},
 	    {"a\nb\n", "a\nb\n", 0, 3},

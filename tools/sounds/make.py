@@ -14,9 +14,11 @@ import wave
 
 import synth
 from effects import EFFECTS, RATE as EFFECT_RATE
-from music import MUSIC, RATE as MUSIC_RATE
+from music import MUSIC as ARRANGED, RATE as MUSIC_RATE
+from songs import SONGS
 
 FOLDER = pathlib.Path(__file__).resolve().parents[2] / "assets" / "Audio"
+MUSIC = ARRANGED | SONGS
 MUSIC_LOUDNESS = 0.13
 
 
@@ -38,7 +40,7 @@ def make(name):
     synth.chance.seed(name)
     if name in EFFECTS:
         loudness, build = EFFECTS[name]
-        save(name, [synth.levelled(build(), EFFECT_RATE, loudness)], EFFECT_RATE, 3)
+        save(name, [synth.levelled(synth.Synth(EFFECT_RATE).for_small_speakers(build()), EFFECT_RATE, loudness)], EFFECT_RATE, 3)
     else:
         left, right = MUSIC[name.removeprefix("Music/")]()
         both = [(a + b) / 2 for a, b in zip(left, right)]

@@ -106,6 +106,30 @@ class Synth:
         k = 1 / math.tanh(drive)
         return [math.tanh(drive * x) * k for x in sound]
 
+    def above(self, sound, pitch):
+        """Without what lies below a pitch."""
+        k = 1 - math.exp(-TAU * pitch / self.rate)
+        for _ in range(4):
+            low, rest = 0.0, []
+            for x in sound:
+                low += k * (x - low)
+                rest.append(x - low)
+            sound = rest
+        return sound
+
+    def for_small_speakers(self, sound, share=0.2):
+        """A phone plays nothing below 400 Hz. A sound that has less than `share` of its energy above that gets overtones of
+        its own bass, from which the ear makes the bass out again."""
+        energy = lambda s: sum(x * x for x in s)
+        heard = lambda s: energy(self.above(s, 260)) / energy(s)  # four gentle slopes halve it near 500 Hz
+        peak = max(abs(x) for x in sound)
+        overtones = self.above([math.sin(9 * x / peak + 0.6) * abs(x) for x in sound], 330)
+        mixed, strength = sound, 0.2
+        while heard(mixed) < share and strength < 40:
+            mixed = [x + strength * y for x, y in zip(sound, overtones)]
+            strength *= 1.3
+        return mixed
+
     def endless(self, sound, seconds=0.15):
         """Blends the end into the beginning, for loops."""
         n = self.count(seconds)

@@ -1,0 +1,70 @@
+"""Tunes that are written in a minute: two times eight bars with their chords, two instruments and a groove. `song` arranges
+them into forty bars. music.py tells how notes are written."""
+from music import Piece, bass, chord, flute, glock, kalimba, lead, marimba, pad, root, string
+
+# The bass's eighths in semitones above the chord's root, the eighths on which the guitar strikes, and the drums.
+GROOVES = {
+    "skip": ((0, None, 7, None, 12, None, 7, 12), (1, 3, 5, 7), dict(kick="x...x...", brush="..x...x.", shaker="xoxoxoxo", block="...x...o")),
+    "oompah": ((0, None, None, None, 7, None, None, None), (2, 6, 7), dict(thud="x...x...", snare="..o...oo", block2=".o...o..")),
+    "machine": ((0, 0, 12, 0, 0, 12, 0, 10), (2, 5), dict(kick="x.x.x.x.", snare="..x...x.", hat="oxoxoxoxoxoxoxox", block="......x...x....x")),
+    "creep": ((0, None, 3, None, 7, None, 6, 7), (2, 6), dict(thud="x..ox...", brush="..x...x.", block="...x..xo", block2="x.......")),
+    "charge": ((0, 0, 0, 12, 0, 0, 7, 12), (0, 3, 6), dict(kick="x..xx.x.", snare="..x...x.", hat="xoxoxoxoxoxoxoxo", tom="......ox")),
+}
+DRUM_STRENGTHS = dict(kick=0.42, thud=0.45, snare=0.3, brush=0.3, shaker=0.12, hat=0.1, block=0.14, block2=0.14, tom=0.3)
+VOICE_STRENGTHS = {lead: 0.26, flute: 0.32, marimba: 0.5, kalimba: 0.42, glock: 0.3, string: 0.5}
+
+
+def song(tempo, groove, first, second, verse, bridge, swing=0.0):
+    """`verse` and `bridge` are (eight chords, eight bars). The form: verse, verse by both, bridge, a quiet verse, bridge by both."""
+    def arrange():
+        steps, strikes, drums = GROOVES[groove]
+        form = ((verse, [first]), (verse, [second, first]), (bridge, [first]), (verse, [second]), (bridge, [second, first]))
+        p = Piece(tempo, 8 * len(form), swing)
+        for number, ((chords, bars), voices) in enumerate(form):
+            start, quiet = 8 * number, number == 3
+            for place, voice in zip((-0.15, 0.3), voices):
+                p.tune(voice, start, bars, VOICE_STRENGTHS[voice] * (0.75 if len(voices) > 1 else 1), place, 0.35)
+            for bar, name in enumerate(chords.split(), start):
+                for i, step in enumerate(steps):
+                    if step is not None and not (quiet and i % 4):
+                        p.note(bass, root(name, 38) + step, bar * 8 + i, 0.9, 0.32, 0, 0.03)
+                for n in chord(name, 59):
+                    for i in strikes[:1] if quiet else strikes:
+                        p.note(string, n, bar * 8 + i, 0.6, 0.12, 0.35, 0.2)
+                    if number:
+                        p.note(pad, n, bar * 8, 8, 0.035, -0.3, 0.5)
+            for drum, pattern in list(drums.items())[2 if quiet else 0:]:
+                p.beat(drum, range(start, start + 8), pattern, DRUM_STRENGTHS[drum])
+            p.beat("tom", (start + 7,), "....x.xx", 0.35, 0.2, 0.2)
+        p.beat("crash", (0, 16, 32), "x.......", 0.13, 0.2, 0.3)
+        return p.finish()
+    return arrange
+
+
+SONGS = {
+    "Garden": song(132, "skip", marimba, flute, swing=0.12, verse=("D D G A D Bm G A",
+        "d5 . f#5 a5 - . f#5 a5 | b5 a5 f#5 - d5 - . . | g5 . b5 d6 - . b5 g5 | a5 - e5 - c#5 - e5 . |"
+        "d5 . f#5 a5 - . d6 - | c#6 b5 f#5 - b5 - . . | g5 a5 b5 . d6 . b5 g5 | a5 - c#6 - e6 - - ."), bridge=("G A F#m Bm G A D D",
+        "b5 - - g5 d5 - g5 b5 | c#6 - - a5 e5 - a5 c#6 | c#6 - a5 - f#5 - a5 - | b5 - - - d6 - c#6 b5 |"
+        "g5 . g5 a5 b5 - d6 - | e6 . c#6 . a5 - g5 - | f#5 - a5 - d6 - f#6 - | d6 - - - . . a4 c#5")),
+    "Carnival": song(150, "oompah", lead, glock, verse=("F F C7 C7 C7 C7 F F",
+        "c5 . f5 e5 f5 . a5 . | c6 - b5 c6 a5 - f5 . | g5 . f#5 g5 a#5 . g5 . | e5 - d#5 e5 c5 - . . |"
+        "c5 . e5 d#5 e5 . g5 . | a#5 - a5 a#5 g5 - e5 . | f5 . a5 . c6 b5 c6 a5 | f5 - c5 - f5 . . ."), bridge=("A# A# F F G7 G7 C7 C7",
+        "d6 - - c#6 d6 - a#5 - | f5 - a#5 - d6 - - . | c6 - - b5 c6 - a5 - | f5 - a5 - c6 - - . |"
+        "b5 . b5 a5 g5 . d5 . | f5 . g5 . b5 - d6 - | c6 b5 a#5 a5 g#5 g5 f#5 f5 | e5 - g5 - c5 - . .")),
+    "Factory": song(128, "machine", lead, marimba, verse=("Em Em C D Em Em C B7",
+        "e5 . e5 . g5 e5 . b4 | e5 . g5 . b5 - a5 g5 | e5 . e5 . g5 e5 . c5 | d5 . f#5 . a5 - g5 f#5 |"
+        "e5 . e5 . b5 e5 . g5 | e5 . b5 . d6 - b5 a5 | g5 . e5 . c6 - b5 a5 | b5 - f#5 - d#5 - b4 ."), bridge=("Am Am Em Em C D B7 B7",
+        "a5 - - - c6 - a5 - | e6 - d6 - c6 - a5 - | b5 - - - g5 - e5 - | b5 . b5 . g5 a5 b5 . |"
+        "c6 - - - g5 - e5 - | d6 - - - a5 - f#5 - | d#6 . b5 . a5 . f#5 . | b5 b5 . b5 b5 . . .")),
+    "Graveyard": song(122, "creep", kalimba, flute, swing=0.2, verse=("Dm Dm Gm A7 Dm Dm Gm A7",
+        "d5 . f5 . a5 g#5 a5 . | d6 - a5 . f5 - d5 . | g5 . a#5 . d6 c#6 d6 . | c#6 - a5 . g5 - e5 . |"
+        "d5 . f5 . a5 g#5 a5 . | f6 - e6 . d6 - a5 . | a#5 . a5 . g5 . d5 . | e5 f5 e5 . c#5 - a4 ."), bridge=("Gm Gm Dm Dm Gm Dm A7 A7",
+        "a#5 - - - d6 - - - | c#6 - d6 - g5 - - . | a5 - - - f5 - - - | e5 - f5 - d5 - - . |"
+        "g5 - a#5 - d6 - e6 - | f6 - d6 - a5 - f5 - | e5 . g5 . a#5 . c#6 . | e6 - - - a5 . . .")),
+    "Boss": song(156, "charge", lead, marimba, verse=("Cm Cm G# G Cm Cm Fm G",
+        "c5 c5 . c5 d#5 . g5 . | f#5 g5 . d#5 c5 - . . | g#5 g#5 . g#5 c6 . g#5 . | g5 - d5 - b4 - d5 . |"
+        "c5 c5 . c5 g5 . c6 . | b5 c6 . g5 d#5 - . . | f5 . g#5 . c6 . d6 c6 | b5 - - - g5 . b5 d6"), bridge=("G# A# Cm Cm Fm G# G G",
+        "d#6 - - c6 g#5 - c6 - | d6 - - a#5 f5 - a#5 - | c6 - g5 - d#6 - d6 - | c6 - - - . g5 a#5 c6 |"
+        "f6 - c6 - g#5 - f5 - | d#6 - c6 - g#5 - d#5 - | d6 . d6 . b5 . g5 . | f5 g5 g#5 b5 d6 - - .")),
+}
