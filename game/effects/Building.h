@@ -1,15 +1,110 @@
 #pragma once
 #include "engine/core/World.h"
 
-/// Scenery that can be broken.
+class Body;
+class Collider;
+class Feedback;
+class ShatterMain;
+
+/// Scenery that can be broken. It has two models: "full", which stands until the first blow, and "part", which is made
+/// of pieces and then takes its place.
 class Building : public Component {
 	COMPONENT(Building, Component)
 
 public:
-	bool EasyBreak = false; // any shot is enough
-	std::string breakEffect = "Effect/Prefabs/BuildingBreak"; // path of a template
-	FIELDS(EasyBreak, breakEffect)
+	Asset<Template> partPrefabGo; // in place of a descendant "part"
+	bool EasyBreak = false; // any blow or shot brings all of it down, and it may drop loot
+	bool b_slowDown = false; // a racing car that hits it
+	Ref<Feedback> brokenFeedback;
+	FIELDS(partPrefabGo, EasyBreak, b_slowDown, brokenFeedback)
 
-	/// Falls to pieces.
+	/// Changes to the pieces, once.
 	void ChangeToPartBuilding();
+	/// The same, and knocks loose those of its pieces that a ball meets on its way.
+	void ChangeToPartBuildingWithRayCast(Vec3 origin, float radius, Vec3 direction, float maxDistance);
+	void OnShatterMainDestroy(ShatterMain& group);
+	bool IsBroken() const { return broken_; }
+	OPERATIONS(ChangeToPartBuilding)
+
+private:
+	void OnCreate() override;
+	void OnStart() override;
+	void MakePieces();
+	/// False when that has happened before.
+	bool SwapModels();
+	Task FallApart();
+	void DropLoot() const;
+
+	Ref<SceneObject> full_, part_;
+	std::vector<Ref<ShatterMain>> standing_;
+	bool broken_ = false;
+};
+
+/// On the intact model: it breaks when the player or a weapon of his touches it.
+class FullBuilding : public Component {
+	COMPONENT(FullBuilding, Component)
+
+public:
+	bool EasyBreak = false;
+	FIELDS(EasyBreak)
+
+private:
+	void OnTriggerEnter(Collider& other) override;
+	void OnCollisionEnter(const Collision& hit) override;
+};
+
+/// A piece of a building, with a kinematic body and a collider. Once loose it tumbles, settles and shrinks away.
+class ShatterPart : public Component {
+	COMPONENT(ShatterPart, Component)
+
+public:
+	int life = 100; // a blow takes 110
+	FIELDS(life)
+
+	/// A blow, which lands in the next frame at the earliest. It is lost on a piece that moves already.
+	void HitByRaycast(Vec3 hitPoint, Vec3 direction, float delayTime = 0);
+	/// Comes loose and flies off in any direction.
+	void ShatterFly();
+	/// Comes loose and falls.
+	void ShatterDown();
+	/// Falls when no other held piece touches its underside.
+	void CheckIndependent();
+	bool IsLoose() const;
+
+private:
+	void OnCreate() override;
+	Task TakeBlow(Vec3 hitPoint, Vec3 direction, float delay);
+	/// False when it was loose before.
+	bool ComeLoose();
+	Task ShatterDestroy();
+
+	Ref<Body> body_;
+	Ref<Collider> collider_;
+	Ref<ShatterMain> group_;
+};
+
+/// The pieces below it stand and fall together: when most are gone, the rest fly apart. They are listed from the
+/// bottom up, so that a piece falls together with the one it stands on.
+class ShatterMain : public Component {
+	COMPONENT(ShatterMain, Component)
+
+public:
+	/// Drops all pieces.
+	void Broken();
+	/// A piece was knocked out; soon after, those that it held fall.
+	void LifeDown();
+	/// A piece fell.
+	void LifeDownOnly();
+	void CheckIndependent();
+	void RemovePart(ShatterPart& piece);
+
+private:
+	void OnCreate() override;
+	/// False when it was broken before.
+	bool Break();
+
+	std::vector<Ref<ShatterPart>> pieces_;
+	int life_ = 0, totalLife_ = 0; // pieces
+	bool broken_ = false;
+	int64_t lastLoss_ = -1; // frame
 };

@@ -29,10 +29,21 @@ ActorBase* FindVictim(const Collider& collider) {
 	return IsActorLayer(collider.object->Layer()) ? FindReceiver(collider) : nullptr;
 }
 
-void BreakScenery(const Collider& collider, bool onlyEasy) {
-	if (collider.object->Layer() != LayerMask_Breakable) return;
-	auto* building = collider.object->GetInParents<Building>();
-	if (building && (building->EasyBreak || !onlyEasy)) building->ChangeToPartBuilding();
+static Building* WholeBuildingOf(const Collider& collider) {
+	return collider.object->Layer() == LayerMask_Breakable ? collider.object->GetInParents<Building>() : nullptr;
+}
+void BreakScenery(const Collider& collider, Vec3 origin, float radius, Vec3 direction, float reach) {
+	if (Building* building = WholeBuildingOf(collider))
+		building->ChangeToPartBuildingWithRayCast(origin, radius, Normalized(direction), reach);
+	else if (auto* piece = collider.GetComponent<ShatterPart>())
+		piece->HitByRaycast(origin, Normalized(direction));
+}
+void SwingAtScenery(const Collider& struck, Vec3 from) {
+	constexpr float Width = 2; // m to each side
+	BreakScenery(struck, from, Width, struck.object->Position() - from);
+}
+void BreakEasyScenery(const Collider& collider) {
+	if (Building* building = WholeBuildingOf(collider); building && building->EasyBreak) building->ChangeToPartBuilding();
 }
 
 // ---- Effects
@@ -133,7 +144,7 @@ void Explosion::GoOff() const {
 		if (!collider->IsActive()) continue; // an earlier blow took it away
 		ActorBase* actor = FindVictim(*collider);
 		if (!actor) {
-			BreakScenery(*collider);
+			BreakScenery(*collider, center, radius, center - collider->object->Position());
 			continue;
 		}
 		if ((spares && spares(*actor)) || !struck.PassOnce(*actor)) continue;

@@ -12,8 +12,13 @@ class SceneObject;
 bool IsActorLayer(int layer);
 /// The actor whose body this collider is; null for scenery, and for shields and the like that an actor only carries.
 ActorBase* FindVictim(const Collider& collider);
-/// Shatters the building that the collider is part of, if any; `onlyEasy` spares those that stand up to shots.
-void BreakScenery(const Collider& collider, bool onlyEasy = false);
+/// A blow from `origin` on what may be a building: a whole one breaks where a ball of `radius` flies for `reach` metres,
+/// a piece of a broken one is knocked loose.
+void BreakScenery(const Collider& collider, Vec3 origin, float radius, Vec3 direction, float reach = 20);
+/// The blow of a swing or a ram.
+void SwingAtScenery(const Collider& struck, Vec3 from);
+/// A shot on what may be a building: only those that break easily fall.
+void BreakEasyScenery(const Collider& collider);
 /// Takes an effect from the pool, places it and plays its feedback there. It returns by itself. Null for an empty path,
 /// and for a `SharedBurst`, of which no showing has an object of its own.
 SceneObject* ShowEffect(const std::string& path, const Pose& pose, SceneObject* parent = nullptr);

@@ -207,7 +207,7 @@ void MeleeWeaponBase::AttackStartEvent() {
 
 void MeleeWeaponBase::Touch(Collider& other) {
 	ActorBase* actor = VictimOf(other);
-	if (!actor) return BreakScenery(other);
+	if (!actor) return SwingAtScenery(other, Flat(object->Position()));
 	if (struck_.PassOnce(*actor)) Strike(other, *actor, Damage);
 }
 
@@ -268,7 +268,7 @@ void MeleeWeaponNew::OnTriggerStay(Collider& other) {
 }
 void MeleeWeaponNew::Touch(Collider& other) {
 	ActorBase* actor = VictimOf(other);
-	if (!actor && isContinueHurt) BreakScenery(other);
+	if (!actor && isContinueHurt) SwingAtScenery(other, object->Position());
 	if (!actor || (!isContinueHurt && struck_.IsLast(*actor))) return;
 	if (struck_.Pass(*actor, world->time.now, isContinueHurt ? continueHurtInterval : -1))
 		Strike(other, *actor, CeilMul(dmgRatio, Damage));

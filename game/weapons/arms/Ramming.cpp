@@ -79,7 +79,7 @@ void RammingWeapon::OnTriggerStay(Collider& other) {
 }
 void RammingWeapon::Touch(Collider& other) {
 	ActorBase* actor = VictimOf(other);
-	if (!actor && isContinueHurt) BreakScenery(other);
+	if (!actor && isContinueHurt) SwingAtScenery(other, object->Position());
 	// Entries of one moment are those of one actor's several colliders.
 	if (actor && struck_.Pass(*actor, world->time.now, isContinueHurt ? continueHurtInterval : 0))
 		Strike(other, *actor, CeilMul(dmgRatio, Damage));
@@ -105,7 +105,8 @@ void SmashAble::SmashBuilding(const Collision& hit) {
 	auto* building = hit.other->object->GetInParents<Building>();
 	if (!building) return;
 	if (auto* racer = GetComponent<IRacer>()) racer->SmashedBuilding(*building);
-	building->ChangeToPartBuilding();
+	constexpr float Width = 3, Reach = 10; // m
+	building->ChangeToPartBuildingWithRayCast(hit.point, Width, -hit.normal, Reach);
 }
 
 bool SmashAble::SmashEnemy(const Collision& hit) {

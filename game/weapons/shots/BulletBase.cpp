@@ -182,7 +182,7 @@ void BulletBase::PierceSweep(float radius, float moveDistance, float spentTime) 
 			if (--mBulletData.PierceTime > 0) continue;
 		} else {
 			HitWallEffect(hit);
-			BreakScenery(*hit.collider, true);
+			BreakEasyScenery(*hit.collider);
 		}
 		if (mBulletData.multiHit) continue;
 		object->SetPosition(hit.point);

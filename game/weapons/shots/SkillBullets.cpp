@@ -82,7 +82,7 @@ void BulletSkillCollider::Touch(Collider& other) {
 	Vec3 there = other.object->Position();
 	if (!IsActorLayer(other.object->Layer())) {
 		ShowEffect(mEffectHitWall, {there, object->Rotation()});
-		return BreakScenery(other, true);
+		return BreakEasyScenery(other);
 	}
 	ActorBase* actor = FindReceiver(other);
 	if (!actor || (mBulletData.multiHit && !struck_.Pass(*actor, TimeElapsed(), mBulletData.multiHitInterval))) return;

@@ -58,7 +58,7 @@ TEST(Melee, ASwingShattersWhatStandsUpToShots) {
 	Ref<Building> wall = fight.Wall(1, 0.1f, GameConstant::LayerMask_Breakable).AddComponent<Building>();
 	fight.Arms().Attack();
 	fight.Play(1);
-	EXPECT_FALSE(wall);
+	EXPECT_TRUE(wall->IsBroken());
 }
 
 TEST(Melee, AReleaseAttackThrowsFurther) {

@@ -131,14 +131,12 @@ TEST(Shots, ShatterOnlyWhatBreaksEasilyButBlastsShatterAll) {
 	Ref<Building> easy = fight.Wall(2, 0.1f, LayerMask_Breakable).AddComponent<Building>();
 	Ref<Building> solid = fight.Wall(4, 0.1f, LayerMask_Breakable).AddComponent<Building>();
 	easy->EasyBreak = true;
-	for (int i = 0; i < 2; i++) {
-		fight.Shoot("Test/Bullet");
-		fight.Play(1);
-	}
-	EXPECT_TRUE(!easy && solid);
+	for (float from : {0.0f, 3.0f}) fight.Shoot("Test/Bullet", {}, {0, 1, from});
+	fight.Play(1);
+	EXPECT_TRUE(easy->IsBroken() && !solid->IsBroken());
 	fight.Shoot("Test/Bomb", {.explosionRadius = 1}, {0, 1, 3});
 	fight.Play(1);
-	EXPECT_FALSE(solid);
+	EXPECT_TRUE(solid->IsBroken());
 }
 
 TEST(Shots, AHomingOneTurnsToOneEnemyAfterTheOtherAtAnyFrameRate) {
