@@ -59,6 +59,7 @@ protected:
 	void WalkStraightTo(Vec3 dest);
 	bool IsNavAgentStop() const;
 	bool IsOnMesh() const;
+	bool IsSlipping() const { return sliping_; }
 	bool HasArrived() const;
 	void SetAniMoveSpeed();
 	void SetAniBool(const char* name, bool value);

@@ -149,6 +149,7 @@ void Explosion::GoOff() const {
 		}
 		if ((spares && spares(*actor)) || !struck.PassOnce(*actor)) continue;
 		DamageInfo d = hit;
+		if (shareOfMaxHp > 0) d.dmg = int(float(actor->MaxHp) * shareOfMaxHp);
 		d.hitPoint = center;
 		d.damageType = DamageType::Explosion;
 		d.direction = Normalized(collider->object->Position() - center) * (pushesInwards ? -1.0f : 1.0f);

@@ -62,6 +62,7 @@ struct Explosion {
 	Vec3 center{0, 0, 0};
 	float radius = 1; // m
 	DamageInfo hit; // point, direction and type are filled in for each receiver
+	float shareOfMaxHp = 0; // of each receiver, in place of the hit's damage
 	uint32_t layers = 0;
 	std::function<bool(const ActorBase&)> spares;
 	bool pushesInwards = false;

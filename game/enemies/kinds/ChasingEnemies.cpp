@@ -20,7 +20,10 @@ REGISTER_COMPONENT(EnemyDeadMummy)
 REGISTER_COMPONENT(EnemyJumpClown)
 REGISTER_COMPONENT(EnemyDoubleGunMan)
 REGISTER_COMPONENT(SweepingRobotEnemy)
+REGISTER_COMPONENT(EnemySoldier)
+REGISTER_COMPONENT(DistantEnemy)
 REGISTER_COMPONENT(EnemyMolotovTrooper)
+REGISTER_COMPONENT(TankEnemy)
 REGISTER_COMPONENT(EnemyTower)
 REGISTER_COMPONENT(StaticEnemyBase)
 REGISTER_COMPONENT(CarEnemy)
@@ -66,10 +69,12 @@ bool ChasingEnemy::Follow() {
 
 void ChasingEnemy::OnUpdateHavingTarget(float dt, float) {
 	SetAniMoveSpeed();
-	if (!Follow()) return;
+	if (Follow()) FaceOrGiveUp(dt);
+}
+void ChasingEnemy::FaceOrGiveUp(float dt) {
 	loseTargetTime_ = HaveTarget ? 0 : loseTargetTime_ + dt;
 	if (loseTargetTime_ > 1 && IsNavAgentStop() && !IsTakingAim()) return Trigger(EnemyActionTrigger::LoseTarget);
-	if (HaveTarget && HasArrived()) TurnToTarget((IsTakingAim() ? 0.5f : 2) * rotateSpeed, dt);
+	if (HaveTarget && HasArrived()) TurnToTarget(TurnRate(), dt);
 }
 
 void ChasingEnemy::OnEnterLoseTarget(int from) {
@@ -92,6 +97,10 @@ bool EnemyMeleeSoldier::CanFire() {
 	return InReach() && glm::length(agent_->Velocity()) < 1 && CheckAimAngle(object, TargetTrans, 30);
 }
 
+void EnemySoldier::SetAimTargetPos() {
+	if (mAimTargetGo) mAimTargetGo->SetPosition(targetPos + Up);
+}
+
 void EnemyDoubleGunMan::SetAimTargetPos() {
 	bool ahead = HaveTarget && Angle(Flat(object->Forward()), Flat(targetPos - object->Position())) <= 30;
 	if (ahead && mAimTargetGo)
@@ -112,19 +121,19 @@ void SweepingRobotEnemy::Hit(const DamageInfo& hit) {
 	if (!IsCantMove()) StartChasing();
 }
 
-void EnemyMolotovTrooper::InitProperty() {
+void DistantEnemy::InitProperty() {
 	ChasingEnemy::InitProperty();
 	AttackMinRange = propHolder->GetPropValueF(PropType::AttackMinRange, level, 0);
 }
-void EnemyMolotovTrooper::UpdateProperty() {
+void DistantEnemy::UpdateProperty() {
 	ChasingEnemy::UpdateProperty();
 	AttackMinRange = propHolder->GetPropValueF(PropType::AttackMinRange, level, 0);
 }
-bool EnemyMolotovTrooper::CanFire() {
-	return HaveTarget && CheckAimAngle(object, TargetTrans, 10) &&
+bool DistantEnemy::HasShot(float degrees) const {
+	return HaveTarget && CheckAimAngle(MyTrans(), TargetTrans, degrees) &&
 	    IsTargetInRange(object, TargetTrans, {AttackMinRange, AttackRange});
 }
-bool EnemyMolotovTrooper::Follow() {
+bool DistantEnemy::Follow() {
 	if (!UpdateTarget()) return true;
 	if (IsOnMesh() && !IsAiming && Distance(object->Position(), targetPos) < AttackMinRange) {
 		Trigger(EnemyActionTrigger::LeavingTarget);
@@ -134,23 +143,24 @@ bool EnemyMolotovTrooper::Follow() {
 	SetAimTargetPos();
 	return true;
 }
-void EnemyMolotovTrooper::OnEnterLoseTarget(int from) {
+void DistantEnemy::OnEnterLoseTarget(int from) {
 	MovableEnemyBase::OnEnterLoseTarget(from);
 	SetAniBool(AniHashHaveTarget, false);
+	ResetAim();
 	if (patrolStyle == PatrolStyle::RandomWalk || patrolStyle == PatrolStyle::PatrolWithPath)
 		SwitchTo(EnemyState::Patrol, true);
 	else
 		WalkHome();
 }
-void EnemyMolotovTrooper::WalkAway() {
+void DistantEnemy::WalkAway() {
 	Vec3 here = object->Position();
 	WalkStraightTo(here + Normalized(Flat(here - targetPos)) * AttackMinRange);
 }
-void EnemyMolotovTrooper::OnEnterLeavingTarget(int) {
+void DistantEnemy::OnEnterLeavingTarget(int) {
 	SetNavMeshPatrol();
 	WalkAway();
 }
-void EnemyMolotovTrooper::OnUpdateLeavingTarget(float dt, float) {
+void DistantEnemy::OnUpdateLeavingTarget(float dt, float) {
 	UpdateTarget();
 	SetAniMoveSpeed();
 	SetAimTargetPos();
@@ -163,6 +173,23 @@ void EnemyMolotovTrooper::OnUpdateLeavingTarget(float dt, float) {
 	else if (IsNavAgentStop())
 		Trigger(EnemyActionTrigger::FindTarget);
 	TurnToTarget(2 * rotateSpeed, dt);
+}
+
+void TankEnemy::OnActive() {
+	DistantEnemy::OnActive();
+	turret_ = object->Rotation();
+}
+void TankEnemy::OnUpdate(float dt) {
+	constexpr float WhileAiming = 0.3f, BackToFront = 10; // times the turret's speed
+	DistantEnemy::OnUpdate(dt);
+	if (!IsActive) return;
+	Quat wanted = HaveTarget ? LookRotation(Flat(targetPos - mPaotaTrans->Position())) : object->Rotation();
+	turret_ = RotateTowards(turret_, wanted, paotaRotateSpeed * (!HaveTarget ? BackToFront : IsAiming ? WhileAiming : 1) * dt);
+	mPaotaTrans->SetRotation(turret_);
+}
+void TankEnemy::OnEnterControlled(int from) {
+	DistantEnemy::OnEnterControlled(from);
+	HaveTarget = false;
 }
 
 // ---- The turret

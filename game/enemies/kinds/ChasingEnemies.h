@@ -15,8 +15,12 @@ protected:
 	void ResetAim();
 	/// Keeps after the target; false when there is nothing more to do in this frame.
 	virtual bool Follow();
-	/// It holds still for its aim: it neither gives up nor turns quickly then.
+	/// It holds still for its aim, and doesn't give up then.
 	virtual bool IsTakingAim() const { return false; }
+	/// Degrees/s towards a target in reach.
+	virtual float TurnRate() const { return 2 * rotateSpeed; }
+	/// Gives up a second after it has lost the target, and turns to one that it has reached.
+	void FaceOrGiveUp(float dt);
 	void WalkHome();
 	bool InReach() const;
 
@@ -28,6 +32,12 @@ protected:
 class EnemyRange : public ChasingEnemy {
 	COMPONENT(EnemyRange, ChasingEnemy)
 	bool CanFire() override { return InReach(); }
+};
+
+/// A gun at the shoulder: fires only straight ahead.
+class EnemySoldier : public ChasingEnemy {
+	COMPONENT(EnemySoldier, ChasingEnemy)
+	void SetAimTargetPos() override;
 };
 
 /// Fists, bats and blades: strikes when it has come to rest in front of the target.
@@ -70,23 +80,53 @@ private:
 	void OnUpdate(float dt) override;
 };
 
-/// Throws from afar, and walks away from whoever comes too near.
-class EnemyMolotovTrooper : public ChasingEnemy {
-	COMPONENT(EnemyMolotovTrooper, ChasingEnemy)
+/// Attacks from afar, and backs away from whoever comes too near.
+class DistantEnemy : public ChasingEnemy {
+	COMPONENT(DistantEnemy, ChasingEnemy)
 
 public:
 	float AttackMinRange = 0; // m
 	void InitProperty() override;
 	void UpdateProperty() override;
 
+protected:
+	/// The target is neither too near nor too far, and within so many degrees of where the weapon points.
+	bool HasShot(float degrees) const;
+
 private:
-	bool CanFire() override;
 	bool Follow() override;
 	bool IsTakingAim() const override { return IsAiming; }
 	void OnEnterLoseTarget(int from) override;
 	void OnEnterLeavingTarget(int from) override;
 	void OnUpdateLeavingTarget(float dt, float time) override;
 	void WalkAway();
+};
+
+/// Throws bottles.
+class EnemyMolotovTrooper : public DistantEnemy {
+	COMPONENT(EnemyMolotovTrooper, DistantEnemy)
+	bool CanFire() override { return HasShot(10); }
+	float TurnRate() const override { return (IsAiming ? 0.5f : 2) * rotateSpeed; }
+};
+
+/// Its turret turns by itself, slowly, whichever way it drives.
+class TankEnemy : public DistantEnemy {
+	COMPONENT(TankEnemy, DistantEnemy)
+
+public:
+	float paotaRotateSpeed = 10; // degrees/s of the turret
+	Needed<SceneObject> mPaotaTrans; // the turret
+	FIELDS(paotaRotateSpeed, mPaotaTrans)
+
+	SceneObject* MyTrans() const override { return mPaotaTrans.Get(); }
+	bool CanFire() override { return HasShot(5); }
+
+private:
+	void OnActive() override;
+	void OnUpdate(float dt) override;
+	void OnEnterControlled(int from) override;
+
+	Quat turret_ = NoRotation; // in the world
 };
 
 /// A turret: turns to whoever of the player's side is in reach.
