@@ -114,16 +114,16 @@ static unsigned AttachTexture(unsigned as, unsigned format, Int2 size, int filte
 	return texture;
 }
 
-Target::Target(Int2 size, bool depth, int samples) : size_(size), samples_(samples) {
+Target::Target(Int2 size, bool depth, int samples, unsigned format) : size_(size), samples_(samples) {
 	glGenFramebuffers(1, &framebuffer_);
 	glBindFramebuffer(GL_FRAMEBUFFER, framebuffer_);
 	if (samples > 0) {
 		glGenRenderbuffers(1, &colour_);
 		glBindRenderbuffer(GL_RENDERBUFFER, colour_);
-		glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA8, size.x, size.y);
+		glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, size.x, size.y);
 		glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, colour_);
 	} else {
-		texture_ = AttachTexture(GL_COLOR_ATTACHMENT0, GL_RGBA8, size, GL_LINEAR);
+		texture_ = AttachTexture(GL_COLOR_ATTACHMENT0, format, size, GL_LINEAR);
 	}
 	if (!depth) return;
 	if (samples == 0) {
@@ -142,9 +142,14 @@ Target::~Target() {
 	glDeleteRenderbuffers(1, &colour_);
 	samples_ ? glDeleteRenderbuffers(1, &depth_) : glDeleteTextures(1, &depth_);
 }
-void Target::Fit(std::unique_ptr<Target>& target, Int2 size, bool depth, int samples) {
+void Target::Fit(std::unique_ptr<Target>& target, Int2 size, bool depth, int samples, unsigned format) {
 	if (!target || target->Size() != size || target->Samples() != samples)
-		target = std::make_unique<Target>(size, depth, samples);
+		target = std::make_unique<Target>(size, depth, samples, format);
+}
+void Target::CopyTo(unsigned framebuffer, unsigned what) const {
+	glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer_);
+	glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer);
+	glBlitFramebuffer(0, 0, size_.x, size_.y, 0, 0, size_.x, size_.y, what, GL_NEAREST);
 }
 void Target::Use() const {
 	glBindFramebuffer(GL_FRAMEBUFFER, framebuffer_);

@@ -72,11 +72,13 @@ private:
 /// Something to draw into: a texture, with depth when wanted.
 class Target {
 public:
-	Target(Int2 size, bool depth, int samples = 0);
+	Target(Int2 size, bool depth, int samples = 0, unsigned format = GL_RGBA8);
 	~Target();
 	Target(const Target&) = delete;
 	/// Makes a new one unless the one that is there fits.
-	static void Fit(std::unique_ptr<Target>& target, Int2 size, bool depth, int samples = 0);
+	static void Fit(std::unique_ptr<Target>& target, Int2 size, bool depth, int samples = 0, unsigned format = GL_RGBA8);
+	/// Colours or depths, into a framebuffer of the same size.
+	void CopyTo(unsigned framebuffer, unsigned what) const;
 	void Use() const; // with the viewport set to it
 	Int2 Size() const { return size_; }
 	int Samples() const { return samples_; }

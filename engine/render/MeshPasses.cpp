@@ -292,14 +292,36 @@ void RenderPasses::DrawSunMap() {
 	glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
+void RenderPasses::DrawNormals(const View& view, Int2 size) {
+	if (!normals)
+		normals = std::make_unique<Gpu::Shader>(
+		    "Normals", std::string(Shaders::Corner) + Shaders::NormalsVertex, Shaders::NormalsFragment);
+	Gpu::Target::Fit(facings, size, true);
+	facings->Use();
+	glDepthMask(GL_TRUE);
+	glEnable(GL_DEPTH_TEST);
+	glDisable(GL_BLEND);
+	glEnable(GL_CULL_FACE);
+	glFrontFace(GL_CW);
+	glCullFace(GL_BACK);
+	glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+	normals->Use();
+	normals->Set("toScreen", view.Projection() * view.Looking());
+	normals->Set("looking", view.Looking());
+	std::vector<MeshItem> whole = items;
+	std::erase_if(whole, [](const MeshItem& i) { return i.material->look >= Look::Glass || i.cuts; });
+	DrawBatches(Batches(whole, Order::ByMesh, sunInstances), sunInstances, Pass::Normals);
+}
+
 /// The shader that does what this look needs and no more, with the light of this view.
 const Gpu::Shader& RenderPasses::ShaderFor(const MeshItem& look) {
 	const Material& m = *look.material;
 	bool lit = m.look == Look::Solid || m.look == Look::Glass, shaded = lit && light.shadow > 0,
 	     pictured = look.texture != &white;
 	bool glossy = lit && (m.shine > 0 || m.rim > 0 || look.shading != Shading::Pixels); // for corners not worth another shader
-	int key = int(m.pattern) << 9 | look.seeThrough << 8 | int(look.shading) << 6 | look.hazy << 5 | glossy << 4 |
-	    look.cuts << 3 | lit << 2 | shaded << 1 | pictured;
+	bool occluded = lit && occlusionTexture;
+	int key = int(m.pattern) << 10 | occluded << 9 | look.seeThrough << 8 | int(look.shading) << 6 | look.hazy << 5 |
+	    glossy << 4 | look.cuts << 3 | lit << 2 | shaded << 1 | pictured;
 	Variant& v = solid[key];
 	if (!v.shader) {
 		std::string head;
@@ -307,13 +329,14 @@ const Gpu::Shader& RenderPasses::ShaderFor(const MeshItem& look) {
 		if (look.seeThrough) head += "#define OPENS\n";
 		if (lit) head += "#define LIT\n";
 		if (shaded) head += quality > 0 ? "#define SHADED 4\n" : "#define SHADED 1\n";
+		if (occluded) head += "#define OCCLUDED\n";
 		if (glossy) head += "#define GLOSSY\n";
 		if (look.hazy) head += "#define HAZY\n";
 		if (pictured) head += "#define PICTURE\n";
 		if (m.pattern != Pattern::None) head += "#define PATTERN " + std::to_string(int(m.pattern)) + "\n";
 		if (look.shading == Shading::CornersWithPixelShadows) head += "#define LARGE\n";
 		using Shaders::Air, Shaders::Corner, Shaders::Hole, Shaders::Light;
-		std::string corner = head + Corner, pixel = head + Air + Shaders::Pattern + Hole;
+		std::string corner = head + Corner, pixel = head + Air + Shaders::Pattern + Hole + Shaders::Occluded;
 		v.shader = look.shading == Shading::Pixels
 		    ? std::make_unique<Gpu::Shader>("Solid", corner + Shaders::SolidVertex, pixel + Light + Shaders::SolidFragment)
 		    : std::make_unique<Gpu::Shader>(
@@ -335,6 +358,9 @@ const Gpu::Shader& RenderPasses::ShaderFor(const MeshItem& look) {
 	s.Set("hazeRange", Vec2(light.hazeFrom, light.hazeTo));
 	s.Set("shadow", light.shadow);
 	s.Set("hole", hole);
+	if (!occluded) return s;
+	s.Set("occlusion", 2);
+	s.Set("occlusionUse", Vec3(1.0f / Vec2(main->Size()), occluding->DirectLightingStrength));
 	return s;
 }
 
@@ -367,6 +393,8 @@ void RenderPasses::DrawMeshes(const View& view, bool withOutline) {
 		if (through) seenThrough.push_back(i);
 		return through;
 	});
+	glActiveTexture(GL_TEXTURE2);
+	glBindTexture(GL_TEXTURE_2D, occlusionTexture);
 	glActiveTexture(GL_TEXTURE1);
 	glBindTexture(GL_TEXTURE_2D, sunMapTexture);
 	glActiveTexture(GL_TEXTURE0);

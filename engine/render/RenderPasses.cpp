@@ -64,10 +64,8 @@ void RenderPasses::DrawWorld(Renderer& renderer, const ModelView* shownIn, const
 		sky.Set("bottom", light.bottom);
 		nothing.Use();
 		glDrawArrays(GL_TRIANGLES, 0, 3);
-		if (renderer.passes.ambientOcclusion) {
-			if (!occlusion) occlusion = std::make_unique<AmbientOcclusion>();
-			occlusion->Darken(*main, view.Projection());
-		}
+		if (occluding && occluding->AfterOpaque) DarkenSolids(view);
+		PixelateAt(PixelateRenderFeature::RenderPassEvent::AfterOpaques);
 	}
 	DrawFlats(shownIn, view, toScreen);
 	glDepthMask(GL_TRUE);
@@ -91,10 +89,14 @@ void RenderPasses::Draw(Renderer& renderer, View view) {
 	else
 		light.shadow = 0;
 
+	occluding = renderer.passes.ambientOcclusion && renderer.occlusion.HasEffect() ? &renderer.occlusion : nullptr;
+	if (occluding) FindOcclusionAhead(view);
+
 	Gpu::Target::Fit(main, view.screen, true, quality * 2);
 	main->Use();
 	glClear(GL_DEPTH_BUFFER_BIT);
 	DrawWorld(renderer, nullptr, view, false);
+	occlusionTexture = 0;
 	glEnable(GL_DEPTH_TEST);
 	glDepthMask(GL_FALSE);
 	glDisable(GL_CULL_FACE);
@@ -103,20 +105,32 @@ void RenderPasses::Draw(Renderer& renderer, View view) {
 	for (auto& draw : renderer.inScene_) draw();
 	glDepthMask(GL_TRUE);
 
-	glBindFramebuffer(GL_READ_FRAMEBUFFER, main->Framebuffer());
-	glBindFramebuffer(GL_DRAW_FRAMEBUFFER, screen.Framebuffer());
-	Int2 s = view.screen;
-	glBlitFramebuffer(0, 0, s.x, s.y, 0, 0, s.x, s.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-	if (renderer.passes.pixelate > 1) { // smaller, and back with hard edges
-		Int2 small = glm::max(s / renderer.passes.pixelate, Int2(1));
-		Gpu::Target::Fit(blocks, small, false, 0);
-		glBindFramebuffer(GL_READ_FRAMEBUFFER, screen.Framebuffer());
-		glBindFramebuffer(GL_DRAW_FRAMEBUFFER, blocks->Framebuffer());
-		glBlitFramebuffer(0, 0, s.x, s.y, 0, 0, small.x, small.y, GL_COLOR_BUFFER_BIT, GL_LINEAR);
-		glBindFramebuffer(GL_READ_FRAMEBUFFER, blocks->Framebuffer());
-		glBindFramebuffer(GL_DRAW_FRAMEBUFFER, screen.Framebuffer());
-		glBlitFramebuffer(0, 0, small.x, small.y, 0, 0, s.x, s.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-	}
+	PixelateAt(PixelateRenderFeature::RenderPassEvent::AfterRendering);
+	main->CopyTo(screen.Framebuffer(), GL_COLOR_BUFFER_BIT);
+}
+
+// ---- Passes over the whole picture
+
+static bool LooksAhead(const AmbientOcclusion::Settings& s) {
+	return !s.AfterOpaque || s.Source == AmbientOcclusion::Settings::DepthSource::DepthNormals;
+}
+void RenderPasses::FindOcclusionAhead(const View& view) {
+	if (!occlusion) occlusion = std::make_unique<AmbientOcclusion>();
+	if (!LooksAhead(*occluding)) return;
+	DrawNormals(view, occluding->SizeOn(view.screen, occluding->DownsampleCount));
+	unsigned found = occlusion->Find(*facings, view.screen, view.Projection(), *occluding);
+	if (!occluding->AfterOpaque) occlusionTexture = found;
+}
+void RenderPasses::DarkenSolids(const View& view) {
+	if (!LooksAhead(*occluding)) occlusion->Find(*main, view.screen, view.Projection(), *occluding);
+	occlusion->Darken(*main);
+}
+
+void RenderPasses::PixelateAt(PixelateRenderFeature::RenderPassEvent moment) {
+	const auto* feature = world.Find<PixelateRenderFeature>();
+	if (!feature || !feature->IsActive() || feature->renderPassEvent != moment || !feature->pixelateMaterial) return;
+	if (!pixelate) pixelate = std::make_unique<Pixelate>();
+	pixelate->Redraw(*main, feature->pixelSize, *feature->pixelateMaterial);
 }
 
 // ---- Models in panels
@@ -160,8 +174,7 @@ void RenderPasses::DrawModelView(Renderer& renderer, ModelView& model) {
 	glGenFramebuffers(1, &to);
 	glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
 	glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, result.Name(), 0);
-	glBindFramebuffer(GL_READ_FRAMEBUFFER, modelMain->Framebuffer());
-	glBlitFramebuffer(0, 0, view.screen.x, view.screen.y, 0, 0, view.screen.x, view.screen.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+	modelMain->CopyTo(to, GL_COLOR_BUFFER_BIT);
 	glDeleteFramebuffers(1, &to);
 	glBindTexture(GL_TEXTURE_2D, result.Name());
 	glGenerateMipmap(GL_TEXTURE_2D);

@@ -9,6 +9,7 @@
 #include "engine/render/MeshShape.h"
 #include "engine/render/ModelView.h"
 #include "engine/render/Particles.h"
+#include "engine/render/Pixelate.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Trail.h"
 
@@ -53,9 +54,11 @@ struct RenderPasses {
 	void AddItem(const Mesh& mesh, const Mat4& place, Vec3 scale, const MeshShape* shape, const Material* material, Color color);
 	enum class Order { ByLook, ByMesh, Kept };
 	std::vector<MeshBatch> Batches(const std::vector<MeshItem>& items, Order order, Gpu::Buffer& to);
-	enum class Pass { Look, Line, Sun };
+	enum class Pass { Look, Line, Sun, Normals };
 	void DrawBatches(const std::vector<MeshBatch>& batches, const Gpu::Buffer& instances, Pass pass);
 	void DrawSunMap();
+	/// Depths and normals of the solids, into `facings`.
+	void DrawNormals(const View& view, Int2 size);
 	void DrawMeshes(const View& view, bool outline);
 	const Gpu::Shader& ShaderFor(const MeshItem& look);
 	void SetMaterial(const MeshItem& look);
@@ -67,6 +70,10 @@ struct RenderPasses {
 	void MarkModelViews();
 	void DrawModelView(Renderer& renderer, ModelView& view);
 	void DrawWorld(Renderer& renderer, const ModelView* shownIn, const View& view, bool upsideDown);
+	/// Before the solids are drawn, for settings that need their own look at them.
+	void FindOcclusionAhead(const View& view);
+	void DarkenSolids(const View& view);
+	void PixelateAt(PixelateRenderFeature::RenderPassEvent moment);
 	Lighting FindLighting() const;
 	bool IsIn(const Visual& v, const ModelView* view) const {
 		return (v.shownAt_ == picture ? v.shownIn_ : nullptr) == view && (view || layers.Has(v.object->Layer()));
@@ -88,11 +95,16 @@ struct RenderPasses {
 	Mat4 toScreen{1};
 	Vec4 hole{0, 0, 0, 0}; // on the screen, where things open
 	Gpu::Shader outline, openOutline, sunMap, sky, speck;
-	std::unique_ptr<AmbientOcclusion> occlusion; // from its first use on
+	// From their first use on:
+	std::unique_ptr<Gpu::Shader> normals;
+	std::unique_ptr<Pixelate> pixelate;
+	std::unique_ptr<AmbientOcclusion> occlusion;
+	const AmbientOcclusion::Settings* occluding = nullptr; // in this picture
+	unsigned occlusionTexture = 0; // while lit shaders are to read it
 	Gpu::Buffer mainInstances, sunInstances, flatCorners, flatTriangles;
 	Gpu::Layout meshLayout; // one for all: drivers that meet a fresh layout may translate each shader anew for it
 	Gpu::Layout flatLayout, nothing;
-	std::unique_ptr<Gpu::Target> main, modelMain, blocks;
+	std::unique_ptr<Gpu::Target> main, modelMain, facings;
 	unsigned sunMapTexture = 0, sunMapTarget = 0;
 	Mat4 toSunMap{1};
 	Texture white;

@@ -8,6 +8,8 @@
 
 Renderer::Renderer(World& world) : world_(world) {
 	world.Get<Cameras>(); // it must see every frame
+	constexpr char Occlusion[] = "settings/SSAO";
+	if (world.assets.Exists(Occlusion)) occlusion = OneAsset<OptimizedSSAO>(Occlusion).m_Settings;
 }
 Renderer::~Renderer() = default;
 

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/core/World.h"
+#include "engine/render/RenderFeatures.h"
 
 class MeshShape;
 struct View;
@@ -19,9 +20,9 @@ public:
 		bool outline = true;
 		bool shadows = true;
 		bool ambientOcclusion = false; // darkens creases and where things stand
-		int pixelate = 0; // screen pixels a block; 0 is off
 		int quality = 2; // 0 to 2; a window without a graphics card always has 0
 	} passes;
+	ScreenSpaceAmbientOcclusionSettings occlusion;
 
 	/// Draws on top of the 3D picture, lower orders first: the interface and such. When it is called the
 	/// Screen's framebuffer is bound, the viewport is the whole screen, blending is on (colour over, not

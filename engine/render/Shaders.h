@@ -40,7 +40,7 @@ bool IsOpen() {
 // The shaders of solid things are switched by #define, since branches would cost more: LIT where a thing takes
 // light, SHADED with the number of samples where shadows fall, GLOSSY where it shines or has a rim, HAZY where it may
 // be far away, CUTS where it is partly filled, OPENS where it may reach into the hole, PICTURE where it has a texture,
-// PATTERN with the kind of its pattern.
+// OCCLUDED where it reads the occlusion, PATTERN with the kind of its pattern.
 
 /// What lies between a surface and the sun, and between it and the eye.
 inline constexpr char Air[] = R"(
@@ -72,6 +72,20 @@ vec4 Hazy(vec4 color, vec3 world) {
 }
 )";
 
+/// How much of the light from all around (x) and of the sun's (y) reaches this pixel.
+inline constexpr char Occluded[] = R"(
+#ifdef OCCLUDED
+uniform sampler2D occlusion;
+uniform vec3 occlusionUse; // the size of a pixel; how much it takes from the sun
+vec2 Reaching() {
+	float left = texture(occlusion, gl_FragCoord.xy * occlusionUse.xy).r;
+	return vec2(left, mix(1.0, left, occlusionUse.z));
+}
+#else
+vec2 Reaching() { return vec2(1.0); }
+#endif
+)";
+
 /// What becomes of a surface's colour in the light.
 inline constexpr char Light[] = R"(
 uniform vec3 toSun;
@@ -79,12 +93,12 @@ uniform vec3 sunColor, above, below; // squared
 uniform vec4 materialColor;
 uniform vec4 surface; // shine, rim, grey, glow
 
-vec4 Seen(vec4 base, vec3 shining, vec3 facing, vec3 world, float sunlit) {
+vec4 Seen(vec4 base, vec3 shining, vec3 facing, vec3 world, float sunlit, float open) {
 	base.rgb = mix(base.rgb, vec3(dot(base.rgb, vec3(0.3, 0.59, 0.11))), surface.z);
 	vec3 color = base.rgb * base.rgb;
 #ifdef LIT
 	float direct = smoothstep(-0.15, 1.0, dot(facing, toSun)) * sunlit;
-	vec3 light = mix(below, above, facing.y * 0.5 + 0.5) + sunColor * direct;
+	vec3 light = mix(below, above, facing.y * 0.5 + 0.5) * open + sunColor * direct;
 	light *= 1.0 - 0.35 * (1.0 - smoothstep(0.0, 0.7, world.y)) * (1.0 - max(facing.y, 0.0)); // less reaches corners
 	color *= light;
 #ifdef GLOSSY
@@ -208,7 +222,8 @@ void main() {
 #ifdef PATTERN
 	base.rgb *= Patterned();
 #endif
-	pixel = Hazy(Seen(base, shining, normalize(n), world, Sunlit(inSunMap)), world);
+	vec2 reaching = Reaching();
+	pixel = Hazy(Seen(base, shining, normalize(n), world, Sunlit(inSunMap) * reaching.y, reaching.x), world);
 }
 )";
 
@@ -228,10 +243,10 @@ void main() {
 #ifdef LARGE
 	own = place * Scale();
 	ownNormal = normal;
-	seen = Seen(base, emission.rgb, n, world, 1.0);
-	shaded = Seen(base, emission.rgb, n, world, 0.0).rgb;
+	seen = Seen(base, emission.rgb, n, world, 1.0, 1.0);
+	shaded = Seen(base, emission.rgb, n, world, 0.0, 1.0).rgb;
 #else
-	seen = Hazy(Seen(base, emission.rgb, n, world, Sunlit(inSunMap)), world);
+	seen = Hazy(Seen(base, emission.rgb, n, world, Sunlit(inSunMap), 1.0), world);
 #endif
 	gl_Position = toScreen * vec4(world, 1.0);
 }
@@ -253,6 +268,9 @@ void main() {
 	pixel.rgb *= Patterned();
 #endif
 	pixel = Hazy(pixel, world);
+#endif
+#ifdef OCCLUDED
+	pixel.rgb *= sqrt(dot(Reaching(), vec2(0.5))); // the two kinds of light are mixed by now
 #endif
 }
 )";
@@ -399,45 +417,108 @@ void main() {
 }
 )";
 
-/// How much light reaches into creases, from depth alone. On a plane a point's depth is the mean of those of two
-/// opposite neighbours; the further it lies behind that, the more it is hemmed in.
+/// Which way each pixel faces, as the camera sees it.
+inline constexpr char NormalsVertex[] = R"(
+uniform mat4 toScreen, looking;
+out vec3 facing;
+void main() {
+	facing = mat3(looking) * TurnedBy(normal);
+	gl_Position = toScreen * vec4(InWorld(place), 1.0);
+}
+)";
+inline constexpr char NormalsFragment[] = R"(
+in vec3 facing;
+out vec4 pixel;
+void main() { pixel = vec4(normalize(facing) * 0.5 + 0.5, 1.0); }
+)";
+
+/// How much light reaches into creases: the more of its surroundings stand in front of a surface, the less. Red is that
+/// light; the rest is the normal, by which the blur keeps to one surface.
 inline constexpr char OcclusionFragment[] = R"(
 uniform highp sampler2D depths;
+uniform sampler2D normals;
 uniform mat4 projection;
-uniform vec2 reach; // m, strength
+uniform float intensity, reach; // m
+uniform int samples;
+uniform int guess; // how well normals are guessed, 0 to 2; below 0 they are read
 in vec2 at;
 out vec4 pixel;
 
-float Metres(float depth) {
-	float z = depth * 2.0 - 1.0;
-	return (projection[3][2] - z * projection[3][3]) / (z * projection[2][3] - projection[2][2]);
+float Spread(float metres) { return metres * projection[2][3] + projection[3][3]; }
+vec3 Place(ivec2 texel) {
+	ivec2 size = textureSize(depths, 0);
+	float z = texelFetch(depths, clamp(texel, ivec2(0), size - 1), 0).r * 2.0 - 1.0;
+	float metres = (projection[3][2] - z * projection[3][3]) / (z * projection[2][3] - projection[2][2]);
+	vec2 onScreen = (vec2(texel) + 0.5) / vec2(size) * 2.0 - 1.0;
+	return vec3(onScreen * Spread(metres) / vec2(projection[0][0], projection[1][1]), metres);
+}
+/// Along the surface; the better guesses take the side on which it goes on.
+vec3 Slope(ivec2 texel, ivec2 way, vec3 here) {
+	vec3 on = Place(texel + way) - here;
+	if (guess == 0) return on;
+	vec3 back = here - Place(texel - way);
+	vec2 off = vec2(on.z, back.z);
+	if (guess == 2) off = 2.0 * off - vec2(Place(texel + 2 * way).z - here.z, here.z - Place(texel - 2 * way).z);
+	return abs(off.x) < abs(off.y) ? on : back;
 }
 
 void main() {
-	const int Pairs = 6;
-	float here = Metres(texture(depths, at).r), hemmed = 0.0;
-	vec2 radius = reach.x * 0.5 * vec2(projection[0][0], projection[1][1]) / (here * projection[2][3] + projection[3][3]);
+	vec2 size = vec2(textureSize(depths, 0));
+	ivec2 texel = ivec2(at * size);
+	vec3 here = Place(texel);
+	vec3 facing = guess < 0 ? texelFetch(normals, texel, 0).rgb * 2.0 - 1.0
+	                        : normalize(cross(Slope(texel, ivec2(0, 1), here), Slope(texel, ivec2(1, 0), here)));
+	vec2 radius = size * reach * 0.5 * vec2(projection[0][0], projection[1][1]) / Spread(here.z);
 	ivec2 cell = ivec2(gl_FragCoord.xy) & 1; // four neighbours look four ways, and are mixed later
-	float turn = float(cell.x + cell.y * 2) * 0.7854;
-	for (int i = 0; i < Pairs; i++) {
-		float angle = turn + float(i) * 2.4, part = float(i + 1) / float(Pairs);
-		vec2 aside = vec2(cos(angle), sin(angle)) * radius * part;
-		float a = texture(depths, at + aside).r, b = texture(depths, at - aside).r;
-		float behind = here - Metres((a + b) * 0.5) - 0.01, nearest = here - Metres(min(a, b));
-		hemmed += clamp(behind / (reach.x * part), 0.0, 1.0) * (1.0 - smoothstep(reach.x, reach.x * 2.5, nearest));
+	float turn = float(cell.x + cell.y * 2) * 1.5708, hemmed = 0.0;
+	for (int i = 0; i < samples; i++) {
+		float angle = turn + float(i) * 2.4, part = (float(i) + 1.0) / float(samples);
+		vec3 way = Place(texel + ivec2(round(vec2(cos(angle), sin(angle)) * radius * part))) - here;
+		float far = length(way);
+		hemmed += max(dot(way, facing) / (far + 0.02) - 0.15, 0.0) * (1.0 - smoothstep(reach, reach * 2.5, far));
 	}
-	pixel = 1.0 - min(hemmed / float(Pairs) * reach.y, 0.4) * vec4(0.9, 1.0, 0.85, 0.0); // the colour of shade
+	pixel = vec4(1.0 - min(hemmed / float(samples) * intensity, 0.7), facing * 0.5 + 0.5);
 }
 )";
-/// A small picture over the whole screen, each pixel the mean of its surroundings.
+/// Each pixel becomes the mean of those beside it, on one line, that face its way.
 inline constexpr char BlurFragment[] = R"(
+uniform sampler2D picture;
+uniform vec2 aside;
+in vec2 at;
+out vec4 pixel;
+void main() {
+	pixel = texture(picture, at);
+	vec2 sum = vec2(0.0);
+	for (int i = -2; i <= 2; i++) {
+		vec4 other = texture(picture, at + aside * float(i));
+		sum += vec2(other.r, 1.0) * float(3 - abs(i)) * (1.0 - smoothstep(0.15, 0.45, distance(other.gba, pixel.gba)));
+	}
+	pixel.r = sum.x / sum.y;
+}
+)";
+inline constexpr char DarkenFragment[] = R"(
 uniform sampler2D picture;
 in vec2 at;
 out vec4 pixel;
+void main() { pixel = mix(vec4(0.37, 0.3, 0.4, 1.0), vec4(1.0), texture(picture, at).r); } // towards the colour of shade
+)";
+
+inline constexpr char ShrinkFragment[] = R"(
+uniform sampler2D picture;
+uniform vec4 tint;
+uniform float grey;
+in vec2 at;
+out vec4 pixel;
 void main() {
-	vec2 aside = 0.5 / vec2(textureSize(picture, 0)), other = vec2(aside.x, -aside.y);
-	pixel = (texture(picture, at + aside) + texture(picture, at - aside) + texture(picture, at + other) + texture(picture, at - other)) * 0.25;
+	vec3 color = texture(picture, at).rgb;
+	pixel = vec4(mix(color, vec3(dot(color, vec3(0.3, 0.59, 0.11))), grey) * tint.rgb, 1.0);
 }
+)";
+inline constexpr char EnlargeFragment[] = R"(
+uniform sampler2D picture;
+in vec2 at;
+out vec4 pixel;
+void main() { pixel = texelFetch(picture, ivec2(at * vec2(textureSize(picture, 0))), 0); }
 )";
 
 } // namespace Shaders

@@ -494,9 +494,43 @@ TEST(Picture, OcclusionDarkensCreasesOnlyAndOutlinesCanBeSwitchedOff) {
 		EXPECT_NE(w.Get<Screen>().Pixels(), plain) << quality;
 		passes.outline = false;
 		passes.ambientOcclusion = true;
-		EXPECT_LT(redAt({0, 0, -2.1f}), foot - 15) << quality;
-		EXPECT_NEAR(redAt({5, 0, -3}), open, 2) << quality;
-		EXPECT_NEAR(redAt({0, 2, 0}), top, 2) << quality;
+		using enum ScreenSpaceAmbientOcclusionSettings::DepthSource;
+		using enum ScreenSpaceAmbientOcclusionSettings::NormalQuality;
+		for (ScreenSpaceAmbientOcclusionSettings settings :
+		    std::initializer_list<ScreenSpaceAmbientOcclusionSettings>{{}, {.Source = Depth, .NormalSamples = High},
+		        {.AfterOpaque = true}, {.AfterOpaque = true, .Source = Depth, .NormalSamples = Low},
+		        {.Downsample = true, .AfterOpaque = true, .Source = Depth, .DownsampleCount = 2, .BlurDownsampleCount = 2}}) {
+			SCOPED_TRACE(testing::Message() << quality << settings.AfterOpaque << ToText(settings.Source) << settings.Downsample);
+			auto& used = w.Get<Renderer>().occlusion = settings;
+			used.Radius = 0.8f;
+			EXPECT_LT(redAt({0, 0, -2.1f}), foot - 10);
+			EXPECT_NEAR(redAt({5, 0, -3}), open, 2);
+			EXPECT_NEAR(redAt({0, 2, 0}), top, 2);
+			used.Intensity = 0;
+			EXPECT_TRUE(w.Get<Screen>().Pixels() == plain);
+		}
+	}
+	EXPECT_EQ(w.errorCount, 0);
+}
+
+TEST(Picture, PixelatingMakesBlocksOfItsSizeButOnlyWithAMaterial) {
+	World::Options o = Headless({320, 176});
+	o.assets = {"assets"};
+	World w(o);
+	w.Create("Ball")->AddComponent<MeshShape>()->size = Vec3(4);
+	auto changesOffTheGrid = [&] {
+		auto pixels = w.Get<Screen>().Pixels();
+		int changes = 0;
+		for (size_t at = 0; at < pixels.size() / 4; at++)
+			changes += pixels[at * 4] != pixels[(at / 320 / 8 * 8 * 320 + at % 320 / 8 * 8) * 4];
+		return changes;
+	};
+	auto* blocks = w.Create("Blocks")->AddComponent<PixelateRenderFeature>();
+	EXPECT_GT(changesOffTheGrid(), 100);
+	blocks->pixelateMaterial = Asset<Material>("materials/Blocks");
+	for (auto moment : {PixelateRenderFeature::RenderPassEvent::AfterOpaques, blocks->renderPassEvent}) {
+		blocks->renderPassEvent = moment;
+		EXPECT_EQ(changesOffTheGrid(), 0);
 	}
 	EXPECT_EQ(w.errorCount, 0);
 }
