@@ -4,6 +4,7 @@
 #include "engine/physics/Physics.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
+#include "game/actors/bodies/Vehicles.h"
 #include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/GameManager.h"
 #include "game/core/util/Numbers.h"
@@ -11,6 +12,8 @@
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/input/JoystickControl.h"
+#include "game/ui/hud/ControlPanel.h"
+#include "game/weapons/arms/MeleeWeapons.h"
 #include "game/weapons/shots/BulletBase.h"
 #include "game/weapons/shots/GroundAreas.h"
 
@@ -19,7 +22,15 @@ constexpr float ReactionTime = 0.25f; // s
 constexpr float Patience = 120; // s without a kill or a door: then something is wrong with the room
 constexpr float GateDepth = 1; // m: who is pressed no further into a gate comes back
 constexpr float Wary = 4; // m: shots that are further away don't trouble it
-constexpr float MeleeReach = 4; // m: a weapon that reaches no further is one for close quarters
+constexpr float MeleeReach = 4; // m that a boss's blow may reach
+constexpr float RunUp = 0.3f; // s that a vehicle backs away when it has stalled
+
+bool IsTower(PlayerBase& body) { return SceneObject::As<PlayerTower>(&body); }
+bool IsVehicle(PlayerBase& body) { return SceneObject::As<SteeredBody>(&body); }
+Vec3 LeaveBody() {
+	ControlPanel::Instance()->OnQuitButtonClick();
+	return Vec3(0);
+}
 
 float Apart(Vec3 a, Vec3 b) { return Distance(Flat(a), Flat(b)); }
 Vec3 Towards(Vec3 from, Vec3 to) { return Normalized(Flat(to - from)); }
@@ -97,6 +108,13 @@ Vec3 Autopilot::Danger(Vec3 from) {
 	return away;
 }
 
+/// Only a new crash hurts: pressed against somebody, it takes another run-up.
+Vec3 Autopilot::Ram(Vec3 from, Vec3 at) {
+	bool stalled = Apart(from, std::exchange(lastPlace_, from)) < 0.3f && world_.time.now > backUntil_ + 2 * ReactionTime;
+	if (stalled) backUntil_ = world_.time.now + RunUp;
+	return world_.time.now < backUntil_ ? -body_->object->Forward() : WayTo(from, at);
+}
+
 Vec3 Autopilot::Fight(PlayerBase& body, EnemyContainer& room) {
 	Vec3 from = body.object->Position();
 	if (body.IsMaster()) {
@@ -107,18 +125,22 @@ Vec3 Autopilot::Fight(PlayerBase& body, EnemyContainer& room) {
 		if (EnemyBase* prey = Nearest(room, from, isPrey)) return WayTo(from, prey->object->Position());
 	}
 	EnemyBase* foe = Nearest(room, from, [](EnemyBase& e) { return e.CanBeTarget() && !e.IsFriend; });
-	if (!foe) return WayOn(from); // more may wait further on
+	if (!foe) return IsTower(body) ? LeaveBody() : WayOn(from); // more may wait further on
 	Vec3 at = foe->object->Position(), away = Towards(at, from);
+	if (IsVehicle(body)) return Ram(from, at);
+	if (IsTower(body)) return Apart(from, at) < body.AttackRange && Sees(from, at) ? -away : LeaveBody();
 	if (Vec3 danger = Danger(from); glm::length(danger) > 0.1f) return AroundWalls(from, danger);
 	if (foe->IsBoss() && foe->IsAttacking && Apart(from, at) < MeleeReach + 1) return AroundWalls(from, away);
 	if (Apart(from, at) > body.AttackRange * 0.85f || !Sees(from, at)) return WayTo(from, at);
-	if (body.AttackRange <= MeleeReach) return foe->IsAttacking ? AroundWalls(from, away) : -away; // it swings while it steers
+	if (body.object->GetInChildren<MeleeBase>())
+		return foe->IsAttacking ? AroundWalls(from, away) : -away; // it swings while it steers
 	return AroundWalls(from, RightOf(away) * side_ + away * (Apart(from, at) < body.AttackRange * 0.6f ? 1.5f : 0));
 }
 
 Vec3 Autopilot::Decide(PlayerBase& body) {
 	if (random_.Chance(0.15f)) side_ = -side_;
-	return room_ && !room_->IsClear ? Fight(body, *room_) : WayOn(body.object->Position());
+	if (room_ && !room_->IsClear) return Fight(body, *room_);
+	return IsTower(body) || IsVehicle(body) ? LeaveBody() : WayOn(body.object->Position());
 }
 
 void Autopilot::Steer() {

@@ -6,8 +6,8 @@ class EnemyContainer;
 class PlayerBase;
 
 /// Plays like a careful beginner: walks up to somebody and swallows him, keeps its distance where its weapon allows it,
-/// steps out of the way of shots and fire, and goes on through the door when the room is won. It has nothing but the
-/// stick, never dashes, and makes up its mind four times a second.
+/// steps out of the way of shots and fire, and goes on through the door when the room is won. It rams with vehicles,
+/// aims towers, and leaves both when they are of no more use. It never dashes, and makes up its mind four times a second.
 class Autopilot {
 public:
 	/// How it fared in one room.
@@ -31,6 +31,7 @@ private:
 	void Count(PlayerBase& body);
 	Vec3 Decide(PlayerBase& body);
 	Vec3 Fight(PlayerBase& body, EnemyContainer& room);
+	Vec3 Ram(Vec3 from, Vec3 at);
 	Vec3 Danger(Vec3 from);
 	Vec3 WayTo(Vec3 from, Vec3 goal);
 	Vec3 WayOn(Vec3 from);
@@ -48,6 +49,7 @@ private:
 	bool pushing_ = false, inBody_ = false;
 	int hp_ = 0, kills_ = 0;
 	float side_ = 1;
-	double decideAt_ = 0; // s of game time
+	Vec3 lastPlace_{0, 0, 0}; // of its vehicle, at the last decision
+	double decideAt_ = 0, backUntil_ = 0; // s of game time
 	double progressAt_ = 0; // real s: a pause that never ends is a hang too
 };

@@ -4,16 +4,22 @@
 #include <regex>
 
 #include "game/skills/debuffs/DebuffHolder.h"
+#include "tests/play/Autopilot.h"
 #include "tests/weapons/Armed.h"
 
 namespace {
 struct Role {
 	const char* name;
 	bool attacks = true; // as an enemy; props don't
+	bool aims = true; // as a body; else the player has to steer it at its target
 };
 const Role Cast[] = {{"SoldierGun"}, {"ShotgunMan"}, {"DoubleGunMan"}, {"FlamethrowerTrooper"}, {"RPGMan"}, {"MolotovTrooper"},
-    {"SuitMelee"}, {"SwordMan"}, {"BoxerMan"}, {"Scientist"}, {"Zombie"}, {"Orc"}, {"TowerGatling"}, {"VendMachine", false},
-    {"GarbageCan", false}, {"Chomper", false}};
+    {"SuitMelee"}, {"SwordMan", true, false}, {"BoxerMan", true, false}, {"Scientist"}, {"Zombie"}, {"Orc"},
+    {"TowerGatling", true, false}, {"VendMachine", false}, {"GarbageCan", false}, {"Chomper", false}, {"Tank"},
+    {"Car", false, false}, {"Truck", false, false}, {"IceCar", false, false}, {"Coffin", false, false}, {"Hydrant", false},
+    {"JumpingClown"}, {"SweepingRobot"}, {"Rapper"}, {"BombRobot"}, {"LampMan"}, {"Rascal"}, {"SuitGun"}, {"Sniper"}, {"Soldier"},
+    {"BunnyGirl"}, {"MeleeClown", true, false}, {"MeleeVertical", true, false}, {"MeleeSoldier", true, false},
+    {"Mummy", true, false}, {"CrazyRobot"}, {"Zombie_Summoner"}};
 
 class EveryRole : public testing::TestWithParam<Role> {};
 INSTANTIATE_TEST_SUITE_P(Weapons, EveryRole, testing::ValuesIn(Cast), [](auto& role) { return role.param.name; });
@@ -23,12 +29,29 @@ TEST_P(EveryRole, HurtsOneEnemyAfterTheOtherAllRoundThePlayer) {
 	Armed fight;
 	fight.Defenceless();
 	PlayerBase& body = fight.Become(GetParam().name);
+	Autopilot player(fight.world);
+	bool aims = GetParam().aims;
 	for (float yaw : {215.0f, 90.0f, 340.0f}) {
-		EnemyBase& target = fight.Target(body.object->Position() + Euler({0, yaw, 0}) * Forward * Armed::InReach(body));
-		EXPECT_TRUE(fight.PlayUntilHurt(target)) << yaw;
+		EnemyBase& target =
+		    fight.Target(body.object->Position() + Euler({0, yaw, 0}) * Forward * (aims ? Armed::InReach(body) : 6));
+		auto hurt = [&] {
+			if (!aims) player.Steer();
+			return Armed::Lost(target) > 0;
+		};
+		EXPECT_TRUE(fight.PlayUntil(hurt, 30)) << yaw;
 		target.ClearByLevelEnd();
 	}
 	EXPECT_EQ(body.CurrentHp, Armed::Plenty) << "its own weapon spares it";
+}
+
+TEST_P(EveryRole, LetsTheAutopilotBeatACrowdWithinOneBodysTime) {
+	Armed fight;
+	fight.Defenceless();
+	fight.Become(GetParam().name);
+	int kills = fight.Room().KillEnemyCount;
+	for (int i = 0; i < 6; i++) fight.Add(i % 2 ? "Zombie" : "SuitMelee", Euler({0, 50.0f * float(i), 0}) * Forward * 8.0f);
+	Autopilot player(fight.world);
+	EXPECT_TRUE(fight.PlayUntil([&] { return player.Steer(), fight.Room().KillEnemyCount == kills + 6; }, 20));
 }
 
 TEST_P(EveryRole, HurtsThePlayerWhereverHeStandsAndSparesItsOwnSide) {
@@ -37,6 +60,7 @@ TEST_P(EveryRole, HurtsThePlayerWhereverHeStandsAndSparesItsOwnSide) {
 	EnemyBase &enemy = fight.Add(GetParam().name, {0, 0, 6}), &bystander = fight.Target({20, 0, 0});
 	for (float yaw : {215.0f, 90.0f}) {
 		Quat way = Euler({0, yaw, 0});
+		if (GetParam().attacks && !enemy.IsActive) break; // a bomb has only one attack
 		fight.Slime().object->SetPosition(enemy.object->Position() + way * Forward * std::max(Armed::InReach(enemy), 1.0f));
 		bystander.object->SetPosition(fight.Slime().object->Position() + way * Right * 1.2f);
 		EXPECT_EQ(fight.PlayUntilHurt(fight.Slime()), GetParam().attacks) << yaw;
@@ -46,7 +70,8 @@ TEST_P(EveryRole, HurtsThePlayerWhereverHeStandsAndSparesItsOwnSide) {
 }
 
 TEST(Weapons, EveryEnemyBlowIsAnnouncedAndTheVeryFirstOneLands) {
-	for (const char* role : {"SuitMelee", "SwordMan", "BoxerMan", "Scientist", "Zombie", "Orc"}) {
+	for (const char* role : {"SuitMelee", "SwordMan", "BoxerMan", "Scientist", "Zombie", "Orc", "JumpingClown", "BunnyGirl",
+	         "MeleeClown", "MeleeVertical", "MeleeSoldier", "Mummy"}) {
 		SCOPED_TRACE(role);
 		Armed fight;
 		fight.Defenceless();

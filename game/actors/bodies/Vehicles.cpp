@@ -113,6 +113,7 @@ void PlayerTower::UpdateRotate(float dt) {
 void HydrantPlayer::OnUpdate(float dt) {
 	PlayerBase::OnUpdate(dt);
 	SearchTarget();
+	if (TargetTrans) TargetRotate = LookRotation(Flat(TargetTrans->Position() - object->Position()));
 }
 void HydrantPlayer::StartMoving() {
 	PlayerBase::StartMoving();

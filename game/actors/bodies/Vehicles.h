@@ -91,7 +91,7 @@ private:
 	void UpdateRotate(float dt) override;
 };
 
-/// Sprays the way it hops.
+/// Turns its nozzle to its target, which it sprays only while that lies straight ahead.
 class HydrantPlayer : public PlayerBase {
 	COMPONENT(HydrantPlayer, PlayerBase)
 
