@@ -297,9 +297,9 @@ TEST_F(Possession, WhenThePreyVanishesTheSlimeGoesOn) {
 
 TEST_F(Possession, WithoutATemplateForTheBodyTheSlimeGoesOn) {
 	Hit(100);
-	Slime().Reborn("Hydrant");
+	Slime().Reborn("Cabinet");
 	Play(0.2f);
-	ExpectError("Player_Hydrant");
+	ExpectError("Player_Cabinet");
 	EXPECT_EQ(GameManager::State(), GameState::Playing);
 	ExpectFreeSlime();
 }

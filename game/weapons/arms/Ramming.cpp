@@ -81,8 +81,8 @@ void RammingWeapon::Touch(Collider& other) {
 	ActorBase* actor = VictimOf(other);
 	if (!actor && isContinueHurt) SwingAtScenery(other, object->Position());
 	// Entries of one moment are those of one actor's several colliders.
-	if (actor && struck_.Pass(*actor, world->time.now, isContinueHurt ? continueHurtInterval : 0))
-		Strike(other, *actor, CeilMul(dmgRatio, Damage));
+	float gap = isContinueHurt ? continueHurtInterval - world->time.physicsStep / 2 : 0;
+	if (actor && struck_.Pass(*actor, clock_, gap)) Strike(other, *actor, CeilMul(dmgRatio, Damage));
 }
 
 // ---- Crashes

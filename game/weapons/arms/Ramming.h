@@ -52,12 +52,14 @@ private:
 	void OnEnable() override;
 	void OnStart() override;
 	void OnUpdate(float dt) override;
+	void OnPhysicsStep(float dt) override { clock_ += dt; }
 	void OnTriggerStay(Collider& other) override;
 	void Touch(Collider& other) override;
 	void UpdateAttributes() override;
 	void KeepOpen();
 
 	bool hasStarted_ = false, isReused_ = false;
+	double clock_ = 0; // s, by physics steps: its pace owes nothing to the frames
 };
 
 /// What a racing body hears from its `SmashAble`; it sits on the same object.
