@@ -4,11 +4,13 @@
 #include "engine/app/App.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
+#include "game/actors/companions/HostageSlime.h"
 #include "game/core/GameManager.h"
 #include "game/data/GameData.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/rooms/LevelPart.h"
+#include "game/run/rules/PlayerGameState.h"
 #include "tests/Content.h"
 
 /// The game's own slime in the middle of an empty, running room of 60 x 60 m. A test may add content of its own or put
@@ -23,7 +25,10 @@ class Fight {
 				"Ground": {"layer": "Ground", "position": [0, -0.5, 0], "BoxCollider": {"size": [60, 1, 60]}}}},
 			"Walls": {"LogicWallControl": {}},
 			"Enemies": {"EnemyContainer": {"needKillEnemyCount": 9999}, "children": {
-				"Armed": {"//": "Keeps the room from being won.", "EnemyNewSpawnerTrigger": {}}}}}}})"}};
+				"Armed": {"//": "Keeps the room from being won.", "EnemyNewSpawnerTrigger": {}}}}}}})"},
+	    {"Prefabs/AllItem/Enemy/Enemy_Dummy.json", R"({"from": "Prefabs/AllItem/Enemy/Enemy_SwordMan", "children": {"Actor": {
+		"PropHolder": {"customProp": "Config/RoleProp/RoleProp_Exhibit"}, "Body": {"kinematic": true},
+		"EnemyMeleeSoldier": {"patrolStyle": "Stay", "CanHitBack": false}}}})"}};
 	Content own_, more_;
 
 public:
@@ -34,6 +39,7 @@ public:
 		GameData::SetCurrentGameType(GameConstant::GameType::EndlessStage);
 		world.LoadScene("Yard");
 		Play(0.1f);
+		TheRun().SkinDamageBonus = 0; // round numbers
 		GameManager::Instance()->ChangeGameState(GameState::Playing);
 		world.Find<LevelPart>()->ActiveLevelPart();
 		Play(1.1f);
@@ -55,6 +61,18 @@ public:
 		EnemyBase& enemy = *root->GetInChildren<EnemyBase>();
 		enemy.OnActive();
 		return enemy;
+	}
+	/// One that stays where it is put, never strikes and has 10000 hit points.
+	EnemyBase& AddDummy(Vec3 at) {
+		EnemyBase& dummy = Add("Dummy", at);
+		dummy.SetEnabled(false);
+		dummy.CurrentHp = 10000;
+		return dummy;
+	}
+	/// A rescued slime without a weapon, at the player's feet.
+	HostageSlime& AddFollower() {
+		Vec3 at = Player().object->Position();
+		return *SceneObject::As<HostageSlime>(HostageBase::LoadFollowHostage(HostageBase::HostageType::normal, at, 1));
 	}
 
 	PlayerContainer& Party() { return *PlayerContainer::Instance(); }

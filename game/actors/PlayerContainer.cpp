@@ -15,6 +15,7 @@
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
+#include "game/data/WeaponData.h"
 #include "game/enemies/PatrolPath.h"
 #include "game/farm/rules/MergeGameData.h"
 #include "game/flow/rules/DifficultDataControl.h"
@@ -47,6 +48,7 @@ void PlayerContainer::OnCreate() {
 		ResFlyTipTime::Show(int(seconds));
 	});
 	TheRun().OnExtraCoin.Add(this, [](int gold) { ResFlyTip::AddResTip(GameConstant::ResType::Gold, gold); });
+	TheRun().OnLoadPartner.Add(this, &PlayerContainer::LoadPartner);
 	FollowGroup = world->Find<PlayerFollowGroup>(true);
 }
 
@@ -79,7 +81,8 @@ void PlayerContainer::OnPhysicsStep(float) {
 		if (int(followPos_.size()) - 1 > std::max(5, separeteTime * (GetFollowerNumber() + 1))) followPos_.pop_back();
 		prevPos_ = Flat(p);
 	}
-	if (FollowGroup && controlledPlayerTrans_) FollowGroup->SetPos(controlledPlayerTrans_->Position());
+	bool isOver = GameManager::State() == GameState::Success || GameManager::State() == GameState::Fail;
+	if (FollowGroup && controlledPlayerTrans_ && !isOver) FollowGroup->SetPos(controlledPlayerTrans_->Position());
 	for (size_t i = 0; i < m_followItems.size(); i++) {
 		size_t point = (i + 1) * size_t(separeteTime);
 		if (point >= followPos_.size()) break;
@@ -97,6 +100,7 @@ Vec3 PlayerContainer::GetSkillFollowPos(int index) const {
 }
 
 void PlayerContainer::ResetFollowerPos(Vec3 pos) {
+	if (FollowGroup) FollowGroup->SetPos(pos);
 	std::fill(followPos_.begin(), followPos_.end(), pos);
 	for (size_t i = 0; i < m_followItems.size(); i++) {
 		HostageSlime* follower = m_followItems[i];
@@ -138,16 +142,16 @@ bool PlayerContainer::PartnerShield() {
 void PlayerContainer::ScaleHideFollower() {
 	for (auto& f : m_followItems)
 		if (f) {
-			world->tweens.Scale(f->object, 0.0f, 0.5f);
-			f->StopWalking(true);
+			f->ScaleTo(0);
+			f->SetNavmeshEnable(false);
 		}
 }
 void PlayerContainer::ScaleShowFollower() {
 	if (controlledPlayerTrans_) ResetFollowerPos(controlledPlayerTrans_->Position());
 	for (auto& f : m_followItems)
 		if (f) {
-			world->tweens.Scale(f->object, 1.0f, 0.5f);
-			f->StopWalking(false);
+			f->ScaleTo(f->OwnScale());
+			f->SetNavmeshEnable(true);
 		}
 }
 
@@ -174,8 +178,17 @@ static std::vector<int> SavedLevels() {
 void PlayerContainer::LoadFollower() {
 	if (world->ActiveScene() != SCENE_MAINBASE || !MasterPlayer) return;
 	for (int level : SavedLevels())
-		HostageBase::LoadFollowHostage(
-		    HostageBase::HostageType::normal, MasterPlayer->object->Position(), level, LootObject::None);
+		HostageBase::LoadFollowHostage(HostageBase::HostageType::normal, MasterPlayer->object->Position(), level);
+}
+
+void PlayerContainer::LoadPartner(int slimeLevel, const WeaponDataSO* weapon, int weaponLevel) {
+	Vec3 here = controlledPlayerTrans_ ? controlledPlayerTrans_->Position() : object->Position();
+	auto* slime =
+	    SceneObject::As<HostageSlime>(HostageBase::LoadFollowHostage(HostageBase::HostageType::normal, here, slimeLevel));
+	if (!slime) return;
+	TheRun().AddWeapon(slime, weapon, weaponLevel);
+	AddSavedHostageSlime(slimeLevel);
+	if (weapon->weaponType != LootObject::None) slime->GetSmallWeapon(weapon->weaponType, weaponLevel);
 }
 
 /// Credits the farm with every saved follower, whether or not its model has come yet.
@@ -247,16 +260,16 @@ float PlayerContainer::PossessBonus(bool bySlime) const {
 	    : 0;
 }
 
-int PlayerContainer::MasterDamage(float baseDamage, float ratio, bool bySlime) const {
+int PlayerContainer::MasterDamage(float baseDamage, float ratio, bool bySlime, float extraBonus) const {
 	PlayerGameState& run = TheRun();
 	double bonus = MasterPlayer ? MasterPlayer->DamageBonus : 0;
 	return CeilMul((bonus * baseDamage + baseDamage) * ratio *
-	        (1 + run.GetEffectValue(ItemEffectType::StatDamageBonus) + run.SkinDamageBonus),
+	        (1 + run.GetEffectValue(ItemEffectType::StatDamageBonus) + run.SkinDamageBonus + extraBonus),
 	    (1.0 + PossessBonus(bySlime)) * (1.0 + GeneDataControl::GetGeneValue(GeneType::DamageBonus)));
 }
 
-int PlayerContainer::CalculateMasterDmg(float damageRatio) {
+int PlayerContainer::CalculateMasterDmg(float damageRatio, float extraBonus) {
 	if (!MasterPlayer) return 0;
 	int attack = MasterPlayer->propHolder->GetPropValueInt(PropType::AttackDamage, 1, 1);
-	return MasterDamage(float(attack), damageRatio, ControlledPlayerBase && ControlledPlayerBase->IsMaster());
+	return MasterDamage(float(attack), damageRatio, ControlledPlayerBase && ControlledPlayerBase->IsMaster(), extraBonus);
 }

@@ -8,6 +8,7 @@ class PatrolPath;
 class PlayerBase;
 class PlayerFollowGroup;
 class QuibPlayer;
+class WeaponDataSO;
 
 /// The player's party, one in each scene with a player: the slime, the body it fights in, and the rescued slimes
 /// that follow on the trail.
@@ -60,10 +61,10 @@ public:
 
 	/// The share that item effects add to damage by distance.
 	float CalculateDistanceDmg(const SceneObject* targetEnemy);
-	/// The player's damage from a share of the slime's attack.
-	int CalculateMasterDmg(float damageRatio);
+	/// The player's damage from a share of the slime's attack; `extraBonus` counts as the items' bonuses do.
+	int CalculateMasterDmg(float damageRatio, float extraBonus = 0);
 	/// The one formula of the player's damage: a base value with all bonuses, for the slime or for a body.
-	int MasterDamage(float baseDamage, float ratio, bool bySlime) const;
+	int MasterDamage(float baseDamage, float ratio, bool bySlime, float extraBonus = 0) const;
 	/// What fighting in a body adds, or what the slime gets for doing without.
 	float PossessBonus(bool bySlime) const;
 
@@ -73,6 +74,7 @@ private:
 	void OnUpdate(float dt) override;
 	void OnPhysicsStep(float dt) override;
 	void LoadFollower();
+	void LoadPartner(int slimeLevel, const WeaponDataSO* weapon, int weaponLevel);
 	void MoveSavedToFarm();
 	std::vector<HostageSlime*> DismissFarmSlimes();
 	static Task SendAlongPaths(Ref<PlayerContainer> self, std::vector<Ref<PatrolPath>> paths);

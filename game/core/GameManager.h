@@ -19,6 +19,8 @@ public:
 
 	/// Time stands still while anybody holds a pause.
 	static bool IsGamePause() { return Flow().pauses > 0; }
+	/// The round is being played, and no pause holds it.
+	static bool IsRunning() { return IsPlaying() && !IsGamePause(); }
 	void GamePause();
 	/// Without a pause in force it does nothing.
 	void GameResume();

@@ -73,7 +73,6 @@ void EnemyContainer::Active() {
 	world->Get<CurrentRoom>().registry = this;
 	if (IsActive || IsClear) return;
 	IsActive = true;
-	RefreshHostageSlime();
 	GameType type = GameData::CurrentGameType();
 	if (type == GameType::CrazyStage)
 		world->After(this, 0.5f, [this] { ActiveSpawner(); });
@@ -112,15 +111,6 @@ void EnemyContainer::Disable() {
 	IsClear = true;
 	auto* party = PlayerContainer::Instance();
 	if (party && party->MasterPlayer && party->MasterPlayer->swallowTip) party->MasterPlayer->swallowTip->HideTip();
-}
-
-void EnemyContainer::RefreshHostageSlime() {
-	if (lastHostage_ && !lastHostage_->IsFollow) lastHostage_->HideFace();
-	std::erase_if(unsavedHostageSlimeList, [](auto& h) { return !h; });
-	lastHostage_ = unsavedHostageSlimeList.empty() ? nullptr : world->random.Pick(unsavedHostageSlimeList);
-	if (!lastHostage_) return;
-	lastHostage_->ShowHelpFace();
-	world->After(this, 3, [this] { RefreshHostageSlime(); }).Real();
 }
 
 // ---- Who is in the room

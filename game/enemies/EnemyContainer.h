@@ -96,13 +96,11 @@ private:
 	void ActiveSpawner();
 	void ShareOutGold();
 	void EndRemaining(const std::function<void(EnemyBase&)>& end);
-	void RefreshHostageSlime();
 	static Task FinishRun(Ref<EnemyContainer> self);
 	bool SeesPast(Vec3 from, Vec3 to, float distance) const;
 
 	Ref<EnemySpawn> enemySpawn_;
 	std::vector<Ref<EnemyBase>> leaving_; // their kill is being announced
-	Ref<HostageBase> lastHostage_;
 	float time_ = 0;
 	bool isFinishing_ = false;
 	int64_t lastChainFrame_ = -1;

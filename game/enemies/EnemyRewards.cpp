@@ -91,11 +91,12 @@ void PayInChapter(EnemyBase& enemy) {
 	Vec3 at = enemy.object->Position();
 	if (enemy.IsBoss()) return LootControl::ThrowItem(LootObject::Key, at, true);
 	ThrowAnyResource(enemy);
-	if (GameData::CurrentGameType() != GameType::MainStage) return;
-	int& kills = SonSlimeContainer::CurrentKillNumberBeforeDrop();
+	auto* slots = SonSlimeContainer::Instance();
+	if (GameData::CurrentGameType() != GameType::MainStage || !slots) return;
+	int& kills = slots->CurrentKillNumberBeforeDrop;
 	bool due = kills++ >= GameConfig::Instance()->DropSmallWeaponCount;
-	LootObject weapon = SmallWeaponSO::Instance()->GetRandomLootByStageLevel(GameManager::Instance()->GetCurrentStageLevel(), due,
-	    SonSlimeContainer::HaveEmptySlot(), SonSlimeContainer::WeaponsThatCanGrow());
+	LootObject weapon = SmallWeaponSO::Instance()->GetRandomLootByStageLevel(
+	    GameManager::Instance()->GetCurrentStageLevel(), due, slots->CheckEmptySlot(), slots->GetSmallWeaponTypes());
 	if (weapon != LootObject::None) {
 		kills = 0;
 		LootControl::ThrowWeapon(weapon, at);

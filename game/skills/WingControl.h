@@ -1,6 +1,53 @@
 #pragma once
+#include "game/weapons/small/SmallWeapons.h"
 
-/// The wing that flies along and fights.
-namespace WingControl {
-inline void LoadWing() {}
-} // namespace WingControl
+/// Glides after the player and looks where it flies, or at a target.
+class Glider {
+public:
+	float rotationSpeed = 360; // degrees/s
+	/// One physics step towards the party's place for wings.
+	void Follow(SceneObject& object, float dt);
+	void Turn(SceneObject& object, const SceneObject* target, float dt);
+
+private:
+	Quat heading_ = NoRotation;
+};
+
+/// The small flyer that the player chose in the wardrobe. It shoots by itself, and brings an item into the run.
+class Wing : public Component {
+	COMPONENT(Wing, Component)
+
+public:
+	void InitWing(int wingSkinId);
+	/// It only shows itself: it neither flies nor fights, and brings nothing.
+	void SetShowOnly() { isShowOnly_ = true; }
+
+private:
+	float damageRatio = 0.1f; // of the slime's attack
+	Ref<SmallWeaponBase> smallWeaponBase;
+	FIELDS(damageRatio, smallWeaponBase)
+
+	void OnUpdate(float dt) override;
+	void OnPhysicsStep(float dt) override;
+
+	Glider glider_;
+	TargetLock target_;
+	bool isShowOnly_ = false;
+};
+
+/// Keeps the one wing of a scene.
+class WingControl : public Component {
+	COMPONENT(WingControl, Component)
+
+public:
+	static std::string PathOf(int wingNo) { return "Prefabs/Skill/Skill_Wing" + std::to_string(wingNo); }
+	/// The scenes in which wings and the farm's skills accompany the player.
+	static bool IsWingScene();
+	/// The chosen wing takes the place of the scene's, once wings are built.
+	static void LoadWing();
+	static void LoadModelWing(SceneObject* parent);
+
+private:
+	void OnCreate() override;
+	Ref<SceneObject> wing_;
+};

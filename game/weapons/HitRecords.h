@@ -70,6 +70,7 @@ struct BulletData {
 	float multiHitInterval = 0; // s
 	std::vector<DamageTag> damageTags;
 	bool isWingWeapon = false;
+	bool isMasterDamage = false; // its damage is worked out from the slime's attack already: the shot keeps it
 };
 
 /// The actor that a hit on this collider reaches: on its object, else the nearest one above. May be null.

@@ -126,9 +126,8 @@ TEST_F(Damage, ThornsReturnWhatTheDifficultyMadeOfAHitBeforeDefence) {
 
 TEST_F(Damage, FollowersGiveThemselvesUpOneByOne) {
 	Give(ItemEffectType::EffectPartnerShield);
-	Ref<HostageSlime> first = world.Create("First")->AddComponent<HostageSlime>();
-	Party().AddFollower(first);
-	Party().AddFollower(world.Create("Second")->AddComponent<HostageSlime>());
+	Ref<HostageSlime> first = &AddFollower();
+	AddFollower();
 	Hit(10);
 	Play(0.1f);
 	EXPECT_FALSE(first);

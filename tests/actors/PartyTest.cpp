@@ -40,13 +40,13 @@ TEST_F(Forts, OneRisesNearbyEveryFourSecondsWhileFewerThanTwoStand) {
 
 TEST_F(PlayerParty, FollowersWalkTheTrailTenStepsApartAndIgnoreLeaps) {
 	HostageSlime* followers[2];
-	for (auto& follower : followers) Party().AddFollower(follower = world.Create("Follower")->AddComponent<HostageSlime>());
+	for (auto& follower : followers) follower = &AddFollower();
 	Push({0, 1});
 	Play(1);
 	Push({1, 0});
 	Play(0.3f);
 	LetGo();
-	Play(1);
+	Play(2);
 	constexpr float Gap = 10 * 0.02f * 7.5f; // m
 	Vec3 leader = Place();
 	EXPECT_LT(Distance(followers[0]->object->Position(), leader - Right * Gap), 0.3f);
@@ -78,11 +78,7 @@ TEST_F(PlayerParty, TheFarmIsCreditedFromTheSavedListEvenBeforeAnyFollowerHasLoa
 TEST_F(PlayerParty, EachFollowerCountsOnceAtTheFarmWhetherItWasSavedOrNot) {
 	GamePlayerPrefs::SetString("HOSTAGE_LEVEL_INFO", "4,");
 	Party().SendFollowerToMerge(nullptr);
-	for (int level : {4, 4, 2}) { // one was saved, the others were never
-		auto* follower = world.Create("Late")->AddComponent<HostageSlime>();
-		follower->SlimeLevel = level;
-		Party().AddFollower(follower);
-	}
+	for (int level : {4, 4, 2}) AddFollower().SetSlimeLevel(level); // one was saved, the others were never
 	Party().SendFollowerToMerge(nullptr);
 	EXPECT_EQ(Party().GetFollowerNumber(), 0);
 	EXPECT_EQ(GameData::Instance()->GetMergeInPocketData().slimeLevelList, (std::vector{4, 4, 2}));

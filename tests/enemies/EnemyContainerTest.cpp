@@ -267,7 +267,7 @@ TEST(Spawner, KeepsItsTimesAndItsLimit) {
 }
 
 TEST(Spawner, GoesThroughItsPointsInOrder) {
-	using Loop = EnemyNewSpawner::SpawnPointLoopType;
+	using Loop = SpawnPointLoopType;
 	for (auto [order, points] : {std::pair{Loop::Loop, "12312312"}, {Loop::Yoyo, "12332112"}}) {
 		Dummies fight;
 		EnemyNewSpawner& spawner = AddSpawner(fight);
@@ -288,7 +288,7 @@ TEST(Spawner, StartsTheNextWaveWhenAllOfItsNumberHaveFallen) {
 	next.object->SetParent(first->Find("Child"));
 	EnemyNewSpawner& spawner = *fight.world.Instantiate(*first, {fight.Room().object})->GetComponent<EnemyNewSpawner>();
 	auto* chained = spawner.object->Find("Child")->GetInChildren<EnemyNewSpawner>();
-	spawner.finishType = EnemyNewSpawner::SpawnerFinishType::ByCount;
+	spawner.finishType = SpawnerFinishType::ByCount;
 	spawner.finishSpawnCount = 5;
 	spawner.onceSpawnCount = 3;
 	spawner.Active();

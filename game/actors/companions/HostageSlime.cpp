@@ -1,58 +1,139 @@
 #include "game/actors/companions/HostageSlime.h"
 
 #include "engine/anim/Animator.h"
+#include "engine/nav/Navigation.h"
+#include "game/actors/PlayerBase.h"
 #include "game/actors/PlayerContainer.h"
-#include "game/actors/companions/PlayerFollowGroup.h"
-#include "game/core/ResMgr.h"
+#include "game/core/EventManager.h"
+#include "game/core/GameManager.h"
+#include "game/data/GameData.h"
 #include "game/effects/PlaceEffect.h"
-#include "game/enemies/PatrolPath.h"
+#include "game/enemies/EnemyBase.h"
+#include "game/enemies/EnemyContainer.h"
+#include "game/flow/rooms/ModeCalls.h"
+#include "game/flow/rooms/RoomFinish.h"
+#include "game/flow/rules/DifficultDataControl.h"
+#include "game/run/rules/PlayerGameState.h"
 
-REGISTER_COMPONENT(HostageBase)
-REGISTER_COMPONENT(PlayerFollowGroup)
+using namespace GameConstant;
+
 REGISTER_COMPONENT(HostageSlime)
+REGISTER_COMPONENT(HostageInCage)
 
-Vec3 PlayerFollowGroup::GetPos(int index) const {
-	auto& places = object->Children();
-	return index >= 0 && index < int(places.size()) ? places[size_t(index)]->Position() : object->Position();
+static constexpr float ModelScale = 0.5f;
+static constexpr int NoChoiceFrom = 3; // the difficulty "ChooseReduce" from which no weapon is offered
+
+// ---- Being rescued
+
+void HostageSlime::Init() {
+	if (std::exchange(isInit_, true)) return;
+	room_ = object->GetInParents<EnemyContainer>();
+	if (room_ && !IsFollow) room_->AddHostageSlime(this);
+	EventManager::StartListening(EVENT_PLAYER_STAT_UPDATE, this, &HostageSlime::StatUpdate);
+	if (model_) return;
+	GameData& data = *GameData::Instance();
+	int above = data.IsGameProcessFinish(Process_FinishLearnMerge) ? data.GetMergeTopLevel() - 2 : 1;
+	SetSlimeLevel(above > 1 ? world->random.Int(1, above) : 1);
 }
 
-void HostageBase::LoadFollowHostage(HostageType type, Vec3 at, int level, GameConstant::LootObject) {
+void HostageSlime::SetSlimeLevel(int level) {
+	if (level == 0) LogWarning("Slime Level 为0");
+	SlimeLevel = std::max(1, level);
+	world->Destroy(model_);
+	model_ = world->Instantiate(ModelPath(SlimeLevel), {object});
+	if (!model_) return;
+	model_->SetLocalScale(Vec3(ModelScale));
+	animator = model_->GetComponent<Animator>();
+	if (animator) animator->SetSpeed(world->random.Range(0.85f, 1.15f)); // no two breathe alike
+}
+
+void HostageSlime::Follow() {
+	HostageBase::Follow();
+	if (auto* party = PlayerContainer::Instance()) party->AddFollower(this);
+	if (room_) room_->RemoveHostageSlime(this);
+}
+
+void HostageSlime::TriggerFollow() {
+	Init();
 	auto* party = PlayerContainer::Instance();
-	if (!party) return;
-	ResMgr::InstantiatePrefab("Prefabs/AllItem/Hostage/HostageSlime", party->object, [=, party = Ref(party)](SceneObject* made) {
-		auto* slime = made ? made->GetInChildren<HostageSlime>(true) : nullptr;
-		if (!slime || !party) return;
-		slime->hostageType = type;
-		slime->SlimeLevel = level;
-		slime->IsFollow = true;
-		slime->PlaceTo(at);
-		party->AddFollower(slime);
-	});
-}
-
-void HostageBase::ShowHelpFace() {
-	if (helpFace) helpFace->SetActive(true);
-}
-void HostageBase::HideFace() {
-	if (helpFace) helpFace->SetActive(false);
-}
-
-void HostageBase::MoveTo(Vec3 point) {
-	Vec3 way = Flat(point - object->Position());
-	if (glm::length(way) < 0.05f) return;
-	object->SetRotation(RotateTowards(object->Rotation(), LookRotation(way), 12));
-	object->SetPosition(MoveTowards(object->Position(), point, moveSpeed * world->time.physicsStep));
-}
-
-void HostageBase::MoveWithPatrol(PatrolPath* path, float delay) {
-	if (!path) return world->Destroy(object);
-	std::vector<Vec3> way = path->GetPathList();
-	float seconds =
-	    (Distance(object->Position(), way.empty() ? object->Position() : way.front()) + path->GetTotalDistance()) / moveSpeed;
-	world->tweens.Path(object, way, seconds).Delay(delay).Ease(Ease::Linear).OnComplete([this] { world->Destroy(object); });
+	if (!party || world->ActiveScene() == SCENE_MAINBASE) return;
+	if (TheRun().IsHostageSlimeSlotFull()) {
+		party->RemoveFollower(this);
+		return ModeCalls::PartyIsFull(*this);
+	}
+	party->AddSavedHostageSlime(SlimeLevel);
+	if (TheRun().HaveEffect(ItemEffectType::EffectNoWeapon) ||
+	    DifficultDataControl::GetDifficultValue(DifficultType::ChooseReduce) >= NoChoiceFrom)
+		TheRun().AddWeapon(this, nullptr, 1);
+	else
+		ModeCalls::OfferWeapon(*this);
 }
 
 void HostageSlime::PartnerShield() {
+	TheRun().RemoveHostageSlime(this);
+	TheRun().TriggerCondition(ConditionType::OnPartnerChange, 0);
 	PlaceEffect("Effect/Prefabs/SlimeDeadBlood", object->Position());
 	world->Destroy(object);
+}
+
+// ---- Its weapon
+
+int HostageSlime::ShownLevel() const {
+	return std::min(weaponLevelNoBuff + TheRun().GetEffectCount(ItemEffectType::EffectPartnerLevelUp), SmallWeaponBase::MaxLevel);
+}
+
+void HostageSlime::GetSmallWeapon(LootObject kind, int realLevel) {
+	if (realLevel != -1) weaponLevelNoBuff = std::clamp(realLevel, 1, SmallWeaponBase::MaxLevel);
+	SceneObject* hand = model_ ? model_->FindDeep("Bone003") : nullptr;
+	if (!Equip(kind, ShownLevel(), object->Position(), hand ? *hand : *object, hand ? Grip() : NoRotation)) return;
+	weapon_->IsHostageSlimeWeapon = true;
+	TheRun().TriggerCondition(ConditionType::OnPartnerChange, 0);
+}
+
+void HostageSlime::LevelUpSmallWeapon(int addLevel) {
+	if (!weapon_ || WeaponLevel >= SmallWeaponBase::MaxLevel) return;
+	weaponLevelNoBuff = std::min(weaponLevelNoBuff + addLevel, SmallWeaponBase::MaxLevel);
+	if (ShownLevel() == WeaponLevel) return;
+	GetSmallWeapon(lootObject, -1);
+	TheRun().UpdateWeapon(this, WeaponLevel);
+}
+
+void HostageSlime::DropWeapon() {
+	if (!weapon_) return;
+	TheRun().RemoveWeapon(this);
+	world->Destroy(Disarm());
+}
+
+void HostageSlime::StatUpdate() {
+	if (TheRun().HaveEffect(ItemEffectType::EffectNoWeapon)) DropWeapon();
+	if (IsFollow) LevelUpSmallWeapon(0);
+}
+
+void HostageSlime::OnUpdate(float dt) {
+	if (!weapon_ || !GameManager::IsRunning()) return;
+	target_.Update(*weapon_, [this](EnemyContainer& room) -> EnemyBase* {
+		if (isSelfAttack) return room.GetNearestTarget(object->Position(), weapon_->searchRange, {}, false, true);
+		auto* party = PlayerContainer::Instance();
+		return party && party->ControlledPlayerBase ? party->ControlledPlayerBase->mTargetEnemy.Get() : nullptr;
+	});
+	target_.Turn(*object, aimRotateSpeed * dt);
+	if (target_.IsWithin(*object, weapon_->attackRange) && MayCompanionsAttack()) weapon_->Attack();
+}
+
+// ---- The cage
+
+void HostageInCage::OnStart() {
+	if (isTriggered_) return;
+	for (auto* slime : slimeRootGo->GetAllInChildren<HostageSlime>(true)) slime->Lock();
+}
+void HostageInCage::Triggered() {
+	if (!std::exchange(isTriggered_, true)) Run(Open());
+}
+Task HostageInCage::Open() {
+	co_await NextFrame();
+	co_await NextFrame();
+	explosionGo->SetActive(true);
+	cageUpGo->SetActive(false);
+	for (auto* slime : slimeRootGo->GetAllInChildren<HostageSlime>(true)) slime->Unlock();
+	if (auto* finish = object->GetInParents<RoomFinish>()) finish->OpenDoor();
 }

@@ -1,48 +1,59 @@
 #pragma once
-#include "engine/core/World.h"
-#include "game/core/GameConstant.h"
+#include "game/actors/companions/HostageBase.h"
 
-class Animator;
-class PatrolPath;
-
-/// A slime that waits to be rescued, or follows the player.
-class HostageBase : public Component {
-	COMPONENT(HostageBase, Component)
+/// A slime that waits to be rescued. It becomes a partner of the run, may get a weapon, and goes to the farm in the end.
+class HostageSlime : public ArmedHostage {
+	COMPONENT(HostageSlime, ArmedHostage)
 
 public:
-	CLASS_ENUM(HostageType, normal, weapon)
+	/// The weapon's turn below the model's "Bone003".
+	static Quat Grip() { return Euler({83.4f, -90, 0}); }
+	static std::string ModelPath(int level) { return "Prefabs/AllItem/show/Slime/slime" + std::to_string(std::max(1, level)); }
 
-	HostageType hostageType = HostageType::normal;
-	Ref<Animator> animator;
-	Ref<SceneObject> helpFace;
-	float moveSpeed = 8; // m/s
-	FIELDS(hostageType, animator, helpFace, moveSpeed)
+	bool isSelfAttack = true; // looks for its own target; else it takes the player's
+	FIELDS(isSelfAttack)
 
-	bool IsFollow = false;
 	int SlimeLevel = 1;
+	int weaponLevelNoBuff = 1; // without what items add
 
-	static void LoadFollowHostage(HostageType type, Vec3 at, int level, GameConstant::LootObject weapon);
-	void ShowHelpFace();
-	void HideFace();
-	/// Walks there; called at every step.
-	void MoveTo(Vec3 point);
-	void PlaceTo(Vec3 point) { object->SetPosition(point); }
-	/// Walks a route after a while, and is gone at its end.
-	void MoveWithPatrol(PatrolPath* path, float delay);
-};
-
-/// A rescued slime in the player's trail.
-class HostageSlime : public HostageBase {
-	COMPONENT(HostageSlime, HostageBase)
-
-public:
-	bool NormalFollow = true; // on the trail; else in the formation
-	void SetTargetPos(Vec3 point) { MoveTo(point); }
-	void PlacePos(Vec3 point) { PlaceTo(point); }
-	void StopWalking(bool stop) { stopped_ = stop; }
+	/// Joins its room and gets its level; only the first call counts.
+	void Init();
+	void SetSlimeLevel(int level);
+	void Follow() override;
+	/// `realLevel` -1 keeps the level that it has.
+	void GetSmallWeapon(GameConstant::LootObject kind, int realLevel);
+	void LevelUpSmallWeapon(int addLevel);
+	void DropWeapon();
 	/// Gives itself up for the player.
 	void PartnerShield();
+	/// Its place in the formation; told at every physics step.
+	void SetTargetPos(Vec3 pos) { WalkTo(pos, 0.1f, world->time.physicsStep); }
 
 private:
-	bool stopped_ = false;
+	void OnStart() override { Init(); }
+	void OnUpdate(float dt) override;
+	void TriggerFollow() override;
+	void StatUpdate();
+	int ShownLevel() const;
+
+	Ref<EnemyContainer> room_;
+	Ref<SceneObject> model_;
+	bool isInit_ = false;
+};
+
+/// Holds slimes until something in the room opens it.
+class HostageInCage : public Component {
+	COMPONENT(HostageInCage, Component)
+
+public:
+	void Triggered();
+
+private:
+	Needed<SceneObject> cageUpGo, explosionGo, slimeRootGo;
+	FIELDS(cageUpGo, explosionGo, slimeRootGo)
+	OPERATIONS(Triggered)
+
+	void OnStart() override;
+	Task Open();
+	bool isTriggered_ = false;
 };

@@ -1,11 +1,18 @@
 #pragma once
 #include "engine/core/World.h"
 
-/// The places around the player at which free-walking companions stand.
+/// The places around the player at which armed companions stand. The party moves it.
 class PlayerFollowGroup : public Component {
 	COMPONENT(PlayerFollowGroup, Component)
 
 public:
+	std::vector<Ref<SceneObject>> followPoints;
+	FIELDS(followPoints)
+
 	void SetPos(Vec3 center) { object->SetPosition(center); }
-	Vec3 GetPos(int index) const;
+	/// More companions than points share them.
+	Vec3 GetPos(int index) const {
+		SceneObject* point = followPoints.empty() ? nullptr : followPoints[size_t(index) % followPoints.size()].Get();
+		return (point ? point : object)->Position();
+	}
 };

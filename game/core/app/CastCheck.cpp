@@ -8,6 +8,7 @@
 #include "game/enemies/spawning/EnemyNewSpawner.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/flow/rules/EndlessStageConfig.h"
+#include "game/ui/panels/UIModelControl.h"
 
 using GameConstant::RoleType;
 
@@ -58,6 +59,7 @@ void CheckRoles(World&, const std::string& path) {
 		file.Expect(std::ranges::count(roles, info.roleType, &RoleTypeSO::RoleInfo::roleType) == 1, role + " is there twice");
 		file.Expect(info.icon.Named(), role + " names no icon");
 		file.Texts({"RoleName:", "RoleDesc:"}, role);
+		if (info.isShowInShop) file.File("model for panels", UIModelControl::RolePath(info.roleType));
 		if (info.roleType == RoleType::Goobin) continue; // it comes with the party
 		file.File("enemy", std::string(EnemyPlace) + role);
 		if (info.canPossess) file.File("body", PlayerBase::BodyPath(role));

@@ -4,6 +4,8 @@
 
 #include "engine/app/Check.h"
 #include "engine/core/World.h"
+#include "game/actors/SlimeSkin.h"
+#include "game/actors/companions/HostageSlime.h"
 #include "game/core/app/Findings.h"
 #include "game/data/WeaponData.h"
 #include "game/data/tables/EconomyTables.h"
@@ -15,6 +17,7 @@
 #include "game/missions/rules/TaskManager.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/SideCatalogues.h"
+#include "game/skills/WingControl.h"
 #include "game/skills/rules/GeneDataControl.h"
 #include "game/skills/rules/TalentManager.h"
 
@@ -46,7 +49,7 @@ void CheckEffect(const Findings& file, const ItemDataSO& item, const EffectData&
 }
 
 void Check(const Findings& file, const ItemDataSO& item) {
-	file.Texts({"ItemName:", item.isPotato ? "PotatoItemDesc:" : "ItemDesc:"}, item.key());
+	file.Texts({"ItemName:", item.isPotato ? "PotatoItemDesc:" : "ItemDesc:"}, item.TextKey());
 	file.Picture(item.GetIconPath());
 	file.Expect(item.price >= 0, "its price is below 0");
 	item.GetItemDesc(); // names values that are not there
@@ -121,7 +124,22 @@ void Check(const Findings& file, const BuilderDataControl& catalogue) {
 	}
 }
 
+void CheckSlimeSkin(const Findings& file, int skinNo) {
+	file.File("material", SlimeSkin::MaterialPath(skinNo));
+	file.File("material", SlaveSkin::MaterialPath(skinNo));
+	file.File("weapon", SlimeSkin::WeaponPath(skinNo));
+	file.Picture("UI/Texture/UITexture/hecheng/icon/icon_pifu" + std::to_string(skinNo));
+	if (skinNo <= SlimeSkin::LastFarmSkin) return file.File("model", HostageSlime::ModelPath(skinNo));
+	for (bool gift : {false, true}) file.File("model", SlimeSkin::ModelPath(skinNo, gift));
+}
+
+void CheckWing(const Findings& file, const SkinDataConfigSO::SkinData& wing) {
+	file.File("template", WingControl::PathOf(wing.skinId));
+	for (int level = 1; level <= wing.maxLevel; level++) file.File("item", WingItemDataSO::PathOf(wing.skinId, level));
+}
+
 void Check(const Findings& file, const SkinDataConfigSO& skins) {
+	for (auto& row : SlimeLevelTemplate::Dic()) CheckSlimeSkin(file, TableField::WholeNumberOf(row->key).value_or(0));
 	for (auto& skin : skins.skinDatas) {
 		std::string number = std::to_string(skin.skinId);
 		auto same = [&](auto& other) { return other.skinId == skin.skinId && other.skinType == skin.skinType; };
@@ -130,6 +148,7 @@ void Check(const Findings& file, const SkinDataConfigSO& skins) {
 			file.Texts({"wingName"}, number);
 		else
 			file.Texts({"slimeName", "slimeDesc"}, number);
+		skin.skinType == SkinType::Wing ? CheckWing(file, skin) : CheckSlimeSkin(file, skin.skinId);
 		if (skin.unlockType == SkinUnlockType::IAP)
 			IapManager::GetVipMasterType(skin.unlockVipType); // names one that is not sold
 	}
@@ -184,6 +203,8 @@ void Check(const Findings& file, const WeaponDataControl& catalogue) {
 		file.Texts({"Weapon:", "WeaponCardDesc:"}, name);
 		for (const char* level : {"01", "02", "03", "04", "05"}) file.Texts({"WeaponDescSteam:"}, name + level);
 		file.Picture(weapon.GetIconPath());
+		for (int level = 1; level <= SmallWeaponBase::MaxLevel; level++)
+			file.File("weapon", SmallWeaponBase::PathOf(name, level));
 	}
 }
 
@@ -257,7 +278,7 @@ bool CheckAs(std::initializer_list<const char*> places) {
 }
 
 const bool checksCatalogues[] = {
-    CheckAs<ItemDataSO>({"Config/Item/", "Config/ItemExtra/", "Config/Relic/"}),
+    CheckAs<ItemDataSO>({"Config/Item/", "Config/ItemExtra/", "Config/Relic/", "Config/WingSkill/"}),
     CheckAs<ItemDataControl>(
         {"Config/ItemDataControl", "Config/RelicDataControl", "Config/Potato/ItemDataControl", "Config/Potato/RelicDataControl"}),
     CheckAs<ItemTagSO>({"Config/ItemTagConfig"}),

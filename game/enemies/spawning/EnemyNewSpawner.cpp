@@ -21,19 +21,65 @@ REGISTER_COMPONENT(EnemyNewSpawner)
 REGISTER_COMPONENT(EnemyPressureSpawner)
 REGISTER_COMPONENT(EnemyNewSpawnerTrigger)
 
-static constexpr float AppearTime = 1; // s from the puff to the fight
+// ---- Places
+
+void SpawnPlaces::Collect(const SceneObject& spawner) {
+	if (SceneObject* points = spawner.Find("SpawnPoints")) {
+		for (SceneObject* p : points->Children())
+			if (p->GetComponent<NewSpawnPoint>()) points_.push_back(p);
+	} else {
+		LogError(spawner.Path() + ": EnemySpawner没有SpawnPoints节点");
+	}
+	if (points_.empty()) LogError(spawner.Path() + ": EnemySpawner需要至少一个SpawnPoint");
+}
+
+SceneObject* SpawnPlaces::Next(SpawnPointLoopType order) {
+	std::erase_if(points_, [](auto& p) { return !p; });
+	if (points_.empty()) return nullptr;
+	SceneObject* point = points_.front();
+	switch (order) {
+		case SpawnPointLoopType::Loop: std::rotate(points_.begin(), points_.begin() + 1, points_.end()); return point;
+		case SpawnPointLoopType::Random: return World::Current()->random.Pick(points_);
+		case SpawnPointLoopType::Yoyo: break;
+	}
+	point = points_[std::min(yoyoIndex_, points_.size() - 1)];
+	if (++yoyoIndex_ >= points_.size()) {
+		std::reverse(points_.begin(), points_.end());
+		yoyoIndex_ = 0;
+	}
+	return point;
+}
+
+std::vector<Ref<EnemyBase>> SpawnPlaces::Spawn(EnemyContainer& room, const std::vector<EnemyData>& kinds,
+    SpawnPointLoopType order, float radius, bool isDefaultSearchRange) {
+	SceneObject* point = Next(order);
+	if (!point || kinds.empty()) return {};
+	const EnemyData& data = room.world->random.Pick(kinds);
+	if (data.enemyGo.empty()) return {};
+	Vec3 place = point->Position() + TavroUtils::RandomOnSphere(radius, true);
+	room.world->Get<Navigation>().NearestPoint(place, 8, &place);
+	SceneObject* made = PoolManager::CreatePool(data.enemyGo, room.object);
+	if (!made) return {};
+	made->SetPose({place, LookRotation(-Forward)});
+	std::vector<Ref<EnemyBase>> batch;
+	for (EnemyBase* e : made->GetAllInChildren<EnemyBase>()) {
+		e->IsAdEnemy = data.isAdEnemy;
+		e->IsSupportEnemy = data.isSupport;
+		e->InitSpawnEnemy(data.level, isDefaultSearchRange);
+		e->object->SetActive(false);
+		e->ShowPuff();
+		batch.push_back(e);
+	}
+	return batch;
+}
+
+// ---- The spawner
 
 void EnemyNewSpawner::Init() {
 	if (isInit_) return;
 	isInit_ = true;
 	room_ = object->GetInParents<EnemyContainer>();
-	if (SceneObject* points = object->Find("SpawnPoints")) {
-		for (SceneObject* p : points->Children())
-			if (p->GetComponent<NewSpawnPoint>()) spawnPoints_.push_back(p);
-	} else {
-		LogError(object->Path() + ": EnemySpawner没有SpawnPoints节点");
-	}
-	if (spawnPoints_.empty()) LogError(object->Path() + ": EnemySpawner需要至少一个SpawnPoint");
+	places_.Collect(*object);
 	SceneObject* next = object->Find("Child");
 	if (!next) return LogTrace(object->Path() + ": EnemySpawner没有Child节点"); // no fault: the last of a chain has none
 	for (SceneObject* s : next->Children())
@@ -93,55 +139,22 @@ void EnemyNewSpawner::CheckFinish() {
 	}
 }
 
-SceneObject* EnemyNewSpawner::NextPoint() {
-	std::erase_if(spawnPoints_, [](auto& p) { return !p; });
-	if (spawnPoints_.empty()) return nullptr;
-	SceneObject* point = spawnPoints_.front();
-	switch (pointLoopType) {
-		case SpawnPointLoopType::Loop:
-			std::rotate(spawnPoints_.begin(), spawnPoints_.begin() + 1, spawnPoints_.end());
-			return point;
-		case SpawnPointLoopType::Random: return world->random.Pick(spawnPoints_);
-		case SpawnPointLoopType::Yoyo: break;
-	}
-	point = spawnPoints_[std::min(yoyoIndex_, spawnPoints_.size() - 1)];
-	if (++yoyoIndex_ >= spawnPoints_.size()) {
-		std::reverse(spawnPoints_.begin(), spawnPoints_.end());
-		yoyoIndex_ = 0;
-	}
-	return point;
-}
-
 void EnemyNewSpawner::Spawn() {
-	SceneObject* point = HasEnough() ? nullptr : NextPoint();
-	if (!point || enemyData.empty()) return;
-	const EnemyData& data = world->random.Pick(enemyData);
-	if (data.enemyGo.empty()) return;
-	Vec3 place = point->Position() + TavroUtils::RandomOnSphere(spawnRadius, true);
-	world->Get<Navigation>().NearestPoint(place, 8, &place);
-	SceneObject* made = PoolManager::CreatePool(data.enemyGo, room_->object);
-	if (!made) return;
-	made->SetPose({place, LookRotation(-Forward)});
-	std::vector<Ref<EnemyBase>> batch;
-	for (EnemyBase* e : made->GetAllInChildren<EnemyBase>()) {
-		e->IsAdEnemy = data.isAdEnemy;
-		e->IsSupportEnemy = data.isSupport;
-		e->InitSpawnEnemy(data.level, IsDefaultSearchRange);
-		e->object->SetActive(false);
+	if (HasEnough()) return;
+	std::vector<Ref<EnemyBase>> batch = places_.Spawn(*room_, enemyData, pointLoopType, spawnRadius, IsDefaultSearchRange);
+	for (auto& e : batch) {
 		if (IsBossSpawner) {
 			e->CrazyStageBoss();
 			if (auto* bars = HpBarControl::Instance()) bars->BossWarningShow();
 		}
-		e->ShowPuff();
 		aliveEnemy_.push_back(e);
-		batch.push_back(e);
 		totalSpawnCount_++;
 	}
-	Run(Bring(std::move(batch), ++lastBatch_));
+	if (!batch.empty()) Run(Bring(std::move(batch), ++lastBatch_));
 }
 
 Task EnemyNewSpawner::Bring(std::vector<Ref<EnemyBase>> batch, int number) {
-	co_await Seconds(AppearTime);
+	co_await Seconds(SpawnPlaces::AppearTime);
 	for (auto& e : batch) {
 		if (!e || !e->IsSpawning) continue; // the end of the room took it along
 		if (!room_ || room_->IsClear || number == calledOffBatch_) {

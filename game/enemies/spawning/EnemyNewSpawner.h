@@ -17,15 +17,31 @@ class NewSpawnPoint : public Component {
 	COMPONENT(NewSpawnPoint, Component)
 };
 
+ENUM(SpawnPointLoopType, Loop, Random, Yoyo)
+ENUM(SpawnerFinishType, ByTime, ByCount)
+
+/// The places at which a spawner brings enemies: the children of its child "SpawnPoints".
+class SpawnPlaces {
+public:
+	static constexpr float AppearTime = 1; // s from the puff to the fight
+
+	void Collect(const SceneObject& spawner);
+	/// Takes one of the kinds from the pool to the floor around the next point. Its enemies wait, switched off, behind a puff.
+	std::vector<Ref<EnemyBase>> Spawn(EnemyContainer& room, const std::vector<EnemyData>& kinds, SpawnPointLoopType order,
+	    float radius, bool isDefaultSearchRange);
+
+private:
+	SceneObject* Next(SpawnPointLoopType order);
+	std::vector<Ref<SceneObject>> points_;
+	size_t yoyoIndex_ = 0;
+};
+
 /// Brings enemies in batches until its time or number is up, and then starts the spawners below its child "Child". They
 /// appear around the children of its child "SpawnPoints".
 class EnemyNewSpawner : public Component {
 	COMPONENT(EnemyNewSpawner, Component)
 
 public:
-	CLASS_ENUM(SpawnPointLoopType, Loop, Random, Yoyo)
-	CLASS_ENUM(SpawnerFinishType, ByTime, ByCount)
-
 	bool IsBossSpawner = false, IsDefaultSearchRange = false;
 	bool IsSupportSpawner = false; // doesn't hold the room open
 	float startDelay = 1, spawnInterval = 0.5f; // s
@@ -53,7 +69,6 @@ private:
 	void InActive();
 	void CheckFinish();
 	void Spawn();
-	SceneObject* NextPoint();
 	Task Bring(std::vector<Ref<EnemyBase>> batch, int number);
 	bool IsRoomOver() const;
 	bool HasEnough() const { return finishType == SpawnerFinishType::ByCount && totalSpawnCount_ >= finishSpawnCount; }
@@ -62,11 +77,10 @@ private:
 	int lastBatch_ = 0, calledOffBatch_ = 0; // batches are numbered from 1
 	float activeTime_ = 0, nextSpawnCoolDown_ = 0;
 	std::vector<Ref<EnemyBase>> aliveEnemy_;
-	std::vector<Ref<SceneObject>> spawnPoints_;
+	SpawnPlaces places_;
 	std::vector<Ref<EnemyNewSpawner>> childSpawners_;
 	Ref<EnemyContainer> room_;
 	bool isInit_ = false;
-	size_t yoyoIndex_ = 0;
 };
 
 /// Only comes when the player chose more enemies.

@@ -16,7 +16,7 @@ class SkinDataConfigSO : public DataAsset {
 public:
 	struct SkinData {
 		SkinType skinType = SkinType::Slime;
-		int skinId = 0; // slime skins from 31, wings from 1; 0 is none
+		int skinId = 0; // slime skins from 101, wings from 1; 0 is none
 		int maxLevel = 1;
 		ItemTag damageTag = ItemTag::None; // what its hits are like
 		bool tester = false, elder = false, activity = false, signin = false; // badge of its gift look

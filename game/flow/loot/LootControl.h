@@ -4,6 +4,7 @@
 
 /// Everything that fights leave behind comes through here.
 namespace LootControl {
+inline float CollectRange() { return 3.5f; }
 /// An amount of a resource, in `piles` heaps (below 1: as many as fit).
 void ThrowRes(GameConstant::LootObject loot, int count, Vec3 at, int piles = -1);
 

@@ -3,6 +3,7 @@
 #include "engine/render/Particles.h"
 #include "game/actors/PlayerBase.h"
 #include "game/actors/PlayerContainer.h"
+#include "game/actors/companions/HostageSlime.h"
 #include "game/actors/modes/RacePlayer.h"
 #include "game/core/GameManager.h"
 #include "game/core/util/TavroUtils.h"
@@ -13,6 +14,7 @@
 #include "game/modes/city/CrazyStageManager.h"
 #include "game/modes/survive/SurviveStageManager.h"
 #include "game/modes/waves/PotatoManager.h"
+#include "game/run/rules/PlayerGameState.h"
 
 using namespace GameConstant;
 
@@ -55,6 +57,11 @@ void ModeCalls::WaveStarted() {
 }
 
 bool ModeCalls::IsCityBattle() { return CrazyStageManager::CrazyBattleMode(); }
+
+// ---- Panels
+
+void ModeCalls::OfferWeapon(HostageSlime& slime) { TheRun().AddWeapon(&slime, nullptr, 1); }
+void ModeCalls::PartyIsFull(HostageSlime& slime) { slime.world->Destroy(slime.object); }
 
 // ---- The five ways in which a final blow ends a fight
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/core/World.h"
 
+class HostageSlime;
 class LevelPart;
 
 /// What a fight tells or asks the mode that is being played, or a panel. Those stand on the floor above, so no other file
@@ -16,4 +17,9 @@ void WaveStarted();
 Task EndAfterFinalBlow(Ref<Component> room);
 /// The battle for the city itself, not one of the two lesser kinds.
 bool IsCityBattle();
+
+/// A slime has been rescued, and the player chooses its weapon.
+void OfferWeapon(HostageSlime& slime);
+/// There is no place for it: the player chooses who stays.
+void PartyIsFull(HostageSlime& slime);
 } // namespace ModeCalls

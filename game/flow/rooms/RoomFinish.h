@@ -9,4 +9,6 @@ public:
 	virtual void Show() = 0;
 	/// The boss fell in a room whose reward was taken before.
 	virtual void ShowBossReward() {}
+	/// Its reward has been taken: the ways on open, where it has any.
+	virtual void OpenDoor() {}
 };

@@ -10,6 +10,7 @@
 #include "game/run/rules/PlayerGameState.h"
 
 REGISTER_DATA_ASSET(ItemDataSO)
+REGISTER_DATA_ASSET(WingItemDataSO)
 
 std::string EffectData::GetDescValue() const {
 	const char* color = effectValue > 0 ? "00D1FF" : "FF5B47";
@@ -28,15 +29,20 @@ void ItemDataSO::OnLoad() {
 	for (EffectData& e : effects) e.belongTo = Asset<ItemDataSO>(Path());
 }
 
+void WingItemDataSO::OnLoad() {
+	ItemDataSO::OnLoad();
+	isWing = hideInShowcase = true;
+}
+
 std::string ItemDataSO::key() const { return Path().substr(Path().rfind('/') + 1); }
 
-std::string ItemDataSO::GetItemName() const { return StringTemplate::TextOf("ItemName:" + key()); }
+std::string ItemDataSO::GetItemName() const { return StringTemplate::TextOf("ItemName:" + TextKey()); }
 std::string ItemDataSO::GetItemAuthor() const {
-	auto row = StringTemplate::Tem("ItemAuthor:" + key());
+	auto row = StringTemplate::Tem("ItemAuthor:" + TextKey());
 	return row ? row->text : "";
 }
 std::string ItemDataSO::GetItemDesc() const {
-	std::string textKey = (isPotato ? "PotatoItemDesc:" : "ItemDesc:") + key();
+	std::string textKey = (isPotato ? "PotatoItemDesc:" : "ItemDesc:") + TextKey();
 	auto row = StringTemplate::Tem(textKey);
 	if (!row) return textKey;
 	std::vector<TextValue> values;

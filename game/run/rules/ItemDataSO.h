@@ -86,10 +86,12 @@ public:
 
 	/// The asset's name.
 	std::string key() const;
-	virtual std::string GetItemDesc() const;
-	virtual std::string GetItemName() const;
-	virtual std::string GetItemAuthor() const;
-	std::string GetIconPath() const;
+	/// What its texts go by.
+	virtual std::string TextKey() const { return key(); }
+	std::string GetItemDesc() const;
+	std::string GetItemName() const;
+	std::string GetItemAuthor() const;
+	virtual std::string GetIconPath() const;
 	Color GetColorByTier() const { return ColorOfTier(tier); }
 	/// What it costs now, in run gold, with the discounts that the run holds.
 	int GetPrice() const;
@@ -106,5 +108,22 @@ public:
 	bool IsNewItem() const;
 	void SetItemOld() const;
 
+	void OnLoad() override;
+};
+
+/// What a wing brings into each run: "Config/WingSkill/Wing3_2" for the third wing at level 2.
+class WingItemDataSO : public ItemDataSO {
+	DATA_ASSET(WingItemDataSO, ItemDataSO)
+
+public:
+	static std::string PathOf(int wingNo, int level) {
+		return "Config/WingSkill/Wing" + std::to_string(wingNo) + "_" + std::to_string(level);
+	}
+
+	std::string key2; // "Wing3": all its levels share their texts
+	FIELDS(key2)
+
+	std::string TextKey() const override { return key2; }
+	std::string GetIconPath() const override { return "UI/Texture/UITexture/hecheng/wing/icon_" + key2; }
 	void OnLoad() override;
 };

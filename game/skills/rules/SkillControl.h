@@ -1,4 +1,5 @@
 #pragma once
+#include "game/data/tables/SkillType.h"
 
 /// What the player has built and tuned gives each run.
 namespace SkillControl {
@@ -6,6 +7,6 @@ namespace SkillControl {
 int GetMaxHostageSlimeSlotNumber();
 /// Companions with weapon slots.
 int GetSlotNumber();
-/// True when a shield of the run took the hit.
-inline bool UseShield() { return false; }
+/// How often the farm's levels so far have granted it.
+int GetSkillLevel(SkillType type);
 } // namespace SkillControl

@@ -59,7 +59,7 @@ void BulletBase::InitBullet(bool isPlayerWeapon, Vec3, const BulletData& data) {
 	IsPlayerWeapon = isPlayerWeapon || (data.attacker && data.attacker->IsFriend);
 	mBulletData = data;
 	mBulletData.ActiveLayerMask = ActiveLayerMask = LayersToStrike(isPlayerWeapon, data.attacker);
-	if (auto* party = isPlayerWeapon && UseMasterDmg ? PlayerContainer::Instance() : nullptr)
+	if (auto* party = isPlayerWeapon && UseMasterDmg && !data.isMasterDamage ? PlayerContainer::Instance() : nullptr)
 		mBulletData.damage = mBulletData.explosionDamage = party->CalculateMasterDmg(damageRatio);
 	damage = mBulletData.damage;
 

@@ -65,8 +65,8 @@ TEST_F(Builder, BuiltSkinsBelongToThePlayer) {
 	EXPECT_FALSE(owned.IsWingSkinUnlock(3));
 	BuilderGameData::Instance().Unlock(MergeWing2);
 	BuilderGameData::Instance().Unlock(MergeSkin3);
-	EXPECT_TRUE(owned.IsWingSkinUnlock(3) && owned.IsSlimeSkinUnlock(33));
-	EXPECT_FALSE(owned.IsSlimeSkinUnlock(34));
+	EXPECT_TRUE(owned.IsWingSkinUnlock(3) && owned.IsSlimeSkinUnlock(116));
+	EXPECT_FALSE(owned.IsSlimeSkinUnlock(117));
 }
 
 TEST_F(Builder, SkinLevelsAreKeptByKindAndNumber) {

@@ -1,0 +1,99 @@
+#include "game/skills/WingControl.h"
+
+#include "game/actors/PlayerContainer.h"
+#include "game/core/EventManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/ResMgr.h"
+#include "game/core/SceneInstance.h"
+#include "game/data/GameData.h"
+#include "game/enemies/EnemyBase.h"
+#include "game/enemies/EnemyContainer.h"
+#include "game/farm/rules/SkinDataConfigSO.h"
+#include "game/run/rules/PlayerGameState.h"
+
+using namespace GameConstant;
+
+REGISTER_COMPONENT(Wing)
+REGISTER_COMPONENT(WingControl)
+
+static constexpr float ItemDelay = 1; // s, by which a run that is being resumed stands
+static constexpr float GlideSlack = 0.1f; // m
+
+void Glider::Follow(SceneObject& object, float dt) {
+	auto* party = PlayerContainer::Instance();
+	if (!party) return;
+	Vec3 here = object.Position(), goal = party->GetSkillFollowPos();
+	float distance = Distance(here, goal);
+	if (distance < GlideSlack) return;
+	if (Vec3 way = Flat(goal - here); way != Vec3(0)) heading_ = LookRotation(way);
+	object.SetPosition(Lerp(here, goal, Clamp01(distance * dt * 2)));
+}
+void Glider::Turn(SceneObject& object, const SceneObject* target, float dt) {
+	if (Vec3 way = target ? Flat(target->Position() - object.Position()) : Vec3(0); way != Vec3(0)) heading_ = LookRotation(way);
+	object.SetRotation(RotateTowards(object.Rotation(), heading_, rotationSpeed * dt));
+}
+
+// ---- The wing
+
+void Wing::InitWing(int wingSkinId) {
+	if (isShowOnly_) return;
+	if (!smallWeaponBase) smallWeaponBase = object->GetInChildren<SmallWeaponBase>();
+	if (smallWeaponBase) {
+		smallWeaponBase->IsWingWeapon = true;
+		smallWeaponBase->MasterDmgRatio = damageRatio;
+	}
+	std::string path = WingItemDataSO::PathOf(wingSkinId, SkinGameData::Instance().GetSkinLevel(SkinType::Wing, wingSkinId));
+	const auto* item = ResMgr::Load<WingItemDataSO>(path);
+	if (!item) return LogError(path + " not found");
+	if (world->ActiveScene() != SCENE_MAINBASE) world->After(this, ItemDelay, [item] { TheRun().AddItem(item); });
+}
+
+void Wing::OnPhysicsStep(float dt) {
+	if (!isShowOnly_) glider_.Follow(*object, dt);
+}
+
+void Wing::OnUpdate(float dt) {
+	if (isShowOnly_ || !GameManager::IsRunning()) return;
+	if (!smallWeaponBase) return glider_.Turn(*object, nullptr, dt);
+	target_.Update(*smallWeaponBase, [this](EnemyContainer& room) {
+		return room.GetNearestTarget(object->Position(), smallWeaponBase->searchRange, {}, false, true);
+	});
+	glider_.Turn(*object, smallWeaponBase->enemyTrans, dt);
+	if (target_.IsWithin(*object, smallWeaponBase->attackRange) && MayCompanionsAttack()) smallWeaponBase->Attack();
+}
+
+// ---- Its keeper
+
+static SceneObject* MakeChosenWing(const Placement& where, bool showOnly) {
+	if (!BuilderDataControl::IsUnlock(BuilderItemType::MergeWing)) return nullptr;
+	int wingNo = GameData::Instance()->GetWingSkinNo();
+	if (!CurrentAssets().Exists(WingControl::PathOf(wingNo))) wingNo = 1;
+	SceneObject* made = World::Current()->Instantiate(WingControl::PathOf(wingNo), where);
+	if (auto* wing = made ? made->GetComponent<Wing>() : nullptr) {
+		if (showOnly) wing->SetShowOnly();
+		wing->InitWing(wingNo);
+	}
+	return made;
+}
+
+bool WingControl::IsWingScene() {
+	for (const char* scene :
+	    {SCENE_MAINSTAGE, SCENE_SURVIVESTAGE, SCENE_MAINBASE, SCENE_MAINSTAGE_NEWSCENE, SCENE_ENDLESS, SCENE_POTATO})
+		if (World::Current()->ActiveScene() == scene) return true;
+	return false;
+}
+
+void WingControl::OnCreate() {
+	if (world->ActiveScene() == SCENE_MAINBASE) EventManager::StartListening(EVENT_WING_SKIN_CHANGE, this, [] { LoadWing(); });
+}
+
+void WingControl::LoadWing() {
+	auto* party = PlayerContainer::Instance();
+	if (!IsWingScene() || !party) return;
+	auto* keeper = SceneInstance<WingControl>();
+	if (!keeper) keeper = party->world->Create("WingControl")->AddComponent<WingControl>();
+	party->world->Destroy(keeper->wing_);
+	keeper->wing_ = MakeChosenWing({keeper->object, Pose{party->GetSkillFollowPos()}}, false);
+}
+
+void WingControl::LoadModelWing(SceneObject* parent) { MakeChosenWing({parent}, true); }

@@ -1,0 +1,115 @@
+#include "engine/anim/Animator.h"
+#include "engine/render/MeshShape.h"
+#include "game/actors/SlimeSkin.h"
+#include "game/actors/companions/SonSlimeContainer.h"
+#include "game/homebase/rules/BuilderDataControl.h"
+#include "game/skills/WingControl.h"
+#include "tests/Fight.h"
+
+using namespace GameConstant;
+using enum LootObject;
+
+namespace {
+struct Companions : testing::Test, Fight {
+	SonSlimeContainer& slots = *world.Create("Slots")->AddComponent<SonSlimeContainer>();
+	std::string Slots() {
+		std::string text;
+		for (int slot = 0; slot < slots.MaxSlotNumber(); slot++)
+			text += slots.LevelIn(slot) ? ToText(slots.WeaponIn(slot)) + std::to_string(slots.LevelIn(slot)) + " " : "- ";
+		return text;
+	}
+	int SmallWeapons() { return int(world.FindAll<SmallWeaponBase>().size()); }
+};
+} // namespace
+
+TEST_F(Companions, ACagedSlimeJoinsOnlyOnceTheCageIsOpen) {
+	SceneObject* cage = world.Instantiate("Prefabs/AllItem/Hostage/HostageInCage", {Room().object});
+	cage->Find("Reach")->SetActive(false);
+	Play(0.5f);
+	EXPECT_EQ(Party().GetFollowerNumber(), 0);
+	cage->Find("Reach")->SetActive(true);
+	Play(0.5f);
+	EXPECT_FALSE(cage->Find("Bars")->IsActive());
+	EXPECT_EQ(Party().GetFollowerNumber(), 1);
+}
+
+TEST_F(Companions, OfTwoWeaponsTheLatestStaysAndNoneGoesBeyondLevelFive) {
+	HostageSlime& slime = AddFollower();
+	slime.GetSmallWeapon(Pistol, 1);
+	slime.GetSmallWeapon(SMG, 4);
+	slime.LevelUpSmallWeapon(3);
+	Play(1);
+	EXPECT_EQ(SmallWeapons(), 1);
+	EXPECT_EQ(slime.lootObject, SMG);
+	EXPECT_EQ(slime.WeaponLevel, 5);
+	slime.GetSmallWeapon(Darts, 1);
+	slime.DropWeapon();
+	Play(1);
+	EXPECT_EQ(SmallWeapons(), 0);
+}
+
+TEST_F(Companions, ArmedOnesKeepUpWithoutPushingThePlayerAndFightWhereHeStands) {
+	std::vector<HostageSlime*> five;
+	for (int i = 0; i < 5; i++) five.emplace_back(&AddFollower())->GetSmallWeapon(Pistol, 1);
+	Slime().object->SetPosition({20, 0, 20});
+	Play(3);
+	EXPECT_LT(Distance(Slime().object->Position(), {20, 0, 20}), 0.01f);
+	for (HostageSlime* slime : five) EXPECT_NEAR(Distance(slime->object->Position(), {20, 0, 20}), 1.85f, 0.45f);
+	Slime().object->Find("Arms")->SetActive(false);
+	EnemyBase& target = AddDummy({20, 0, 25});
+	EXPECT_TRUE(PlayUntil([&] { return target.CurrentHp < 10000; }, 2));
+}
+
+TEST_F(Companions, PickupsFillSlotsFirstAndCardsRaiseFirst) {
+	slots.AddWeaponFollower(Pistol);
+	slots.AddWeaponFollower(Pistol);
+	slots.AddWeaponOrLevelUp(Pistol);
+	slots.AddWeaponOrLevelUp(SMG);
+	EXPECT_EQ(Slots(), "Pistol2 Pistol1 SMG1 - - ");
+	slots.CheckAutoMergeWeapon();
+	EXPECT_EQ(Slots(), "Pistol3 - SMG1 - - ");
+	for (int i = 0; i < 3; i++) slots.AddWeaponOrLevelUp(Pistol);
+	EXPECT_EQ(Slots(), "Pistol5 Pistol1 SMG1 - - ");
+	slots.AddWeaponFollower(Leaf);
+	slots.AddWeaponFollower(Leaf);
+	EXPECT_FALSE(slots.CanLootSmallWeapon(Darts));
+	slots.AddWeaponFollower(SMG);
+	EXPECT_EQ(Slots(), "Pistol5 Pistol1 SMG2 Leaf1 Leaf1 ");
+	Play(1);
+	EXPECT_EQ(SmallWeapons(), 5);
+}
+
+TEST_F(Companions, EverySkinHasOneWeaponThatHurts) {
+	auto* skin = Slime().GetComponent<SlimeSkin>();
+	EnemyBase& target = AddDummy({0, 0, 2.5f});
+	for (auto [first, last] : {std::pair(1, 30), {101, 124}})
+		for (int no = first; no <= last; no++) {
+			skin->ChangeSkin(1);
+			skin->ChangeSkin(no);
+			Play(0.4f); // the last one's shots land
+			int before = target.CurrentHp;
+			EXPECT_TRUE(PlayUntil([&] { return target.CurrentHp < before; }, 3)) << no;
+			EXPECT_EQ(Slime().object->Find("Arms")->Children().size(), 1u) << no;
+			EXPECT_TRUE(Slime().mAnimator->object->IsActive()) << no;
+		}
+}
+
+TEST_F(Companions, EveryWingFightsAndBringsItsItemOnlyWhileItIsThere) {
+	Slime().object->Find("Arms")->SetActive(false);
+	EnemyBase& target = AddDummy({0, 0, 3});
+	for (int no = 1; no <= 14; no++) {
+		TheRun().ClearItem();
+		SceneObject* hasty = world.Instantiate(WingControl::PathOf(no));
+		hasty->GetComponent<Wing>()->InitWing(no);
+		world.Destroy(hasty);
+		SceneObject* wing = world.Instantiate(WingControl::PathOf(no));
+		wing->GetComponent<Wing>()->InitWing(no);
+		int before = target.CurrentHp;
+		Play(2.5f);
+		EXPECT_LT(target.CurrentHp, before) << no;
+		ASSERT_EQ(TheRun().ItemDicts.size(), 1u) << no;
+		EXPECT_EQ(TheRun().ItemDicts[0].count, 1) << no;
+		world.Destroy(wing);
+		Play(0.5f);
+	}
+}
