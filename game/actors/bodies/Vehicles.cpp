@@ -42,7 +42,8 @@ float SteeredBody::Drive(float dt) {
 	float lock = std::abs(side) < DeadAhead ? 0 : std::copysign(InverseLerp(0, MAX_ANGLE, Angle(stick, forward)), side);
 	float turning = Pi / 2 * RotateSpeed * lock * joystick_->mValue;
 	mMoveRb->SetVelocity(Flat(forward) * MoveSpeed * glm::dot(stick, forward));
-	object->SetRotation(Euler({0, EulerOf(object->Rotation()).y + turning / DegToRad * dt, 0}));
+	LastRotate = Euler({0, EulerOf(LastRotate).y + turning / DegToRad * dt, 0});
+	object->SetLocalRotation(LastRotate);
 	return turning;
 }
 

@@ -43,6 +43,7 @@ TEST_F(SpecialBodies, ACarTurnsAtItsFullRateWhateverTheFrameRateAndSettlesOnTheS
 	car.RotateSpeed = 1;
 	for (float rate : {30.0f, 144.0f}) {
 		car.object->SetPose({});
+		car.LastRotate = NoRotation;
 		Push({-1, 0});
 		Play(0.5f, rate);
 		EXPECT_NEAR(Heading(), -45, 2) << rate;
