@@ -63,6 +63,20 @@ TEST_F(SpecialBodies, ACrashHurtsOnceAndThrowsItsVictimAhead) {
 	EXPECT_GT(victim.object->Position().z, 5);
 }
 
+TEST_F(SpecialBodies, ACarGoesThroughFencesCratesAndHousesWithoutGettingStuck) {
+	PlayerBase& car = Become("Car");
+	for (const char* thing : {"Fence", "Crate", "Crates", "Shed", "Cottage"})
+		for (float aside : {0.0f, 1.0f}) {
+			car.object->SetPosition(Vec3(0));
+			Ref<SceneObject> inTheWay = world.Instantiate(std::string("Prefabs/Breakables/") + thing, {nullptr, Pose{{aside, 0, 5}}});
+			Push({0, 1});
+			Play(1);
+			EXPECT_GT(Place().z, 0.75f * car.MoveSpeed) << thing << ", " << aside << " m aside";
+			world.Destroy(inTheWay);
+			Play(0.05f);
+		}
+}
+
 TEST_F(SpecialBodies, ATankFiresOnlyOnceItsTurretHasComeRoundWhichThenSwingsBack) {
 	auto& tank = Become<TankPlayer>("Tank");
 	tank.paotaRotateSpeed = 90;
