@@ -101,6 +101,11 @@ struct Solver::StandIn {
 		rigid.setInterpolationWorldTransform(before);
 		rigid.activate(true);
 	}
+	/// Its collider has moved on, changed its layer or begun to tumble: waiting on, it would be an invisible wall.
+	bool IsOutdated() const {
+		const Body* body = collider.AttachedBody();
+		return place != collider.object->PlaceVersion() || layer != collider.object->Layer() || (body && !body->IsKinematic());
+	}
 	void Rest() {
 		rigid.setLinearVelocity({0, 0, 0});
 		rigid.setAngularVelocity({0, 0, 0});
@@ -252,7 +257,9 @@ void Solver::Step(const std::vector<Body*>& bodies, float dt, Vec3 gravity) {
 	if (!any) return standIns_.clear();
 	for (Body* b : bodies)
 		if (b->solver_) PlaceStandIns(*b->solver_, dt);
-	std::erase_if(standIns_, [this](auto& s) { return s.second->needed < step_ - StandInSteps; });
+	std::erase_if(standIns_, [this](auto& s) {
+		return s.second->needed != step_ && (s.second->needed < step_ - StandInSteps || s.second->IsOutdated());
+	});
 	in_->world.stepSimulation(dt, 0);
 	for (Body* b : bodies)
 		if (b->solver_) {

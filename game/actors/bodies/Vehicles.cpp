@@ -98,7 +98,8 @@ void PlayerTower::StartControl(EnemyBase* enemy) {
 void PlayerTower::UpdateAttachDuration(float dt) {
 	float before = LeftAttachDuration;
 	PlayerBase::UpdateAttachDuration(dt);
-	if (dt > 0 && LeftAttachDuration == before && !ControlPanel::MayQuit()) EndControl(false, true);
+	bool timeStands = dt > 0 && LeftAttachDuration == before && !IsLosingControl;
+	if (timeStands && !ControlPanel::MayQuit()) EndControl(false, true);
 }
 
 void PlayerTower::OnPhysicsStep(float dt) {

@@ -89,6 +89,7 @@ void RammingWeapon::Touch(Collider& other) {
 
 void SmashAble::OnCollisionEnter(const Collision& hit) {
 	int layer = hit.other->object->Layer();
+	if (layer == LayerMask_Shatter) return SwingAtScenery(*hit.other, object->Position()); // or the ruin would stop it
 	if (layer == LayerMask_Breakable)
 		SmashBuilding(hit);
 	else if (layer != LayerMask_Enemy || !SmashEnemy(hit))

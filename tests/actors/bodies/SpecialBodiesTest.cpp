@@ -68,7 +68,8 @@ TEST_F(SpecialBodies, ACarGoesThroughFencesCratesAndHousesWithoutGettingStuck) {
 	for (const char* thing : {"Fence", "Crate", "Crates", "Shed", "Cottage"})
 		for (float aside : {0.0f, 1.0f}) {
 			car.object->SetPosition(Vec3(0));
-			Ref<SceneObject> inTheWay = world.Instantiate(std::string("Prefabs/Breakables/") + thing, {nullptr, Pose{{aside, 0, 5}}});
+			Ref<SceneObject> inTheWay =
+			    world.Instantiate(std::string("Prefabs/Breakables/") + thing, {nullptr, Pose{{aside, 0, 5}}});
 			Push({0, 1});
 			Play(1);
 			EXPECT_GT(Place().z, 0.75f * car.MoveSpeed) << thing << ", " << aside << " m aside";
@@ -141,6 +142,19 @@ TEST_F(SpecialBodies, TheSwordsmanDashesTheSticksWayAndCutsWhomHePasses) {
 	EXPECT_LT(passed.CurrentHp, passed.MaxHp);
 	EXPECT_TRUE(swordsman.normalWeaponGo->IsActive());
 	EXPECT_FALSE(swordsman.hitWeaponGo->IsActive());
+}
+
+TEST_F(SpecialBodies, ASummonerCallsZombiesForTheSideThatHeIsOn) {
+	auto called = [&](bool friendly) {
+		return std::ranges::any_of(world.FindAll<EnemyBase>(), [=](EnemyBase* e) {
+			return e->roleType == GameConstant::RoleType::Zombie && e->IsActive && e->IsFriend == friendly;
+		});
+	};
+	Add("Zombie_Summoner", {0, 0, 6}).CurrentHp = 9999;
+	EXPECT_TRUE(PlayUntil([&] { return called(false); }));
+	EXPECT_FALSE(called(true));
+	Become("Zombie_Summoner");
+	EXPECT_TRUE(PlayUntil([&] { return called(true); }, 4));
 }
 
 TEST_F(SpecialBodies, FeetStayPlantedStepAfterTheBodyAndTheLegsReachThem) {
