@@ -19,9 +19,15 @@ class FiringRange : public Component {
 		GetComponent<LevelPart>()->ActiveLevelPart();
 	}
 
+	void OnUpdate(float) override {
+		if (PlayerContainer::Instance()->SlavePlayer) lastInBody_ = world->time.now;
+	}
+
 	/// The player goes on in that role's body.
 	void Become(const std::string& role) {
 		PlayerContainer& party = *PlayerContainer::Instance();
+		if (!party.SlavePlayer && world->time.now < lastInBody_ + TimeToStepOff && role == lastRole_) return;
+		lastRole_ = role;
 		if (party.SlavePlayer) {
 			if (ToText(party.SlavePlayer->roleType) == role) return;
 			party.SlavePlayer->EndControl(false, false);
@@ -42,6 +48,10 @@ class FiringRange : public Component {
 	}
 	OPERATIONS(Become, Meet)
 
+	static constexpr float TimeToStepOff = 1; // s: who leaves a tower stands on its pad
+
 	Ref<EnemyBase> opponent_;
+	std::string lastRole_;
+	double lastInBody_ = 0; // s
 };
 REGISTER_COMPONENT(FiringRange)
