@@ -26,6 +26,7 @@
 #include "game/skills/FarmSkills.h"
 #include "game/skills/items/ItemSkillControl.h"
 #include "game/skills/release/ReleaseSkillControl.h"
+#include "game/skills/upgrades/GoldSkills.h"
 #include "game/skills/upgrades/UpgradeSkill.h"
 #include "game/ui/hud/ControlPanel.h"
 #include "game/ui/hud/HpBarControl.h"
@@ -139,7 +140,7 @@ void PlayerBase::LoseHp(const DamageInfo& hit) {
 		if (hitFeedback_) hitFeedback_->Play();
 	}
 	ShowText(*this, DamageChannel, TavroUtils::GetNumberString(hit.dmg, 0));
-	UpgradeSkills::InsuranceLoseHp(hit.dmg);
+	if (auto* insurance = UpgradeSkillInsurance::Held()) insurance->LoseHp(hit.dmg);
 	if (CurrentHp < 1)
 		Dead();
 	else

@@ -24,7 +24,7 @@
 #include "game/input/JoystickControl.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/skills/release/ReleaseSkillControl.h"
-#include "game/skills/upgrades/UpgradeSkill.h"
+#include "game/skills/upgrades/GoldSkills.h"
 #include "game/ui/hud/HudUI.h"
 #include "game/ui/widgets/FlyTipPanel.h"
 
@@ -276,7 +276,7 @@ void QuibPlayer::Dead() {
 		return;
 	}
 	isDead = true;
-	UpgradeSkills::InsuranceDead();
+	if (auto* insurance = UpgradeSkillInsurance::Held()) insurance->Dead();
 	LetGo();
 	if (mAnimator) mAnimator->SetBool("Die", true);
 	if (auto* room = EnemyContainer::Instance()) {

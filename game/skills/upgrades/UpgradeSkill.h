@@ -7,8 +7,6 @@ class EnemyBase;
 namespace UpgradeSkills {
 /// What a pylon leaves of a hit.
 inline int PylonShield(int damage) { return damage; }
-inline void InsuranceLoseHp(int damage) { (void)damage; }
-inline void InsuranceDead() {}
 inline void DebuffExplosion(Vec3 at, int debuffCount) { (void)at, (void)debuffCount; }
 /// The smile turns this enemy into a fan.
 inline bool WantsFan(EnemyBase* enemy) { return (void)enemy, false; }

@@ -1,0 +1,50 @@
+#include "game/skills/upgrades/GoldSkills.h"
+
+#include "game/actors/PlayerContainer.h"
+#include "game/actors/QuibPlayer.h"
+#include "game/core/util/Numbers.h"
+#include "game/data/GameData.h"
+#include "game/flow/loot/LootControl.h"
+#include "game/run/rules/PlayerGameState.h"
+#include "game/ui/widgets/ResFlyTip.h"
+
+using GameConstant::ResType;
+
+REGISTER_COMPONENT(UpgradeSkillInsurance)
+
+static constexpr int PayoutPiles = 5, DeathPayoutPiles = 50; // at most
+
+// ---- Insurance
+
+static void PayOut(int gold, int piles) {
+	auto* party = PlayerContainer::Instance();
+	SceneObject* body = party ? party->ControlledPlayerTrans() : nullptr;
+	if (body && gold > 0) LootControl::ThrowRes(GameConstant::LootObject::Gold, gold, body->Position(), piles);
+}
+
+void UpgradeSkillInsurance::InitSkill() {
+	UpgradeSkillBase::InitSkill();
+	TheRun().OnPartInsurance.Add(this, &UpgradeSkillInsurance::NewPart);
+}
+
+void UpgradeSkillInsurance::LoseHp(int value) {
+	auto* party = PlayerContainer::Instance();
+	if (!party || !party->MasterPlayer) return;
+	auto maxHp = float(party->MasterPlayer->MaxHp);
+	loseHp_ += value;
+	if (float(loseHp_) / maxHp < SkillData.triggerRatio) return;
+	PayOut(SkillData.gold, PayoutPiles);
+	loseHp_ -= int(SkillData.triggerRatio * maxHp);
+}
+void UpgradeSkillInsurance::NewPart() {
+	if (IsLive() && HasBranch(ItemEffectType::Insurance_Branch02)) PayOut(SkillData.newPartGold, PayoutPiles);
+}
+void UpgradeSkillInsurance::Dead() {
+	if (HasBranch(ItemEffectType::Insurance_Branch03)) PayOut(SkillData.deadGold, DeathPayoutPiles);
+}
+void UpgradeSkillInsurance::Rebate(int usedGold) {
+	if (!HasBranch(ItemEffectType::Insurance_Branch04)) return;
+	int back = CeilMul(SkillData.rebateRatio, usedGold);
+	GameData::Instance()->AddTempRes(ResType::Gold, back);
+	ResFlyTip::AddResTip(ResType::Gold, back);
+}
