@@ -89,6 +89,7 @@ private:
 		options.assets = {AssetsFolder(), yard_.Folder(), own_.Folder(), more_.Folder()};
 		options.headless = true;
 		options.picture = false;
+		options.uptime = [this] { return 1000 + world.time.realNow; };
 		return options;
 	}
 };

@@ -22,7 +22,6 @@
 using namespace GameConstant;
 
 REGISTER_COMPONENT(EnemyContainer)
-REGISTER_COMPONENT(EnemySpawn)
 
 namespace {
 struct CurrentRoom {

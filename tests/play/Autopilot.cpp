@@ -8,6 +8,7 @@
 #include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/GameManager.h"
 #include "game/core/util/Numbers.h"
+#include "game/effects/AttackMark.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/rooms/LevelPart.h"
@@ -99,13 +100,33 @@ Vec3 Autopilot::Danger(Vec3 from) {
 	for (BulletBase* shot : world_.FindAll<BulletBase>()) {
 		Vec3 to = Flat(from - shot->object->Position()), flight = Normalized(Flat(shot->object->Forward()));
 		float ahead = glm::dot(to, flight), beside = glm::dot(to, RightOf(flight));
-		if (!shot->IsPlayerWeapon && ahead > 0 && ahead < Wary && std::abs(beside) < 1)
+		if (!shot->IsPlayerWeapon && shot->maxLifeTime > 0 && ahead > 0 && ahead < Wary && std::abs(beside) < 1)
 			away += RightOf(flight) * (beside < 0 ? -1.0f : 1.0f);
 	}
 	for (GroundEffectBase* patch : world_.FindAll<GroundEffectBase>())
 		if (patch->ActiveLayerMask.Has(GameConstant::LayerMask_Player) && Apart(patch->object->Position(), from) < 2.5f)
 			away += Towards(patch->object->Position(), from);
 	return away;
+}
+
+static bool IsMarked(const std::vector<MarkShape*>& marks, Vec3 place) {
+	constexpr float Margin = 0.5f; // m
+	return std::ranges::any_of(marks, [&](MarkShape* mark) {
+		Vec3 size = mark->object->WorldScale(), within = Flat(mark->object->ToLocal(place) * size);
+		if (mark->kind == MarkShape::Kind::Disc) return glm::length(within) < size.x / 2 + Margin;
+		return std::abs(within.x) < size.x / 2 + Margin && within.z > 0 && within.z < size.z;
+	});
+}
+/// The shortest way off the marks that announce attacks; none when it stands on none, and isn't about to.
+std::optional<Vec3> Autopilot::OffMarks(Vec3 from, Vec3 wanted) {
+	auto marks = world_.FindAll<MarkShape>();
+	std::erase_if(marks, [](MarkShape* mark) { return mark->object->WorldScale().x == 0; }); // an unlit keg's
+	if (!IsMarked(marks, from)) return IsMarked(marks, from + Normalized(wanted) * 1.4f) ? std::optional(Vec3(0)) : std::nullopt;
+	for (float far = 1.3f; far < 6; far += 0.8f)
+		for (int turn = 0; turn < 360; turn += 20)
+			if (Vec3 way = Euler({0, turn, 0}) * Forward; !IsMarked(marks, from + way * far) && Sees(from, from + way * far))
+				return way;
+	return std::nullopt;
 }
 
 /// Only a new crash hurts: pressed against somebody, it takes another run-up.
@@ -139,7 +160,10 @@ Vec3 Autopilot::Fight(PlayerBase& body, EnemyContainer& room) {
 
 Vec3 Autopilot::Decide(PlayerBase& body) {
 	if (random_.Chance(0.15f)) side_ = -side_;
-	if (room_ && !room_->IsClear) return Fight(body, *room_);
+	if (room_ && !room_->IsClear) {
+		Vec3 way = Fight(body, *room_);
+		return way == Vec3(0) || IsVehicle(body) ? way : OffMarks(body.object->Position(), way).value_or(way);
+	}
 	return IsTower(body) || IsVehicle(body) ? LeaveBody() : WayOn(body.object->Position());
 }
 

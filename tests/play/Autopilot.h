@@ -6,7 +6,7 @@ class EnemyContainer;
 class PlayerBase;
 
 /// Plays like a careful beginner: walks up to somebody and swallows him, keeps its distance where its weapon allows it,
-/// steps out of the way of shots and fire, and goes on through the door when the room is won. It rams with vehicles,
+/// steps out of the way of shots, fire and marks, and goes on through the door when the room is won. It rams with vehicles,
 /// aims towers, and leaves both when they are of no more use. It never dashes, and makes up its mind four times a second.
 class Autopilot {
 public:
@@ -33,6 +33,7 @@ private:
 	Vec3 Fight(PlayerBase& body, EnemyContainer& room);
 	Vec3 Ram(Vec3 from, Vec3 at);
 	Vec3 Danger(Vec3 from);
+	std::optional<Vec3> OffMarks(Vec3 from, Vec3 wanted);
 	Vec3 WayTo(Vec3 from, Vec3 goal);
 	Vec3 WayOn(Vec3 from);
 	Vec3 AroundWalls(Vec3 from, Vec3 way);

@@ -5,6 +5,8 @@
 #include "game/core/app/Findings.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
+#include "game/enemies/kinds/BombEnemies.h"
+#include "game/enemies/kinds/Runners.h"
 #include "game/enemies/spawning/EnemyNewSpawner.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/flow/rules/EndlessStageConfig.h"
@@ -43,7 +45,8 @@ void CheckEnemy(World&, const std::string& path) {
 	std::string role = ToText(enemy->roleType);
 	bool isBoss = enemy->IsBoss() || enemy->IsBossClass();
 	file.File("table of attributes", "Config/RoleProp/RoleProp_" + role + (isBoss ? "_Enemy_Boss" : "_Enemy"));
-	file.File("template of remains", "Prefabs/AllItem/DeadEnemy/Dead_" + role);
+	bool leavesNothing = dynamic_cast<const GoldRunner*>(enemy) || dynamic_cast<const EnemyBombBarrel*>(enemy);
+	if (!leavesNothing) file.File("template of remains", "Prefabs/AllItem/DeadEnemy/Dead_" + role);
 }
 
 void CheckBody(World&, const std::string& path) {

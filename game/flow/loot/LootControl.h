@@ -2,6 +2,8 @@
 #include "engine/core/Math.h"
 #include "game/core/GameConstant.h"
 
+class EnemyChest;
+
 /// Everything that fights leave behind comes through here.
 namespace LootControl {
 inline float CollectRange() { return 3.5f; }
@@ -15,4 +17,5 @@ inline void ThrowBossItem(GameConstant::LootObject, Vec3) {}
 inline void ThrowWeaponBox(Vec3) {}
 inline void ThrowShopBox(Vec3) {}
 inline void ThrowBossShopBox(Vec3) {}
+inline void CollectByEnemyChest(EnemyChest&) {}
 } // namespace LootControl

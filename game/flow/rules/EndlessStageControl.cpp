@@ -1,6 +1,11 @@
 #include "game/flow/rules/EndlessStageControl.h"
 
+#include <algorithm>
+
 #include "engine/core/World.h"
+#include "game/flow/rules/DifficultDataControl.h"
+#include "game/homebase/rules/BuilderDataControl.h"
+#include "game/run/rules/PlayerGameState.h"
 
 REGISTER_DATA_ASSET(EndlessStageControl)
 
@@ -53,4 +58,20 @@ bool EndlessStageControl::IsCurrentLevelPartFinish() const {
 }
 int EndlessStageControl::GetGoldByPartNo() const {
 	return BaseGold + PartGoldAdd * (TotalShowPartCount - 1) + ZoneGoldAdd * (CurrentZone - 1);
+}
+
+std::pair<GameConstant::ResType, int> EndlessStageControl::CalculateRes(EndlessPartType partType) const {
+	using GameConstant::ResType;
+	auto type = partType == EndlessPartType::GoldPig ? ResType::Gold
+	    : partType == EndlessPartType::Boss          ? ResType::Card
+	                                                 : FromText<ResType>(ToText(partType));
+	assert(type && "only resource rooms and bosses have a reward");
+	auto row = std::ranges::find(ResConfigs, *type, &ResConfig::resType);
+	float built = 1;
+	using enum BuilderItemType;
+	for (auto item : {BlackHoleBattleReward1, BlackHoleBattleReward2, BlackHoleBattleReward3, BlackHoleBattleReward4})
+		built += BuilderDataControl::GetValue(item);
+	int amount = row == ResConfigs.end() ? 0 : int(built * (float(row->baseValue) + row->addValue * float(CurrentZone - 1)));
+	float ofTheRun = 1 + TheRun().GetEffectValue(ItemEffectType::EffectResUp) + DifficultDataControl::CalResAdd();
+	return {*type, std::max(1, int(float(amount) * ofTheRun))};
 }

@@ -23,7 +23,14 @@ public:
 	int PartGoldAdd = 50, ZoneGoldAdd = 50; // more for each further room and zone
 	int DefaultGold = 100; // to begin with
 	float itemDropRate = 0.03f; // of hearts and gold from buildings
-	FIELDS(BaseGold, PartGoldAdd, ZoneGoldAdd, DefaultGold, itemDropRate)
+	struct ResConfig {
+		GameConstant::ResType resType = GameConstant::ResType::None;
+		int baseValue = 0; // in the first zone
+		float addValue = 0; // more in each further one
+		FIELDS(resType, baseValue, addValue)
+	};
+	std::vector<ResConfig> ResConfigs;
+	FIELDS(BaseGold, PartGoldAdd, ZoneGoldAdd, DefaultGold, itemDropRate, ResConfigs)
 
 	// --- The run that is being played
 	const EndlessStageConfig* CurrentStageConfig = nullptr; // its tower; null before the first run
@@ -50,6 +57,8 @@ public:
 	bool IsCurrentLevelPartFinish() const;
 	/// What the enemies of the current room share out.
 	int GetGoldByPartNo() const;
+	/// The reward of a resource room or a boss, with all bonuses.
+	std::pair<GameConstant::ResType, int> CalculateRes(EndlessPartType partType) const;
 
 private:
 	void Reset();

@@ -36,7 +36,7 @@ void BulletContinueBase::StartFire(const BulletData& data) {
 	damage = data.damage;
 	hitBack_ = data.knockBack;
 	screenShake_ = data.screenShake;
-	bulletParticle->speed = Vec2(data.attackRange);
+	if (data.attackRange > 0) bulletParticle->speed = Vec2(data.attackRange);
 	bulletParticle->Play();
 }
 void BulletContinueBase::StopFire() {

@@ -15,7 +15,7 @@ public:
 	FIELDS(bulletParticle, effectTime)
 
 	bool IsFiring() const { return isFiring_; }
-	/// Takes reach, damage, knock-back and shake from the data; ignored while it fires.
+	/// Takes reach (0: it keeps its own), damage, knock-back and shake from the data; ignored while it fires.
 	virtual void StartFire(const BulletData& data);
 	/// What is in the air still strikes.
 	virtual void StopFire();

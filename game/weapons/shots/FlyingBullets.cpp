@@ -27,6 +27,7 @@ constexpr float BlastEffectWidth = 4; // m
 constexpr float HurlSpeed = 30, HurlLift = 5, TossSpeed = 20, HarmlessSpeed = 2; // m/s
 constexpr float HurlDrag = 0.8f, HurlAngularDrag = 0.1f;
 constexpr float EarliestRest = 1, LatestTurn = 1.5f, LongestToss = 5; // s
+constexpr float RestingSpeed = 0.3f, RestingHeight = 0.8f, FloorSearch = 3; // m/s, m, m
 constexpr float FallingSpeed = -1; // m/s
 constexpr float Dive = 40; // m/s²
 } // namespace
@@ -115,6 +116,25 @@ void BulletThrowEnemy::InitBullet(bool isPlayerWeapon, Vec3 lookAt, const Bullet
 	body_->drag = HurlDrag;
 	body_->angularDrag = HurlAngularDrag;
 	body_->AddVelocity(startVelocity_);
+	// From where the thrower stands, for his hand may reach over a wall.
+	Vec3 below = Flat((data.attacker ? data.attacker->object : object)->Position());
+	if (world->Get<Navigation>().NearestPoint(below, FloorSearch, &below)) floor_ = below;
+	KeepAboveFloor();
+}
+
+/// Where the floor ends he drops, however high he flies.
+void BulletThrowEnemy::KeepAboveFloor() {
+	if (!floor_) return;
+	Vec3 here = object->Position();
+	if (!world->Get<Navigation>().Raycast(*floor_, {here.x, floor_->y, here.z}, &*floor_)) return;
+	object->SetPosition({floor_->x, here.y, floor_->z});
+	body_->SetVelocity(Up * body_->Velocity().y);
+}
+
+/// Taken out of play in mid-air, he goes back to the pool as he came from it.
+void BulletThrowEnemy::OnDisable() {
+	if (body_) world->Destroy(std::exchange(body_, nullptr));
+	world->Destroy(this);
 }
 
 void BulletThrowEnemy::OnPhysicsStep(float dt) {
@@ -122,7 +142,9 @@ void BulletThrowEnemy::OnPhysicsStep(float dt) {
 	if (auto* agent = object->GetInChildren<NavAgent>()) agent->SetEnabled(false); // his brain would walk him off in mid-air
 	time_ += dt;
 	speed_ = glm::length(body_->Velocity());
-	if (time_ > EarliestRest && body_->IsSleeping()) ActiveEnemy();
+	KeepAboveFloor();
+	bool lies = body_->IsSleeping() || (speed_ < RestingSpeed && floor_ && object->Position().y < floor_->y + RestingHeight);
+	if ((time_ > EarliestRest && lies) || time_ > LongestToss) ActiveEnemy();
 }
 
 void BulletThrowEnemy::OnCollisionEnter(const Collision& hit) {
@@ -142,6 +164,7 @@ void BulletThrowEnemy::ActiveEnemy() {
 	Body* body = std::exchange(body_, nullptr);
 	if (!body) return;
 	body->SetKinematic(true);
+	if (floor_) object->SetPosition(*floor_);
 	object->SetRotation(Euler({0, EulerOf(object->Rotation()).y, 0})); // on his feet, however he tumbled
 	if (auto* enemy = object->GetInChildren<EnemyBase>(true)) enemy->SpawnEnemyActive();
 	world->Destroy(body);
@@ -155,5 +178,4 @@ void BulletThrowUpEnemy::OnPhysicsStep(float dt) {
 	if (!body_) return;
 	object->SetLocalScale(Vec3(1));
 	if (body_->Velocity().y < FallingSpeed || time_ > LatestTurn) body_->AddForce(-Up * Dive * body_->mass);
-	if (time_ > LongestToss) ActiveEnemy();
 }

@@ -73,6 +73,7 @@ public:
 
 protected:
 	virtual Vec3 LaunchVelocity(Vec3 lookAt) const;
+	void OnDisable() override;
 	void OnPhysicsStep(float dt) override;
 	void OnCollisionEnter(const Collision& hit) override;
 
@@ -80,6 +81,9 @@ protected:
 	float time_ = 0; // s
 
 private:
+	void KeepAboveFloor();
+
+	std::optional<Vec3> floor_; // below him; none in a place without one
 	float speed_ = 0; // m/s before the latest physics step, which a crash may have taken away
 };
 

@@ -1,0 +1,117 @@
+#include "game/core/PoolManager.h"
+#include "game/enemies/kinds/GroundHazard.h"
+#include "game/enemies/kinds/Runners.h"
+#include "game/flow/rules/EndlessStageControl.h"
+#include "game/weapons/Weapon.h"
+#include "tests/Fight.h"
+
+TEST(Runners, ThePigShedsGoldByDamageAndComesBackAsToughAsItsNewRoom) {
+	Fight fight;
+	EndlessStageControl& tower = *EndlessStageControl::Instance();
+	tower.LoadConfig(1);
+	tower.CalculatePart(EndlessPartType::GoldPig);
+	tower.ResConfigs = {{GameConstant::ResType::Gold, 100, 0}};
+	auto take = [&]() -> EnemyPiggy& {
+		auto* pig =
+		    PoolManager::CreatePool("Prefabs/AllItem/Enemy/Enemy_Piggy", fight.Room().object)->GetInChildren<EnemyPiggy>();
+		pig->OnActive();
+		return *pig;
+	};
+	EnemyPiggy& pig = take();
+	int first = pig.MaxHp;
+	pig.MaxHp = pig.CurrentHp = 1000;
+	pig.TakeDamage({.dmg = 250});
+	EXPECT_EQ(pig.Gold(), 87);
+	pig.TakeDamage({.dmg = 1000});
+	fight.Play(1.2f);
+
+	tower.AddZone();
+	ASSERT_EQ(&take(), &pig);
+	EXPECT_EQ(pig.Gold(), 100);
+	EXPECT_GT(pig.MaxHp, first);
+	EXPECT_LT(pig.MaxHp, 1000);
+}
+
+TEST(Runners, TheyRunWithoutLeavingTheFloorAndGetAwayInTheEnd) {
+	Fight fight;
+	fight.Slime().object->GetInChildren<Weapon>()->SetEnabled(false);
+	EnemyBase &pig = fight.Add("Piggy", {0, 0, 3}), &chest = fight.Add("Zombie_Chest", {3, 0, 0});
+	EXPECT_EQ(fight.Room().ChestEnemyCount, 1);
+	fight.Play(0.9f);
+	EXPECT_GT(pig.object->Position().z, 5);
+	float way = 0;
+	for (int i = 0; i < 180; i++) { // with the slime at its heels
+		Vec3 before = chest.object->Position();
+		fight.Slime().object->SetPosition(before - Forward * 2.0f);
+		fight.Play(0.1f, 30);
+		way += Distance(before, chest.object->Position());
+		ASSERT_LT(std::abs(chest.object->Position().y), 0.3f);
+	}
+	EXPECT_GT(way, 30);
+	EXPECT_TRUE(pig.IsActive && chest.IsActive);
+	fight.Play(1.3f);
+	EXPECT_TRUE(fight.Room().aliveEnemyList.empty());
+	EXPECT_EQ(fight.Room().ChestEnemyCount, 0);
+}
+
+namespace {
+class OnAHazard : public Fight {
+public:
+	/// It lies under the slime, and takes a hundredth at a time.
+	OnAHazard()
+	    : Fight({{"Test/Hazard.json", R"({"layer": "Trigger", "BoxCollider": {"isTrigger": true, "size": [2, 2, 2]},
+			"GroundSustainedInjury": {"f_PercentageDamage": 0.0101, "mFromLayerMask": "Player"}})"}}),
+	      hazard(*world.Instantiate("Test/Hazard", {Room().object})->GetComponent<GroundSustainedInjury>()) {}
+	int Hits() { return Slime().MaxHp - Slime().CurrentHp; }
+	GroundSustainedInjury& hazard;
+};
+} // namespace
+
+TEST(Hazard, APhaseHurtsAsOftenAsItsTimeHoldsAndTheRoomsEndStopsIt) {
+	for (auto [time, hits] : {std::pair{0.5f, 1}, {1.1f, 3}, {2.0f, 4}}) {
+		OnAHazard fight;
+		GroundSustainedInjury& hazard = fight.hazard;
+		hazard.Keep = hazard.b_TimeDown = hazard.b_LoopAnimator = true;
+		hazard.f_ActiveTime = time;
+		hazard.f_WateTime = 3;
+		fight.Play(2.5f);
+		EXPECT_EQ(fight.Hits(), hits);
+		ASSERT_TRUE(fight.PlayUntil([&, before = hits] { return fight.Hits() > before; }));
+		fight.Room().levelPart->LevelClear();
+		EXPECT_FALSE(fight.PlayUntil([&] { return hazard.IsHurting(); }, 4));
+	}
+}
+
+TEST(Hazard, WhoWasSwitchedOffInsideHasLeft) {
+	OnAHazard fight;
+	fight.hazard.Keep = true;
+	fight.Play(0.2f);
+	fight.Slime().object->SetActive(false);
+	fight.Slime().object->SetPosition({9, 0, 0});
+	fight.Slime().object->SetActive(true);
+	fight.Play(2);
+	EXPECT_EQ(fight.Hits(), 1);
+}
+
+TEST(Hazard, WithoutKeepOnlyEnteringHurts) {
+	OnAHazard fight;
+	fight.hazard.b_Trigger = true;
+	fight.Play(0.2f);
+	fight.hazard.DoActive();
+	for (auto [x, hits] : {std::pair{0.0f, 0}, {5.0f, 0}, {0.0f, 1}, {0.2f, 1}}) {
+		fight.Slime().object->SetPosition({x, 0, 0});
+		fight.Play(1);
+		EXPECT_EQ(fight.Hits(), hits) << x;
+	}
+}
+
+TEST(Hazard, EachOfTheGamesOwnHurtsWhoStaysAndThoseThatRestWarnFirst) {
+	for (std::string kind : {"Thorns", "Acid", "Steam", "Furnace", "Coil", "Fireworks", "Spikes"}) {
+		Fight fight;
+		fight.world.Instantiate("Prefabs/Hazards/" + kind, {fight.Room().object});
+		fight.Play(0.6f);
+		EXPECT_EQ(fight.Slime().CurrentHp < fight.Slime().MaxHp, kind == "Thorns" || kind == "Acid") << kind;
+		fight.Play(3);
+		EXPECT_LT(fight.Slime().CurrentHp, fight.Slime().MaxHp) << kind;
+	}
+}
