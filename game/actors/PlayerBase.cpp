@@ -5,7 +5,6 @@
 
 #include "engine/anim/Animator.h"
 #include "engine/anim/Feedback.h"
-#include "engine/nav/Navigation.h"
 #include "engine/physics/Body.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/PropHolder.h"
@@ -30,6 +29,7 @@
 #include "game/skills/release/ReleaseSkillControl.h"
 #include "game/skills/rules/GeneDataControl.h"
 #include "game/skills/rules/TalentManager.h"
+#include "game/skills/upgrades/Forts.h"
 #include "game/ui/hud/ControlPanel.h"
 #include "game/ui/hud/HudUI.h"
 #include "game/weapons/Weapon.h"
@@ -489,9 +489,7 @@ void PlayerBase::CheckCreateSlimeFort(float dt) {
 	PoolManager::CreatePoolAsync(
 	    "Prefabs/Weapon/Bullet/skill_bullet/SlimeFort", room->object, [self = Ref(this), room = Ref(room)](SceneObject* fort) {
 		    if (!self || !room) return;
-		    Vec3 place = self->object->Position() + TavroUtils::RandomOnSphere(4, true);
-		    self->world->Get<Navigation>().NearestPoint(place, 50, &place);
-		    fort->SetPosition(place);
+		    fort->SetPosition(BuildingSiteNear(*self->object));
 		    room->SlimeFortControls.push_back(fort);
 	    });
 }

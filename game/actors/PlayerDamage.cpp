@@ -27,7 +27,7 @@
 #include "game/skills/items/ItemSkillControl.h"
 #include "game/skills/release/ReleaseSkillControl.h"
 #include "game/skills/upgrades/GoldSkills.h"
-#include "game/skills/upgrades/UpgradeSkill.h"
+#include "game/skills/upgrades/Pylons.h"
 #include "game/ui/hud/ControlPanel.h"
 #include "game/ui/hud/HpBarControl.h"
 #include "game/ui/hud/HudUI.h"
@@ -125,7 +125,7 @@ bool PlayerBase::IsShielded(DamageInfo& hit) {
 	if (TheRun().HaveEffect(ItemEffectType::EffectPartnerShield) && playerContainer_->PartnerShield()) return true;
 	if (ItemSkillControl::UseSkill(ItemEffectType::ItemSkillChargeShield, hit.dmg)) return true;
 	if (ItemSkillControl::UseSkill(ItemEffectType::EnergyShield, hit.dmg)) return true;
-	hit.dmg = UpgradeSkills::PylonShield(hit.dmg);
+	if (auto* pylon = UpgradeSkillPylon::Held()) hit.dmg = pylon->UseShield(hit.dmg);
 	return false;
 }
 

@@ -28,7 +28,8 @@
 #include "game/skills/debuffs/DebuffHolder.h"
 #include "game/skills/items/ItemSkillControl.h"
 #include "game/skills/release/ReleaseSkillControl.h"
-#include "game/skills/upgrades/FaceHuggerControl.h"
+#include "game/skills/upgrades/Parasite.h"
+#include "game/skills/upgrades/Smile.h"
 #include "game/skills/upgrades/UpgradeSkill.h"
 #include "game/ui/hud/HpBarControl.h"
 #include "game/ui/hud/HudUI.h"
@@ -121,9 +122,10 @@ void EnemyBase::TakeDamage(DamageInfo hit) {
 	SetOffSkills(hit, critical);
 	if (!IsStillFoe(life)) return;
 
-	if (hit.damageType == DamageType::Smile && !IsBoss() && CurrentHp > 0 && UpgradeSkills::WantsFan(this)) {
+	auto* smile = hit.damageType == DamageType::Smile ? UpgradeSkillSmile::Held() : nullptr;
+	if (smile && !IsBoss() && CurrentHp > 0 && smile->CheckChangeToFans(this)) {
 		ChangeToFans();
-		UpgradeSkills::AddFans(this);
+		smile->AddFans(this);
 	}
 	if (CurrentHp > 0) TakeTrueDamage();
 	if (CurrentHp > 0) return Hit(hit);

@@ -8,7 +8,7 @@
 #include "game/enemies/EnemyContainer.h"
 #include "game/skills/debuffs/DebuffHolder.h"
 #include "game/skills/items/ItemSkillControl.h"
-#include "game/skills/upgrades/UpgradeSkill.h"
+#include "game/skills/upgrades/Smile.h"
 #include "game/ui/hud/HudUI.h"
 
 using namespace GameConstant;
@@ -87,9 +87,9 @@ void EnemyBase::ChangeToFriend() {
 }
 void EnemyBase::ChangeToFans() {
 	currentFriendHpRatio_ = MaxHp > 0 ? float(CurrentHp) / float(MaxHp) : 1;
-	if (float more = UpgradeSkills::SuperFansHp(); more >= 0) {
+	if (auto* smile = UpgradeSkillSmile::Held(); smile && smile->IsSuperFans()) {
 		currentFriendHpAutoDown_ = 0;
-		MaxHp = CeilMul(1 + more, MaxHp);
+		MaxHp = CeilMul(1 + smile->superFansHpAddRatio, MaxHp);
 	} else {
 		currentFriendHpAutoDown_ = friendHPAutoDown;
 	}
@@ -136,7 +136,7 @@ void EnemyBase::StopBeingFriend() {
 	object->SetLayer(LayerMask_Enemy);
 	CurrentHp = MaxHp;
 	if (hudUI) hudUI->ChangeNormalColor();
-	UpgradeSkills::RemoveFans(this);
+	if (auto* smile = UpgradeSkillSmile::Held()) smile->RemoveFans(this);
 }
 
 void EnemyBase::OnLeaveFriend() {

@@ -93,7 +93,7 @@ SceneObject* UpgradeSkill::PlaceInRoom(const std::string& path, const Pose& at) 
 
 void UpgradeSkill::Reject(SceneObject* made) {
 	if (!made) return;
-	LogError(made->Name() + ": is not the kind of shot that its skill fires");
+	LogError(made->Name() + ": is not the kind of thing that its skill sends out");
 	PoolManager::RecycleObj(made);
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "game/core/PoolManager.h"
 #include "game/run/rules/ItemDataSO.h"
 #include "game/skills/items/ItemSkillControl.h"
 #include "game/weapons/HitRecords.h"
@@ -52,6 +53,14 @@ protected:
 	BulletData ShotData(DamageType type) const;
 	/// From the pool, below the room, with which it goes; null without a room or a template.
 	static SceneObject* PlaceInRoom(const std::string& path, const Pose& at);
+	/// The `Thing` on a pooled template, not placed yet; null, with a message, without one.
+	template <class Thing>
+	static Thing* Take(const std::string& path, SceneObject* parent) {
+		SceneObject* made = PoolManager::CreatePool(path, parent);
+		Thing* thing = made ? made->GetComponent<Thing>() : nullptr;
+		if (!thing) Reject(made);
+		return thing;
+	}
 	/// Sends off a shot of class `Shot`, whose fields `prepare` sets first; null without a room or such a template.
 	template <class Shot, class Prepare>
 	static Shot* Launch(const std::string& path, const Pose& from, const BulletData& data, Prepare&& prepare) {
