@@ -65,6 +65,21 @@ TEST_F(Allies, DronesComeInWavesShootAndOutlastTheirFactory) {
 	EXPECT_EQ(Out<FactoryUAVControl>().size(), 0u);
 }
 
+TEST_F(Allies, DronesTakeTheirPlacesOnThePlayersTrail) {
+	Gain("Factory");
+	std::vector<FactoryUAVControl*> drones = Out<FactoryUAVControl>();
+	ASSERT_EQ(drones.size(), 2u);
+	Party().ResetFollowerPos({4, 0, 0});
+	float before = Distance(drones[0]->object->Position(), {4, 0, 0});
+	world.Frame(0.02f);
+	EXPECT_NEAR(Distance(drones[0]->object->Position(), {4, 0, 0}), before * (1 - before * 0.04f), 0.01f);
+	Play(6);
+	for (auto* drone : drones) {
+		EXPECT_LT(Distance(drone->object->Position(), {4, 0, 0}), 0.11f);
+		EXPECT_LT(Angle(drone->object->Forward(), Right), 1);
+	}
+}
+
 TEST_F(Allies, AWaveHasEachSpecialDroneBeforeAnyRepeatsAndEachOfThemHits) {
 	EnemyBase& dummy = AddDummy({0, 0, 7});
 	Gain("Factory", {0, 1, 1, 4});
