@@ -80,7 +80,8 @@ Vec3 Autopilot::WayOn(Vec3 from) {
 		Vec3 beyond = next->object->Position() + Forward * 1.5f;
 		return Sees(from, beyond) ? Towards(from, beyond) : WayTo(from, beyond - Forward * 3.5f);
 	}
-	return Forward; // the last room has no way out
+	LogicWall* gate = room_ ? room_->levelPart->logicWallControl->EndWall.Get() : nullptr;
+	return gate ? WayTo(from, gate->object->Position() + Forward * 4.0f) : Forward;
 }
 
 /// The free direction that is nearest to the wanted one.
@@ -233,7 +234,8 @@ std::string Autopilot::Fault() {
 	if (IsAstray()) return "it is out of the room: " + Situation();
 	if (world_.time.realNow - progressAt_ > Patience) return "it gets nowhere: " + Situation();
 	if (!room_ || room_->IsClear || world_.time.frame % 60) return "";
-	Vec3 entrance = room_->levelPart->object->Position();
+	SceneObject* stand = room_->levelPart->logicWallControl->standPointTrans;
+	Vec3 entrance = (stand ? stand : room_->levelPart->object)->Position();
 	std::vector<Vec3> way;
 	auto isCutOff = [&](EnemyBase& e) {
 		world_.Get<Navigation>().FindPath(entrance, e.object->Position(), way);
@@ -244,8 +246,14 @@ std::string Autopilot::Fault() {
 }
 
 std::string Autopilot::PlayRun(const std::function<void()>& afterFrame) {
+	return PlayUntil([] { return GameManager::State() == GameState::Success; }, afterFrame);
+}
+std::string Autopilot::PlayRoom(const std::function<void()>& afterFrame) {
+	return PlayUntil([this] { return !visits.empty() && visits.back().won; }, afterFrame);
+}
+std::string Autopilot::PlayUntil(const std::function<bool()>& done, const std::function<void()>& afterFrame) {
 	progressAt_ = world_.time.realNow;
-	while (GameManager::State() != GameState::Success) {
+	while (!done()) {
 		world_.Frame(1 / 60.0f);
 		Steer();
 		if (afterFrame) afterFrame();

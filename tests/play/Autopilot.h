@@ -24,10 +24,13 @@ public:
 	void Steer();
 	/// Plays until the run is won. Returns what kept it from that: nothing, when all went well.
 	std::string PlayRun(const std::function<void()>& afterFrame = {});
+	/// The same for the room that it is in.
+	std::string PlayRoom(const std::function<void()>& afterFrame = {});
 
 	std::vector<Visit> visits;
 
 private:
+	std::string PlayUntil(const std::function<bool()>& done, const std::function<void()>& afterFrame);
 	void Count(PlayerBase& body);
 	Vec3 Decide(PlayerBase& body);
 	Vec3 Fight(PlayerBase& body, EnemyContainer& room);

@@ -1,128 +1,135 @@
 #include <set>
 
+#include "engine/nav/Navigation.h"
 #include "engine/physics/Physics.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
-#include "game/core/EventManager.h"
+#include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/enemies/spawning/EnemyNewSpawner.h"
 #include "game/flow/rooms/LevelPart.h"
+#include "game/flow/rooms/ZoneKit.h"
+#include "samples/RoomTour.h"
 #include "tests/Started.h"
+#include "tests/play/Autopilot.h"
 
 namespace {
-/// The run's rooms, all laid and none of them entered.
 class Rooms : public testing::Test {
 protected:
-	void SetUp() override {
-		game.Play(0.5f);
-		for (size_t laid = 0; laid < world.FindAll<LevelPart>().size(); laid++) {
-			LevelPart* room = world.FindAll<LevelPart>()[laid];
-			rooms.push_back(room);
-			if (room->logicWallControl->EndWall) EventManager::TriggerEvent(GameConstant::EVENT_LEVELPART_CLEAR);
-			game.Play(0.3f);
-		}
-		ASSERT_GE(rooms.size(), 5u);
+	void SetUp() override { game.Play(0.1f); }
+
+	LevelPart& Enter(const std::string& piece) {
+		RoomTour& tour = *world.Find<RoomTour>();
+		tour.Enter(piece);
+		game.Play(0.06f);
+		return *tour.room;
+	}
+	/// The garden has all floor plans but one.
+	static std::vector<std::string> OfEachPlan() {
+		std::vector<std::string> rooms = RoomTour::Rooms("Garden_");
+		return rooms.push_back(RoomTour::Rooms("_Pit").at(0)), rooms;
+	}
+	bool IsBlocked(Vec3 at, float radius) {
+		std::vector<Collider*> found;
+		world.Get<Physics>().OverlapSphere(Flat(at) + Up * 0.4f, radius, world.LayerMask("Wall"), found, Triggers::Ignored);
+		return !found.empty();
+	}
+	bool WayLeads(Vec3 from, Vec3 to) {
+		std::vector<Vec3> way;
+		world.Get<Navigation>().FindPath(from, to, way);
+		return !way.empty() && Distance(Flat(way.back()), Flat(to)) < 0.3f;
 	}
 
 	struct Reach {
-		float south = 1e9f, north = -1e9f;
+		float north = -1e9f;
 		std::string hole; // where it falls off the floor
 	};
 	/// Where a ball that is smaller than the slime can roll from there.
 	Reach Roll(Vec3 from) {
-		constexpr float Step = 0.2f, Radius = 0.3f; // m
-		Physics& physics = world.Get<Physics>();
-		uint32_t walls = world.LayerMask("Wall"), floors = world.LayerMask("Ground");
+		constexpr float Step = 0.3f, Radius = 0.3f; // m
 		Reach reach;
 		std::vector<Collider*> found;
 		std::set<std::pair<int, int>> seen;
 		for (std::vector<std::pair<int, int>> open{{0, 0}}; !open.empty();) {
 			auto [x, z] = open.back();
 			open.pop_back();
-			if (!seen.insert({x, z}).second) continue;
-			Vec3 at = from + Vec3(float(x) * Step, 0.4f, float(z) * Step);
-			physics.OverlapSphere(at, Radius, walls, found, Triggers::Ignored);
-			if (!found.empty()) continue;
-			physics.OverlapSphere(Flat(at), 0.05f, floors, found, Triggers::Ignored);
+			Vec3 at = from + Vec3(float(x) * Step, 0, float(z) * Step);
+			if (!seen.insert({x, z}).second || IsBlocked(at, Radius)) continue;
+			world.Get<Physics>().OverlapSphere(at, 0.05f, world.LayerMask("Ground"), found, Triggers::Ignored);
 			if (found.empty()) return {.hole = std::to_string(at.x) + ", " + std::to_string(at.z)};
-			reach.south = std::min(reach.south, at.z), reach.north = std::max(reach.north, at.z);
+			reach.north = std::max(reach.north, at.z);
 			open.insert(open.end(), {{x + 1, z}, {x - 1, z}, {x, z + 1}, {x, z - 1}});
 		}
 		return reach;
 	}
 	QuibPlayer& Slime() { return *PlayerContainer::Instance()->MasterPlayer; }
-	/// The slime sails along at that height, as in a leap.
-	void Fly(Vec3 from, float length, float height) {
-		for (float z = 0; z < length; z += 0.25f) Slime().object->SetPosition(from + Vec3(0, height, z)), game.Play(0.02f);
-	}
 
 	TempFolder saves;
-	Started game{saves, "Endless"};
+	Started game{saves, "samples/rooms"};
 	World& world = game.world;
-	std::vector<LevelPart*> rooms;
 };
 } // namespace
 
-TEST_F(Rooms, TheWallsHaveNoGapAndTheWayLeadsToTheLastRoom) {
-	for (LevelPart* room : rooms) room->HideAllWall();
-	Reach reach = Roll(Flat(Slime().object->Position()));
-	EXPECT_EQ(reach.hole, "");
-	EXPECT_GT(reach.north, rooms.back()->object->Position().z + 10);
+TEST_F(Rooms, TheWallsHaveNoGapAndOnlyTheOpenGateLeadsToTheDoors) {
+	for (const std::string& path : OfEachPlan()) {
+		LogicWallControl& walls = *Enter(path).logicWallControl;
+		Vec3 stand = walls.standPointTrans->Position();
+		float gate = walls.EndWall->object->Position().z;
+		EXPECT_LT(Roll(stand).north, gate) << path;
+		walls.EndWall->Hide();
+		Reach reach = Roll(stand);
+		EXPECT_EQ(reach.hole, "") << path;
+		EXPECT_GT(reach.north, gate + 4) << path;
+	}
 }
 
-TEST_F(Rooms, NoWayLeadsAroundAShutGate) {
-	for (LevelPart* room : rooms) {
-		LogicWallControl& walls = *room->logicWallControl;
-		walls.StartWall->Show(false, false);
-		Reach reach = Roll(room->object->Position());
-		EXPECT_EQ(reach.hole, "") << room->object->Name();
-		EXPECT_GT(reach.south, walls.StartWall->object->Position().z) << room->object->Name();
-		if (walls.EndWall) EXPECT_LT(reach.north, walls.EndWall->object->Position().z) << room->object->Name();
+TEST_F(Rooms, RewardsPigAndWavesHaveFreeFloorThatCanBeReached) {
+	for (const std::string& path : OfEachPlan()) {
+		LevelPart& room = Enter(path);
+		Vec3 stand = room.logicWallControl->standPointTrans->Position();
+		EXPECT_FALSE(IsBlocked(world.assets.Load<Template>(path)->Original()->Find("Rewards")->Position(), 2.9f)) << path;
+		EXPECT_TRUE(WayLeads(stand, room.enemyContainer->object->Position() + Forward * 30.0f)) << path;
+		for (auto* point : room.object->GetAllInChildren<NewSpawnPoint>())
+			EXPECT_TRUE(WayLeads(stand, point->object->Position())) << point->object->Path();
 	}
 }
 
 /// Enemies don't give way, and they walk right up to the bars.
-TEST_F(Rooms, WhomACrowdPressesIntoAShutGateComesOutInsideTheRoom) {
-	LogicWallControl& walls = *rooms[0]->logicWallControl;
-	for (auto [gate, outwards] : {std::pair{walls.StartWall, -Forward}, {walls.EndWall, Forward}}) {
-		gate->Show(false, false);
-		Slime().object->SetPosition(gate->object->Position() + outwards * 0.6f);
-		game.Play(1);
-		EXPECT_LT(glm::dot(Slime().object->Position() - gate->object->Position(), outwards), 0) << gate->object->Name();
+TEST_F(Rooms, WhomACrowdPressesIntoTheShutGateComesOutInsideTheRoom) {
+	Vec3 gate = Enter("Garden_P1_").logicWallControl->EndWall->object->Position();
+	Slime().object->SetPosition(gate + Forward * 0.6f);
+	game.Play(1);
+	EXPECT_LT(Slime().object->Position().z, gate.z);
+}
+
+/// Else enemies come while the rocket is still falling, or the room stands empty with its way out locked.
+TEST_F(Rooms, TheWavesWaitForThePlayerAndBeginWhenHeSwallowsSomebodyAhead) {
+	EnemyContainer& enemies = *Enter("Garden_P1_").enemyContainer;
+	auto running = [&] { return std::ranges::count_if(enemies.allEnemySpawner, [](auto& wave) { return wave->IsActive; }); };
+	game.Play(1);
+	EXPECT_EQ(running(), 0);
+	Slime().object->SetPosition(Slime().object->Position() + Forward * Slime().AttachRange);
+	game.Play(0.1f);
+	EXPECT_EQ(running(), 3); // those for more enemies were not chosen
+}
+
+TEST_F(Rooms, EachIsDressedAndItsLockCountsTheEnemiesThatThereAre) {
+	for (const std::string& path : RoomTour::Rooms()) {
+		LevelPart& room = Enter(path);
+		for (auto* place : room.object->GetAllInChildren<ZonePlace>())
+			EXPECT_EQ(place->object->Children().size(), 1u) << place->object->Path();
+		EnemyContainer& enemies = *room.enemyContainer;
+		auto count = std::ranges::count_if(enemies.targetEnemyList, [](auto& e) { return !e->IsStaticProp(); });
+		for (auto& wave : enemies.allEnemySpawner) count += wave->enemyData[0].isSupport ? 0 : wave->finishSpawnCount;
+		EXPECT_EQ(enemies.needKillEnemyCount, count) << path;
 	}
+	EXPECT_EQ(world.errorCount, 0);
 }
 
-TEST_F(Rooms, WhoLeapsThroughTheGateBeginsTheRoom) {
-	Fly(rooms[0]->logicWallControl->StartWall->object->Position(), 4, 4.5f);
-	EXPECT_TRUE(rooms[0]->IsActive);
-}
-
-TEST_F(Rooms, LeavingOneHeals) {
-	Slime().CurrentHp = 1;
-	rooms[0]->HideAllWall();
-	Fly(rooms[0]->logicWallControl->EndWall->object->Position(), 4, 0);
-	EXPECT_GT(Slime().CurrentHp, 1);
-}
-
-/// Else the room stands empty with its way out locked, and nothing tells the player why.
-TEST_F(Rooms, WhoSwallowsSomebodyBeyondATripwireHasCrossedIt) {
-	for (LevelPart* room : rooms)
-		for (auto& wire : room->enemyContainer->spawnerTriggers) {
-			Vec3 line = wire->object->Position();
-			Slime().object->SetPosition(line - Forward * 1.5f);
-			game.Play(0.1f);
-			EXPECT_TRUE(wire->object->IsActive()) << wire->object->Path();
-			Slime().object->SetPosition(line + Forward * (Slime().AttachRange - 1.5f));
-			game.Play(0.1f);
-			EXPECT_FALSE(wire->object->IsActive()) << wire->object->Path();
-		}
-}
-
-TEST_F(Rooms, TheLockCountsTheEnemiesThatThereAre) {
-	for (LevelPart* room : rooms) {
-		EnemyContainer& enemies = *room->enemyContainer;
-		int count = int(enemies.targetEnemyList.size());
-		for (auto& wave : enemies.allEnemySpawner) count += wave->IsSupportSpawner ? 0 : wave->finishSpawnCount;
-		EXPECT_EQ(enemies.needKillEnemyCount, count) << room->object->Name();
+TEST_F(Rooms, TheAutopilotWinsOneOfEachKind) {
+	for (const char* piece : {"Harbour_P2_", "Factory_Elite", "Graveyard_Rest", "Garden_Boss"}) {
+		Enter(piece);
+		game.Play(0.3f);
+		EXPECT_EQ(Autopilot(world).PlayRoom(), "") << piece;
 	}
 }

@@ -84,16 +84,16 @@ TEST(WholeRun, TheAutopilotTellsWhatIsWrong) {
 TEST(WholeRun, TheFirstGuardIsAwakeWhenARunningSlimeReachesHim) {
 	TempFolder saves;
 	Started game(saves, "Endless");
-	Play(game.world, 30);
+	Play(game.world, 10);
 	QuibPlayer& slime = *PlayerContainer::Instance()->MasterPlayer;
 	JoystickControl::Instance()->MoveStart();
 	std::vector<EnemyBase*> prey;
 	for (int frame = 0; frame < 300 && prey.empty(); frame++) {
-		JoystickControl::Instance()->Moving({0, 1});
+		JoystickControl::Instance()->Moving({0.3f, 0.95f});
 		Play(game.world, 1);
 		if (auto* room = EnemyContainer::Instance()) prey = room->GetAllCanControlEnemy(slime.object, slime.AttachRange);
 	}
 	ASSERT_FALSE(prey.empty());
-	EXPECT_GT(prey[0]->object->Position().z - slime.object->Position().z, slime.AttachRange - 1)
+	EXPECT_GT(Distance(prey[0]->object->Position(), slime.object->Position()), slime.AttachRange - 1)
 	    << "he was deep in the ring and letting go did nothing";
 }

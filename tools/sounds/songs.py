@@ -62,6 +62,21 @@ SONGS = {
         "d5 . f5 . a5 g#5 a5 . | f6 - e6 . d6 - a5 . | a#5 . a5 . g5 . d5 . | e5 f5 e5 . c#5 - a4 ."), bridge=("Gm Gm Dm Dm Gm Dm A7 A7",
         "a#5 - - - d6 - - - | c#6 - d6 - g5 - - . | a5 - - - f5 - - - | e5 - f5 - d5 - - . |"
         "g5 - a#5 - d6 - e6 - | f6 - d6 - a5 - f5 - | e5 . g5 . a#5 . c#6 . | e6 - - - a5 . . .")),
+    "Harbour": song(126, "oompah", flute, string, swing=0.28, verse=("Am Am G G Am Am F E7",
+        "e5 . a5 a5 a5 . c6 . | e6 - c6 - a5 - . e5 | d5 . g5 g5 g5 . b5 . | d6 - b5 - g5 - . d5 |"
+        "e5 . a5 a5 a5 . c6 d6 | e6 - e6 d6 c6 - a5 . | f5 a5 c6 . a5 . f5 . | e5 - g#5 - b5 - . ."), bridge=("F F C C Dm Am E7 Am",
+        "c6 - - - a5 - c6 - | f6 - e6 d6 c6 - . . | e6 - - - c6 - g5 - | c6 d6 e6 - g5 - . . |"
+        "f5 . a5 . d6 - c6 b5 | c6 - a5 - e5 - a5 - | b5 . d6 . b5 . g#5 . | a5 - - - a4 . . .")),
+    "Laboratory": song(140, "machine", glock, lead, verse=("Bm Bm G G Em Em F#7 F#7",
+        "b4 f#5 b5 f#5 d6 . b5 . | c#6 . d6 . f#5 - . . | g4 d5 g5 d5 b5 . g5 . | a5 . b5 . d5 - . . |"
+        "e5 b5 e6 b5 g5 . e5 . | f#5 . g5 . b5 - . . | a#5 . f#5 . c#6 . a#5 . | e6 . c#6 . a#5 . f#5 ."), bridge=("G A Bm Bm G A F#7 F#7",
+        "d6 - - . b5 . d6 . | e6 - - . c#6 . e6 . | f#6 . d6 . b5 . f#5 . | b5 c#6 d6 - - - . . |"
+        "g5 b5 d6 . g5 b5 d6 . | a5 c#6 e6 . a5 c#6 e6 . | f#6 - e6 - c#6 - a#5 - | f#5 . f#5 . f#5 . . .")),
+    "Sewer": song(116, "creep", marimba, kalimba, swing=0.3, verse=("Gm Gm Cm Gm Gm Cm D7 Gm",
+        "g4 . a#4 . d5 . c#5 d5 | . . g5 . f5 d5 . . | c5 . d#5 . g5 . f#5 g5 | . . d5 . a#4 g4 . . |"
+        "g5 . . g5 a#5 . g5 . | c6 . a#5 . g5 . d#5 . | d5 . f#5 . a5 . c6 a5 | g5 - . d5 g4 . . ."), bridge=("Cm Cm Gm Gm Cm Cm D7 D7",
+        "d#6 . . . c6 . . g5 | a#5 - c6 - . . . . | d6 . . . a#5 . . g5 | f5 - g5 - . . . . |"
+        "c6 . d#6 . c6 . g5 . | d#5 f5 g5 . c6 - . . | a5 . f#5 . d5 . f#5 a5 | d6 - c6 - a5 - f#5 .")),
     "Boss": song(156, "charge", lead, marimba, verse=("Cm Cm G# G Cm Cm Fm G",
         "c5 c5 . c5 d#5 . g5 . | f#5 g5 . d#5 c5 - . . | g#5 g#5 . g#5 c6 . g#5 . | g5 - d5 - b4 - d5 . |"
         "c5 c5 . c5 g5 . c6 . | b5 c6 . g5 d#5 - . . | f5 . g#5 . c6 . d6 c6 | b5 - - - g5 . b5 d6"), bridge=("G# A# Cm Cm Fm G# G G",

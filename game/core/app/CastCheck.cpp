@@ -1,4 +1,6 @@
 // What --check asks of roles and rooms: a role has all its files, and a room can be entered, fought in and left.
+#include <set>
+
 #include "engine/app/Check.h"
 #include "engine/nav/Navigation.h"
 #include "game/actors/rules/RoleTypeSO.h"
@@ -9,6 +11,7 @@
 #include "game/enemies/kinds/Runners.h"
 #include "game/enemies/spawning/EnemyNewSpawner.h"
 #include "game/flow/rooms/LevelPart.h"
+#include "game/flow/rooms/ZoneKit.h"
 #include "game/flow/rules/EndlessStageConfig.h"
 #include "game/ui/panels/UIModelControl.h"
 
@@ -69,17 +72,65 @@ void CheckRoles(World&, const std::string& path) {
 	}
 }
 
-void CheckRoom(World&, const std::string& path) {
+bool IsInAZone(World& world, const std::string& path) {
+	std::string folder = path.substr(0, path.rfind('/'));
+	for (const std::string& config : world.assets.List("Config/EndlessStage/"))
+		if (auto* tower = dynamic_cast<EndlessStageConfig*>(world.assets.Load<DataAsset>(config)))
+			for (auto& zone : tower->Parts)
+				if (folder == tower->StagePath + "/" + zone.partFolder) return true;
+	return false;
+}
+
+/// Each place has its piece in the zone's kit.
+void CheckDressing(const Findings& file, const SceneObject& room) {
+	auto* kit = room.GetInChildren<ZoneKit>(true);
+	std::set<std::string> pieces;
+	for (auto* place : room.GetAllInChildren<ZonePlace>(true)) pieces.insert(place->piece);
+	if (!kit) return file.Expect(pieces.empty(), "it needs a zone of Prefabs/Zones to be seen");
+	for (const std::string& piece : pieces)
+		file.Expect(!kit->PiecesNamed(piece).empty(), "its zone has no piece '" + piece + "'");
+}
+
+/// A spawner of the room brings an enemy of that type.
+bool Brings(const SceneObject& room, EnemyBase::EnemyType type) {
+	for (auto* spawner : room.GetAllInChildren<EnemyNewSpawner>(true))
+		for (const EnemyData& data : spawner->enemyData) {
+			const SceneObject* figure = CurrentAssets().Exists(data.enemyGo) ? OriginalOf(data.enemyGo) : nullptr;
+			if (auto* enemy = figure ? figure->GetInChildren<EnemyBase>(true) : nullptr; enemy && enemy->enemyType == type)
+				return true;
+		}
+	return false;
+}
+
+/// It is what its name makes it.
+void CheckRoomKind(const Findings& file, const SceneObject& room, LevelPart::PartType type) {
+	auto isNamed = [&](const char* kind) { return room.Name().find(kind) != std::string::npos; };
+	if (isNamed("Boss"))
+		file.Expect(type == LevelPart::PartType::BossPart && Brings(room, EnemyBase::EnemyType::Boss),
+		    "it must be a BossPart, and bring a boss");
+	else if (isNamed("Elite"))
+		file.Expect(Brings(room, EnemyBase::EnemyType::Elite), "it brings no elite");
+	else if (isNamed("Rest"))
+		file.Expect(type == LevelPart::PartType::RestPart, "it must be a RestPart");
+	else
+		file.Expect(room.GetInChildren<EnemyPressureSpawner>(true), "it has no EnemyPressureSpawner");
+}
+
+void CheckRoom(World& world, const std::string& path) {
 	const SceneObject* room = OriginalOf(path);
 	if (!room) return;
 	Findings file{path};
 	file.Expect(EndlessStageConfig::IsRoomName(path.substr(path.rfind('/') + 1)),
 	    "no run will load it: its name needs a number as in \"_P3_\", or \"Elite\", \"Rest\" or \"Boss\"");
+	file.Expect(IsInAZone(world, path), "no tower has its folder among its zones");
 	auto* walls = room->GetInChildren<LogicWallControl>(true);
 	file.Expect(room->GetComponent<LevelPart>() && room->GetInChildren<EnemyContainer>(true) && walls && walls->StartWall,
 	    "it needs a LevelPart, an EnemyContainer and a start wall, as Prefabs/Room/Room has them");
+	file.Expect(walls && walls->standPointTrans, "it has no stand point");
 	auto* floor = room->GetInChildren<NavFloor>(true);
-	file.Expect(floor && !floor->object->Children().empty(), "it has no floor below its NavFloor");
+	file.Expect(floor && floor->object->Children().size() > 1, "it has no floor below its NavFloor, beside the porch");
+	CheckDressing(file, *room);
+	if (auto* part = room->GetComponent<LevelPart>()) CheckRoomKind(file, *room, part->partType);
 	for (auto* spawner : room->GetAllInChildren<EnemyNewSpawner>(true)) {
 		std::string name = spawner->object->Path();
 		SceneObject* points = spawner->object->Find("SpawnPoints");

@@ -163,6 +163,7 @@ void Check(const Findings& file, const DifficultDataControl& choices) {
 }
 
 void Check(const Findings& file, const EndlessStageConfig& tower) {
+	constexpr int RoomsInAZone = 10;
 	file.Texts({"", "endlessStageDesc:", "endlessLockDesc:"}, tower.stageName);
 	file.Expect(tower.AdEnemy.size() > 2, "an advert offers three bodies or more");
 	file.Bodies(tower.AdEnemy);
@@ -170,10 +171,12 @@ void Check(const Findings& file, const EndlessStageConfig& tower) {
 	for (auto& part : tower.Parts) {
 		file.Texts({""}, part.chapterNameKey);
 		file.Picture(part.GetIconPath());
-		for (int room = 1; room <= part.maxPartCount; room++)
+		for (int room = 1; room <= RoomsInAZone; room++)
 			file.Expect(!part.GetNormalLevelPartPath(room).empty(), part.partFolder + " has no room " + std::to_string(room));
-		bool hasElite = !part.GetSpecialLevelPartPath(EndlessPartType::Elite).empty();
-		file.Expect(!part.maxPartCount || hasElite, part.partFolder + " has no Elite room");
+		file.Expect(
+		    part.maxPartCount <= RoomsInAZone, part.partFolder + " has more than ten rooms: no run would count as complete");
+		for (auto kind : {EndlessPartType::Elite, EndlessPartType::Rest, EndlessPartType::Boss})
+			file.Expect(!part.GetSpecialLevelPartPath(kind).empty(), part.partFolder + " has no " + ToText(kind) + " room");
 	}
 }
 

@@ -1,5 +1,6 @@
 #include "game/flow/endless/EndlessStageGenerator.h"
 
+#include "game/actors/PlayerContainer.h"
 #include "game/core/EventManager.h"
 #include "game/core/GameManager.h"
 #include "game/data/GameData.h"
@@ -19,26 +20,28 @@ void EndlessStageGenerator::OnStart() {
 	TheRun().ClearItem();
 	GameData::Instance()->AddTempRes(ResType::Gold, run->DefaultGold);
 
-	EventManager::StartListening(EVENT_LEVELPART_CLEAR, this, [this] { OnRoomClear(); });
-	EventManager::StartListening(EVENT_DOOR_PASS, this, [this] { EventManager::TriggerEvent(EVENT_RESTORE_HP, healAtDoor); });
-	LayRoom(EndlessPartType::Empty, object->Position());
+	EventManager::StartListening(EVENT_LEVELPART_CLEAR, this, [this] {
+		if (isLastRoom_) GameManager::Instance()->ChangeGameState(GameState::Success);
+	});
+	LayRoom(EndlessPartType::Empty);
 }
 
-void EndlessStageGenerator::LayRoom(EndlessPartType kind, Vec3 at) {
+void EndlessStageGenerator::LayRoom(EndlessPartType kind) {
 	EndlessStageControl* run = EndlessStageControl::Instance();
 	run->CalculatePart(kind);
 	std::string path = run->GetPartLevelPrefabPath(kind);
 	if (path.empty()) return LogError("currentPartPath is null");
-	SceneObject* room = world->Instantiate(path, {object, Pose{at}});
-	room_ = room ? room->GetComponent<LevelPart>() : nullptr;
+	if (room_) room_->object->SetActive(false), world->Destroy(room_->object);
+	room_ = world->Instantiate(path, {object})->GetComponent<LevelPart>();
 	isLastRoom_ = kind == EndlessPartType::Elite;
+	if (SceneObject* body = PlayerContainer::Instance()->ControlledPlayerTrans())
+		body->SetPosition(room_->logicWallControl->standPointTrans->Position());
+	room_->ActiveLevelPart();
 }
 
-void EndlessStageGenerator::OnRoomClear() {
-	if (isLastRoom_) return GameManager::Instance()->ChangeGameState(GameState::Success);
-	SceneObject* next = room_->object->Find("Next");
-	if (!next) return LogError(room_->object->Path() + ": a room needs a child Next");
-	EndlessStageControl* run = EndlessStageControl::Instance();
-	bool more = run->TheZoneNormalPartNo < run->CurrentStageConfig->GetZonePartCount(run->CurrentZone);
-	LayRoom(more ? EndlessPartType::Empty : EndlessPartType::Elite, next->Position());
+void EndlessStageGenerator::OnUpdate(float) {
+	SceneObject* body = PlayerContainer::Instance()->ControlledPlayerTrans();
+	if (!room_ || isLastRoom_ || !body || body->Position().z < room_->object->Find("Exit")->Position().z - 1) return;
+	EventManager::TriggerEvent(EVENT_RESTORE_HP, healAtDoor);
+	LayRoom(EndlessStageControl::Instance()->TheZoneNormalPartNo < roomCount ? EndlessPartType::Empty : EndlessPartType::Elite);
 }

@@ -4,17 +4,18 @@
 
 class LevelPart;
 
-/// Begins a run in the scene "Endless" and lays the rooms of the first zone in a row: each one that is won brings the
-/// next, at its child "Next". The elite's room is the last.
+/// Begins a run in the scene "Endless" and loads rooms of the first zone: who reaches the exit of one comes to the
+/// next. The elite's room is the last.
 class EndlessStageGenerator : public Component {
 	COMPONENT(EndlessStageGenerator, Component)
 
 	void OnStart() override;
-	void OnRoomClear();
-	void LayRoom(EndlessPartType kind, Vec3 at);
+	void OnUpdate(float dt) override;
+	void LayRoom(EndlessPartType kind);
 
 	float healAtDoor = 0.5f; // share of the hit points that comes back on leaving a room
-	FIELDS(healAtDoor)
+	int roomCount = 4; // before the elite's
+	FIELDS(healAtDoor, roomCount)
 
 	Ref<LevelPart> room_;
 	bool isLastRoom_ = false;

@@ -13,7 +13,7 @@ class RoomMusic : public LevelStatusCheck {
 	FIELDS(clip, volume, fadeIn)
 
 	void OnLevelStart() override {
-		if (StageControl::CurrentLevelPart() == GetComponent<LevelPart>()) Sound2D::PlayBackground(clip, volume, fadeIn);
+		if (StageControl::CurrentLevelPart() == object->GetInParents<LevelPart>()) Sound2D::PlayBackground(clip, volume, fadeIn);
 	}
 	void OnLevelClear() override {}
 };

@@ -19,17 +19,21 @@ float EndlessStageConfig::LevelPartDifficulty::GetBonusValue(int zone, int zoneP
 
 // ---- Room templates
 
-/// The number in "Garden_P3_Bridge"; 0 without one.
+static std::string NumberInName(int number) { return "_P" + std::to_string(number) + "_"; }
+
+/// The number in "Garden_P3_Bridge" or "Garden_P3"; 0 without one that a run could ask for.
 static int RoomNumber(const std::string& name) {
-	int number = 0;
-	for (size_t at = name.find("_P"); at != name.npos && !number; at = name.find("_P", at + 2))
+	for (size_t at = name.find("_P"); at != name.npos; at = name.find("_P", at + 2)) {
+		int number = 0;
 		std::from_chars(name.data() + at + 2, name.data() + name.size(), number);
-	return number;
+		if (number > 0 && (name + "_").find(NumberInName(number)) != name.npos) return number;
+	}
+	return 0;
 }
 
 bool EndlessStageConfig::IsRoomName(const std::string& name) {
 	auto has = [&](const std::string& piece) { return name.find(piece) != name.npos; };
-	return has("Boss") || has("Elite") || has("Rest") || has("_P" + std::to_string(RoomNumber(name)) + "_");
+	return has("Boss") || has("Elite") || has("Rest") || RoomNumber(name) > 0;
 }
 
 void EndlessStageConfig::OnLoad() {
@@ -58,7 +62,7 @@ static std::string PickNameWith(const std::vector<std::string>& names, const std
 	return fitting.empty() ? "" : World::Current()->random.Pick(fitting);
 }
 std::string EndlessStageConfig::LevelPart::GetNormalLevelPartPath(int partNo) const {
-	return PickNameWith(levelPartNames, "_P" + std::to_string(partNo) + "_");
+	return PickNameWith(levelPartNames, NumberInName(partNo));
 }
 std::string EndlessStageConfig::LevelPart::GetSpecialLevelPartPath(EndlessPartType partType) const {
 	switch (partType) {

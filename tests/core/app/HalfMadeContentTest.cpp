@@ -10,21 +10,42 @@ TEST(HalfMadeContent, IsToldWhatItLacks) {
 	    {"Prefabs/AllItem/Enemy/Enemy_Eggplant.json", R"({"EnemyRange": {"roleType": "Eggplant"}})"},
 	    {"Prefabs/AllItem/Enemy/Enemy_Woman.json", R"({"from": "Prefabs/AllItem/Enemy/Enemy_Zombie"})"},
 	    {"Config/Item/Nameless.json", R"({"type": "ItemDataSO"})"},
-	    {"Entities/Prefabs/EndlessLevel/Garden/Pond.json", R"({"from": "Prefabs/Room/Room", "children": {
-			"Wave": {"EnemyNewSpawner": {"enemyData": [{"enemyGo": "Enemy_Frog"}]}}}})"},
 	    {"UI/Prefabs/Blank.json", R"({"from": "Prefabs/Device/Advert", "AdvertScreen": {"progress": null}})"}};
 	World world({.assets = {AssetsFolder(), added.Folder()}, .headless = true, .picture = false});
 	CheckContent(world);
 	std::string said;
 	for (const std::string& error : world.errors) said += error + "\n";
-	for (const char* lack : {"Eggplant names no icon", "no body 'Prefabs/AllItem/Player/Player_Eggplant'",
-	         "RoleProp_Eggplant_Enemy'", "Dead_Eggplant'", "no enemy 'Prefabs/AllItem/Enemy/Enemy_Sneak'",
-	         "Enemy_Woman: its roleType is not Woman", "no text 'ItemName:Nameless'", "icon_Nameless'",
-	         "Pond: no run will load it", "Pond: it has no floor", "Wave has nothing below SpawnPoints", "no enemy 'Enemy_Frog'",
-	         "AdvertScreen needs an object for its field 'progress'"})
+	for (const char* lack :
+	    {"Eggplant names no icon", "no body 'Prefabs/AllItem/Player/Player_Eggplant'", "RoleProp_Eggplant_Enemy'",
+	        "Dead_Eggplant'", "no enemy 'Prefabs/AllItem/Enemy/Enemy_Sneak'", "Enemy_Woman: its roleType is not Woman",
+	        "no text 'ItemName:Nameless'", "icon_Nameless'", "AdvertScreen needs an object for its field 'progress'"})
 		EXPECT_NE(said.find(lack), said.npos) << lack << "\nis not among\n" << said;
 	EXPECT_EQ(said.find("Player_Sneak"), said.npos); // it can't be swallowed
 
 	world.Instantiate("UI/Prefabs/Blank");
 	world.Frame(0.1f); // it runs on without the component that would have crashed
+}
+
+TEST(HalfMadeContent, ZonesAndRoomsAreToldWhatTheyLack) {
+	const char* camp = R"({"from": "Entities/Prefabs/EndlessLevel/Garden/Garden_Rest"})";
+	Content added{{"Entities/Prefabs/EndlessLevel/Garden/Garden_P0_Well.json", R"({"from": "Prefabs/Room/Plans/Camp"})"},
+	    {"Entities/Prefabs/EndlessLevel/Garden/Garden_P11.json", R"({"from": "Entities/Prefabs/EndlessLevel/Garden/Garden_Rest",
+			"children": {"Statue": {"ZonePlace": {"piece": "Gnome"}}, "Walls": {"LogicWallControl": {"standPointTrans": null}}}})"},
+	    {"Entities/Prefabs/EndlessLevel/Garden/Garden_Elite_Nobody.json", camp},
+	    {"Entities/Prefabs/EndlessLevel/Garden/Pond.json", R"({"from": "Prefabs/Room/Room", "children": {
+			"Wave": {"EnemyNewSpawner": {"enemyData": [{"enemyGo": "Enemy_Frog"}]}}}})"},
+	    {"Entities/Prefabs/EndlessLevel/Moon/Moon_Boss.json", camp},
+	    {"Config/EndlessStage/EndlessStage9.json", R"({"type": "EndlessStageConfig", "from": "Config/EndlessStage/EndlessStage1",
+			"Parts": [{"partFolder": "Attic", "chapterNameKey": "ZoneGarden"}]})"}};
+	World world({.assets = {AssetsFolder(), added.Folder()}, .headless = true, .picture = false});
+	CheckContent(world);
+	std::string said;
+	for (const std::string& error : world.errors) said += error + "\n";
+	for (const char* lack : {"Pond: no run will load it", "Pond: it has no floor", "Wave has nothing below SpawnPoints",
+	         "no enemy 'Enemy_Frog'", "Garden_P0_Well: no run will load it", "Well: it needs a zone",
+	         "Garden has more than ten rooms", "no piece 'Gnome'", "P11: it has no stand point",
+	         "P11: it has no EnemyPressureSpawner", "Nobody: it brings no elite", "Moon_Boss: no tower has its folder",
+	         "Moon_Boss: it must be a BossPart", "Attic has no room 10", "Attic has no Rest room"})
+		EXPECT_NE(said.find(lack), said.npos) << lack << "\nis not among\n" << said;
+	EXPECT_EQ(said.find("Garden_P11: no run"), said.npos); // the number may end the name
 }
