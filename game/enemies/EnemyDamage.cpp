@@ -28,9 +28,9 @@
 #include "game/skills/debuffs/DebuffHolder.h"
 #include "game/skills/items/ItemSkillControl.h"
 #include "game/skills/release/ReleaseSkillControl.h"
+#include "game/skills/upgrades/BlindBox.h"
 #include "game/skills/upgrades/Parasite.h"
 #include "game/skills/upgrades/Smile.h"
-#include "game/skills/upgrades/UpgradeSkill.h"
 #include "game/ui/hud/HpBarControl.h"
 #include "game/ui/hud/HudUI.h"
 #include "game/weapons/Weapon.h"
@@ -160,7 +160,7 @@ bool EnemyBase::ApplyBonuses(DamageInfo& hit) {
 	if (hit.damageType == DamageType::BlindBox) {
 		int count = debuffHolder ? int(debuffHolder->Debuffs().size()) : 0;
 		hit.dmg = CeilMul(Effect(ItemEffectType::BlindBox_Branch03) * float(count) + 1, hit.dmg);
-		UpgradeSkills::DebuffExplosion(object->Position(), count);
+		if (auto* boxes = UpgradeSkillBlindBox::Held()) boxes->DebuffExplosion(object->Position(), count);
 	}
 	float extra = hit.criticalDamage + (TheRun().HaveEffect(ItemEffectType::Quantum) ? 2 * hit.criticalRate : 0);
 	bool critical = hit.criticalRate > 0 && world->random.Chance(hit.criticalRate);

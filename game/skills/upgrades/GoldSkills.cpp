@@ -4,15 +4,54 @@
 #include "game/actors/QuibPlayer.h"
 #include "game/core/util/Numbers.h"
 #include "game/data/GameData.h"
+#include "game/enemies/EnemyBase.h"
 #include "game/flow/loot/LootControl.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/ui/widgets/ResFlyTip.h"
+#include "game/weapons/small/SmallWeapons.h"
 
 using GameConstant::ResType;
 
+REGISTER_COMPONENT(UpgradeSkillCapitalism)
 REGISTER_COMPONENT(UpgradeSkillInsurance)
 
 static constexpr int PayoutPiles = 5, DeathPayoutPiles = 50; // at most
+
+// ---- Capitalism
+
+static float GoldInPurse() { return float(GameData::Instance()->GetTempResByType(ResType::Gold)); }
+
+float UpgradeSkillCapitalism::Interval() const {
+	return SkillData.intervalTime + std::max(SkillData.preGoldIntervalTime * GoldInPurse(), SkillData.maxPreGoldIntervalTime);
+}
+
+void UpgradeSkillCapitalism::Fire() {
+	FireBullet();
+	FireCannon();
+}
+
+void UpgradeSkillCapitalism::FireBullet() {
+	EnemyBase* target = GoldInPurse() > 0 ? NearestEnemy(bulletAttackRadius, true) : nullptr;
+	if (!target) return;
+	if (!world->random.Chance(SkillData.freeRatio)) GameData::Instance()->UseTempRes(ResType::Gold, 1);
+	TheRun().capitalismUseGold++;
+	if (HasBranch(ItemEffectType::Capitalism_Branch03)) cannonStoreGold_++;
+	float byWealth = std::min(SkillData.preGoldDamageRatio * GoldInPurse(), SkillData.maxPreGoldDamageRatio);
+	Shoot(*normalWeapon, *target, SkillData.damageRatio + byWealth);
+}
+
+void UpgradeSkillCapitalism::FireCannon() {
+	if (!HasBranch(ItemEffectType::Capitalism_Branch03) || cannonStoreGold_ < SkillData.cannonGold) return;
+	cannonStoreGold_ -= SkillData.cannonGold; // with a target or without
+	if (EnemyBase* target = NearestEnemy(cannonAttackRadius, true)) Shoot(*cannonWeapon, *target, SkillData.cannonDamageRatio);
+}
+
+void UpgradeSkillCapitalism::Shoot(SmallRangeWeapon& weapon, const EnemyBase& target, float damageRatio) const {
+	weapon.cooldown = 0;
+	weapon.damageTags = damageTags;
+	weapon.object->LookAt(target.object->Position() + Up);
+	AttackWith(weapon, damageRatio + std::min(SkillData.damageRatioAdd * float(TheRun().capitalismUseGold), damageRatioAddMax));
+}
 
 // ---- Insurance
 

@@ -2,6 +2,42 @@
 // The skills that deal in the run's gold.
 #include "game/skills/upgrades/UpgradeSkillBase.h"
 
+class SmallRangeWeapon;
+
+struct CapitalismData : UpgradeSkillDataBase {
+	RECORD(CapitalismData, UpgradeSkillDataBase)
+
+public:
+	float intervalTime = 0; // s
+	float damageRatio = 0, damageRatioAdd = 0; // the latter for each coin that the skill has spent
+	float preGoldIntervalTime = 0, preGoldDamageRatio = 0; // for each coin held
+	float maxPreGoldIntervalTime = 0, maxPreGoldDamageRatio = 0; // how far those two go
+	int cannonGold = 0; // coins for one shot of the cannon
+	float cannonDamageRatio = 0;
+	float freeRatio = 0; // chance that a shot costs nothing
+	FIELDS(intervalTime, damageRatio, damageRatioAdd, preGoldIntervalTime, preGoldDamageRatio, maxPreGoldIntervalTime,
+	    maxPreGoldDamageRatio, cannonGold, cannonDamageRatio, freeRatio)
+};
+
+/// Shoots the run's gold at the nearest enemy, coin by coin. With a branch the spent coins load a cannon.
+class UpgradeSkillCapitalism : public TimedSkill<CapitalismData> {
+	COMPONENT(UpgradeSkillCapitalism, TimedSkill<CapitalismData>)
+
+	float damageRatioAddMax = 0.3f; // the most that spent coins add
+	Needed<SmallRangeWeapon> normalWeapon, cannonWeapon;
+	float bulletAttackRadius = 10, cannonAttackRadius = 10; // m
+	FIELDS(damageRatioAddMax, normalWeapon, cannonWeapon, bulletAttackRadius, cannonAttackRadius)
+
+	float Interval() const override;
+	void Fire() override;
+	void FireBullet();
+	void FireCannon();
+	/// Adds what the spent coins bring to the ratio.
+	void Shoot(SmallRangeWeapon& weapon, const EnemyBase& target, float damageRatio) const;
+
+	int cannonStoreGold_ = 0;
+};
+
 struct InsuranceData : UpgradeSkillDataBase {
 	RECORD(InsuranceData, UpgradeSkillDataBase)
 

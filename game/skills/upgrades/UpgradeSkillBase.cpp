@@ -8,6 +8,7 @@
 #include "game/enemies/EnemyContainer.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/weapons/shots/SkillBullets.h"
+#include "game/weapons/small/SmallWeapons.h"
 
 REGISTER_COMPONENT(UpgradeSkill)
 
@@ -55,7 +56,12 @@ void UpgradeSkill::AddRecord(const FieldList& fields, void* sum, const void* rec
 
 std::vector<std::string> UpgradeSkill::CheckConfig() const {
 	std::vector<std::string> faults;
-	if (RecordsOf(false).empty()) faults.push_back("the skill has no records");
+	Records common = RecordsOf(false);
+	if (common.empty()) return {"the skill has no records"};
+	std::string branch = ToText(common.front()->effectType) + "_Branch";
+	for (ItemEffectType type : AllOf<ItemEffectType>())
+		if (ToText(type).starts_with(branch) && !std::ranges::count(common, type, &UpgradeSkillDataBase::effectType))
+			faults.push_back(ToText(type) + " has no record");
 	for (bool potato : {false, true})
 		for (const UpgradeSkillDataBase* record : RecordsOf(potato)) {
 			const ItemDataSO* card = record->itemData.Get();
@@ -71,6 +77,10 @@ std::vector<std::string> UpgradeSkill::CheckConfig() const {
 // ---- What the skills share
 
 bool UpgradeSkill::CanUseSkill() { return IsLive() && EnemyContainer::Instance() && GameManager::IsPlaying(); }
+
+void UpgradeSkill::PlayUseFeedback() const {
+	if (useFeedback) useFeedback->Play();
+}
 
 EnemyBase* UpgradeSkill::NearestEnemy(float radius, bool passWall, const std::vector<EnemyBase*>& exclude) const {
 	auto* room = EnemyContainer::Instance();
@@ -104,4 +114,10 @@ SceneObject* UpgradeSkill::Explode(const std::string& path, Vec3 at, float damag
 		shot.explosionRadius = radius;
 	});
 	return charge ? charge->object : nullptr;
+}
+
+void UpgradeSkill::AttackWith(SmallWeaponBase& weapon, float damageRatio) {
+	weapon.UseMasterDmg = true;
+	weapon.MasterDmgRatio = damageRatio;
+	weapon.Attack();
 }

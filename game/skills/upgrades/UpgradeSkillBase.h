@@ -1,10 +1,12 @@
 #pragma once
+#include "engine/anim/Feedback.h"
 #include "game/core/PoolManager.h"
 #include "game/run/rules/ItemDataSO.h"
 #include "game/skills/items/ItemSkillControl.h"
 #include "game/weapons/HitRecords.h"
 
 class EnemyBase;
+class SmallWeaponBase;
 
 /// What one copy of a card adds to a skill. Each skill's record opens with `RECORD(Self, UpgradeSkillDataBase)` and lists
 /// numbers, which start at 0, and switches, which start off.
@@ -24,7 +26,8 @@ public:
 	UpgradeSkill() { needUpgrade = true; }
 
 	std::vector<DamageTag> damageTags; // of its hits
-	FIELDS(damageTags)
+	Ref<Feedback> useFeedback; // for skills that sound as they fire
+	FIELDS(damageTags, useFeedback)
 
 	/// It is held, and a room is being played.
 	bool CanUseSkill() override;
@@ -47,6 +50,7 @@ protected:
 	/// `SkillData` has changed.
 	virtual void RefreshSkillView() {}
 
+	void PlayUseFeedback() const;
 	/// To the skill's object; null when there is none in reach.
 	EnemyBase* NearestEnemy(float radius, bool passWall, const std::vector<EnemyBase*>& exclude = {}) const;
 	/// The record of a shot that carries the skill's tags.
@@ -74,6 +78,9 @@ protected:
 	/// Sets off a BulletSkillExplosion with the skill's tags and a share of the player's damage. Returns its object, or null.
 	SceneObject* Explode(const std::string& path, Vec3 at, float damageRatio, float radius) const;
 
+	/// One attack of a small weapon, with that share of the player's damage.
+	static void AttackWith(SmallWeaponBase& weapon, float damageRatio);
+
 	/// Adds the numbers of one record to another, so many times, and switches on what it has on.
 	static void AddRecord(const FieldList& fields, void* sum, const void* record, int times);
 
@@ -92,19 +99,12 @@ class UpgradeSkillBase : public UpgradeSkill {
 public:
 	using Base_ = UpgradeSkill;
 
-	std::vector<T> skillDataList; // one for each card
+	std::vector<T> skillDataList; // one for each card, the main card's first
 	std::vector<T> potatoSkillDataList; // in wave survival, unless it is empty
 	FIELDS(skillDataList, potatoSkillDataList)
 
 	/// The sum of the records of all held copies. Read it at the moment of use: it changes with the items.
 	T SkillData;
-
-protected:
-	static T Sum(const std::vector<Card>& cards) {
-		T sum;
-		for (auto [record, copies] : cards) AddRecord(FieldsOf<T>(), &sum, static_cast<const T*>(record), copies);
-		return sum;
-	}
 
 private:
 	Records RecordsOf(bool potato) const final {
@@ -112,7 +112,10 @@ private:
 		for (const T& record : potato ? potatoSkillDataList : skillDataList) records.push_back(&record);
 		return records;
 	}
-	void SumUp(const std::vector<Card>& cards) final { SkillData = Sum(cards); }
+	void SumUp(const std::vector<Card>& cards) final {
+		SkillData = T();
+		for (auto [record, copies] : cards) AddRecord(FieldsOf<T>(), &SkillData, static_cast<const T*>(record), copies);
+	}
 };
 
 /// A skill that counts down, waits until it is ready (for a target in sight, say), fires, and counts down anew. Its first

@@ -60,8 +60,11 @@ private:
 class BulletSkillCollider : public BulletSkillBase {
 	COMPONENT(BulletSkillCollider, BulletSkillBase)
 
+protected:
 	void OnTriggerEnter(Collider& other) override;
 	void OnTriggerStay(Collider& other) override;
+
+private:
 	void Touch(Collider& other);
 };
 
