@@ -28,7 +28,7 @@ class InterfaceSample : public Component {
 	void SmallToast() { FlyTipPanel::ShowFlyTipSmall(Say("Tip:RewardsGot")); }
 	void Tooltip() {
 		if (SceneObject* at = world->Get<UiSystem>().Selected())
-			PropertyTipDialog::ShowTip(Say("Learning:Swallow"), Say("Title:Name"), at->Position());
+			PropertyTipDialog::ShowTip(Say("Learning:Swallow:Touch"), Say("Title:Name"), at->Position());
 	}
 	void Badges() {
 		for (ResType type : {ResType::Coin, ResType::Diamond, ResType::Gold}) ResFlyTip::AddResTip(type, 3);

@@ -208,6 +208,7 @@ private:
 
 	std::optional<Value> Query(const std::string& method, const std::string& key) {
 		if (method == "GetAndroidSDKVersion") return SystemVersion;
+		if (method.starts_with("GetBattery")) return 0;
 		if (method == "GetChannel") return std::string("android_googleplay");
 		if (method == "GetUDID") return Udid();
 		if (method == "GetRemoteValueString") return state_.remote.contains(key) ? state_.remote[key] : "";

@@ -39,6 +39,9 @@ public:
 	std::string GetUdid() { return Ask<std::string>("GetUDID"); }
 	/// The API level of the phone's system; -1 when it can't tell.
 	int GetSystemVersion() { return Ask("GetAndroidSDKVersion", -1); }
+	/// One of the numbered readings of the battery, in the device's own unit; 0 when it can't tell.
+	int GetBatteryProperty(int property) { return Ask("GetBatteryProperty", 0, property); }
+	int GetBatteryVoltage() { return Ask("GetBatteryVoltage", 0); } // mV
 	void QuitApp() { Call("QuitApp"); }
 
 	// --- Switches that the game's makers set from afar

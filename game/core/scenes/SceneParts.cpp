@@ -13,9 +13,14 @@ void SceneMusic::OnStart() { Sound2D::PlayBackground(clip, volume, fadeIn); }
 
 void SceneRules::OnCreate() { GameData::SetCurrentGameType(gameType); }
 
-void SceneDoor::Enter() {
+void SceneDoor::Enter() { LeaveForScene(scene, loadingScene, gameType); }
+
+void LeaveForHome() {
+	LeaveForScene(GameConstant::SCENE_MAINBASE, GameConstant::SCENE_LOADINGSCENE, GameConstant::GameType::None);
+}
+
+void LeaveForScene(const std::string& scene, const std::string& loadingScene, GameConstant::GameType gameType) {
 	if (LoadingScene::Loading()) return;
-	if (!finishes.empty()) GameData::Instance()->FinishGameProcess(finishes);
 	GameData::SetCurrentGameType(gameType);
 	GameManager::Instance()->ChangeGameState(GameState::Prepare);
 	LoadingScene::GotoScene(scene, loadingScene);

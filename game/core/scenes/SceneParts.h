@@ -28,6 +28,11 @@ private:
 	void OnCreate() override;
 };
 
+/// Ends the round and changes to a scene in which `gameType` is played. Nothing happens while another change is running.
+void LeaveForScene(const std::string& scene, const std::string& loadingScene, GameConstant::GameType gameType);
+/// The same to the home base.
+void LeaveForHome();
+
 /// A way into another scene: a button or a trigger volume calls Enter.
 class SceneDoor : public Component {
 	COMPONENT(SceneDoor, Component)
@@ -35,8 +40,7 @@ class SceneDoor : public Component {
 public:
 	std::string scene, loadingScene = GameConstant::SCENE_LOADINGSCENE;
 	GameConstant::GameType gameType = GameConstant::GameType::None; // that is played there
-	std::string finishes; // a Process_ key: leaving through here counts as having done it
-	FIELDS(scene, loadingScene, gameType, finishes)
+	FIELDS(scene, loadingScene, gameType)
 	void Enter();
 	OPERATIONS(Enter)
 };

@@ -8,6 +8,7 @@ namespace MainStageManager {
 /// Null while no stage is loaded.
 inline const StageRow* CurrentStageConfig() { return nullptr; }
 inline int CurrentStageNo() { return 0; }
+inline int CurrentBattlePartIndex() { return 0; }
 inline void ActiveLevelPart(LevelPart&) {}
 inline void LevelClear(LevelPart&) {}
 inline void HideAllWall() {}

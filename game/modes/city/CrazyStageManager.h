@@ -9,4 +9,5 @@ inline const StageRow* CurrentStageConfig() { return nullptr; }
 /// The battle for the city itself, not one of the two lesser kinds.
 inline bool CrazyBattleMode() { return false; }
 inline void StartSurvive() {}
+inline void StageFail(bool /*isGiveUp*/) {}
 } // namespace CrazyStageManager

@@ -7,5 +7,7 @@ namespace SurviveStageManager {
 /// Null while no stage is loaded.
 inline const StageRow* CurrentStageConfig() { return nullptr; }
 inline void StartSurvive() {}
+inline int CurrentStageNo() { return 1; }
+inline void EndSurvive() {}
 inline void KillOne() {}
 } // namespace SurviveStageManager

@@ -1,0 +1,124 @@
+#include "game/ui/hud/Indicators.h"
+
+#include "engine/render/Camera.h"
+#include "engine/render/MeshShape.h"
+#include "game/actors/PlayerBase.h"
+#include "game/actors/PlayerContainer.h"
+#include "game/actors/rules/RoleTypeSO.h"
+#include "game/core/GameManager.h"
+#include "game/data/GameData.h"
+#include "game/enemies/EnemyBase.h"
+#include "game/enemies/EnemyContainer.h"
+#include "game/flow/rooms/LevelPart.h"
+#include "game/flow/rules/StageControl.h"
+#include "game/ui/hud/HudUI.h"
+
+using namespace GameConstant;
+
+REGISTER_COMPONENT(IndicatorArrowTip)
+REGISTER_COMPONENT(FaceCamera)
+REGISTER_COMPONENT(FinishDoorIndicator)
+
+static constexpr float MarkerPopTime = 0.5f; // s
+static constexpr float MarkerStretch = 1.5f;
+static constexpr float MarkerAboveBar = 0.6f; // m
+
+void IndicatorArrowTip::OnCreate() {
+	GameType type = GameData::CurrentGameType();
+	enemy_ = object->GetInParents<EnemyBase>();
+	if (!enemy_ || type == GameType::CrazyStage || type == GameType::Potato) return world->Destroy(object);
+	object->SetLocalScale({object->LocalScale().x, MarkerStretch, object->LocalScale().z});
+}
+
+/// Enemies are pooled: each life may be in another room.
+void IndicatorArrowTip::OnEnable() {
+	if (!enemy_) return;
+	room_ = object->GetInParents<EnemyContainer>();
+	isBoss_ = enemy_->IsBoss() || enemy_->IsBossClass();
+	isRoleUnlock_ = RoleTypeSO::Instance()->IsRoleUnlock(enemy_->roleType);
+	canPossess_ = RoleTypeSO::Instance()->CanPossess(enemy_->roleType);
+	isShow_ = isControlled_ = false;
+	growing_.Kill();
+	meshRenderer->object->SetActive(false);
+}
+
+void IndicatorArrowTip::OnUpdate(float dt) {
+	if (!enemy_ || GameManager::IsGamePause() || GameData::CurrentGameType() == GameType::Race) return;
+	if (!enemy_->IsActive || enemy_->IsControlled) return Hide();
+	auto* party = PlayerContainer::Instance();
+	const PlayerBase* body = party ? party->SlavePlayer.Get() : nullptr;
+	if (isBoss_ || IsWanted(body)) Show();
+	if (!isShow_) return;
+	UpdateState(body);
+	if (!isBoss_ && (currentShowTime_ += dt) >= showTime) Hide();
+}
+
+bool IndicatorArrowTip::IsWanted(bool inBody) { return room_ && room_->IsActive && isRoleUnlock_ && (!inBody || IsTarget()); }
+
+/// The list only ever moves its entries forward, so the search begins where the last one ended.
+bool IndicatorArrowTip::IsTarget() {
+	auto& targets = room_->targetEnemyList;
+	for (size_t i = std::min(targetIndex_ + 1, targets.size()); i-- > 0;) {
+		if (targets[i].Get() != enemy_.Get()) continue;
+		targetIndex_ = i;
+		return true;
+	}
+	targetIndex_ = targets.size(); // if it joins, then at the end
+	return false;
+}
+
+bool IndicatorArrowTip::IsInReachOf(const PlayerBase& body) const {
+	float apart = SqrDistance(body.object->Position(), enemy_->object->Position());
+	return apart - enemy_->radius * enemy_->radius <= body.AttackRange * body.AttackRange;
+}
+
+void IndicatorArrowTip::UpdateState(const PlayerBase* body) {
+	if (isBoss_) {
+		meshRenderer->material = bossMat;
+		return;
+	}
+	if (std::exchange(isControlled_, body != nullptr) != (body != nullptr)) Hide(); // and pops up anew, in its other colour
+	if (body && enemy_->IsStaticProp()) return Hide();
+	bool isAtHand = body ? IsInReachOf(*body) : canPossess_;
+	const Asset<Material>& look = !isAtHand ? enemyNotInRange : body ? enemyMat : attachMat;
+	meshRenderer->material = look;
+}
+
+void IndicatorArrowTip::Show() {
+	currentShowTime_ = 0;
+	if (std::exchange(isShow_, true)) return;
+	if (enemy_->hudUI)
+		object->SetPosition(Flat(object->Position()) + Up * (enemy_->hudUI->object->Position().y + MarkerAboveBar));
+	SceneObject* model = meshRenderer->object;
+	model->SetActive(true);
+	model->SetLocalScale(Vec3(0));
+	growing_.Kill();
+	growing_ = world->tweens.Scale(model, 1.0f, MarkerPopTime).Ease(Ease::OutBack);
+}
+
+void IndicatorArrowTip::Hide() {
+	if (!std::exchange(isShow_, false)) return;
+	SceneObject* model = meshRenderer->object;
+	growing_.Kill();
+	growing_ =
+	    world->tweens.Scale(model, 0.0f, MarkerPopTime).Ease(Ease::OutBack).OnComplete([model] { model->SetActive(false); });
+}
+
+void FaceCamera::OnLateUpdate(float) {
+	if (Camera* camera = world->Get<Cameras>().Active()) object->SetRotation(camera->object->Rotation());
+	if (followTrans) object->SetPosition(followTrans->Position());
+}
+
+void FinishDoorIndicator::OnCreate() {
+	if (object->Parent()) playerBase_ = object->Parent()->GetInChildren<PlayerBase>(true);
+	if (world->ActiveScene() != SCENE_MAINSTAGE) object->SetActive(false);
+}
+
+void FinishDoorIndicator::OnLateUpdate(float) {
+	LevelPart* room = StageControl::CurrentLevelPart();
+	bool isShown = room && room->IsFinshDoorOpen && playerBase_ && playerBase_->IsControl;
+	arrowGo->SetActive(isShown);
+	if (!isShown) return;
+	object->SetPosition(Flat(playerBase_->object->Position()));
+	object->LookAt(Flat(room->FinishDoorTargetPos));
+}

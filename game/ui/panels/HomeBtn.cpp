@@ -1,0 +1,57 @@
+#include "engine/ui/Widgets.h"
+#include "game/actors/rules/PlayerPropManager.h"
+#include "game/core/scenes/SceneParts.h"
+#include "game/core/util/TavroUtils.h"
+#include "game/data/GameData.h"
+#include "game/flow/stage/MainStageManager.h"
+#include "game/modes/city/CrazyStageManager.h"
+#include "game/modes/survive/SurviveStageManager.h"
+#include "game/ui/widgets/DialogPanel.h"
+
+using namespace GameConstant;
+
+/// The way home from the farm, the side modes and the chapter stages; elsewhere it hides. It asks before a play is given up.
+class HomeBtn : public Component {
+	COMPONENT(HomeBtn, Component)
+
+	void OnCreate() override {
+		static constexpr std::string_view Scenes[] = {SCENE_MAINSTAGE, SCENE_SURVIVESTAGE, SCENE_MERGESCENE, SCENE_RACE,
+		    SCENE_CLEARRUBBISH, SCENE_PUSHRUBBISH, SCENE_CRAZY_STAGE, SCENE_CRAZY_STAGE_OUT, SCENE_CRAZY_STAGE_SIMULATE};
+		if (auto* button = GetComponent<Button>()) button->onClick.Add(this, &HomeBtn::OnHomeClick);
+		if (std::find(std::begin(Scenes), std::end(Scenes), world->ActiveScene()) == std::end(Scenes)) object->SetActive(false);
+	}
+
+	void OnHomeClick() {
+		if (!TavroUtils::CanClick("Home", 0.5f)) return;
+		if (world->ActiveScene() == SCENE_MERGESCENE) return LeaveForHome();
+		DialogPanel::ShowDialog(
+		    StringTemplate::TextOf("@Dialog:Title"), StringTemplate::TextOf("@Dialog:Describe"), GiveUp, true);
+	}
+
+	static void GiveUp() {
+		switch (GameData::CurrentGameType()) {
+			case GameType::MainStage:
+				ReportStage("mainStageGiveup",
+				    {{"stageNo", MainStageManager::CurrentStageNo()},
+				        {"partNo", MainStageManager::CurrentBattlePartIndex() + 1}});
+				break;
+			case GameType::SurviveStage:
+				SurviveStageManager::EndSurvive();
+				ReportStage("surviveGiveup", {{"stageNo", SurviveStageManager::CurrentStageNo()}});
+				break;
+			case GameType::CrazyStage: CrazyStageManager::StageFail(true); break;
+			default: GameData::EngineAnalyticsCustom("otherGiveup", {{"GameType", ToText(GameData::CurrentGameType())}});
+		}
+		LeaveForHome();
+	}
+
+	/// Where the player gave up, and how strong he was.
+	static void ReportStage(const char* event, std::vector<std::pair<const char*, int>> numbers) {
+		numbers.emplace_back("atkLevel", PlayerPropManager::Instance()->GetCurrentPropLevel(PropType::DamageBonus));
+		numbers.emplace_back("hpLevel", PlayerPropManager::Instance()->GetCurrentPropLevel(PropType::Hp));
+		std::vector<std::pair<std::string, std::string>> parameters{{"GameType", ToText(GameData::CurrentGameType())}};
+		for (auto [name, number] : numbers) parameters.emplace_back(name, std::to_string(number));
+		GameData::EngineAnalyticsCustom(event, std::move(parameters));
+	}
+};
+REGISTER_COMPONENT(HomeBtn)

@@ -1,0 +1,58 @@
+#include "game/ui/hud/Indicators.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/render/MeshShape.h"
+#include "tests/Fight.h"
+
+/// The name of the material of an enemy's marker; empty while that is hidden.
+static std::string MarkerOf(EnemyBase& enemy) {
+	auto* mesh = enemy.object->GetInChildren<IndicatorArrowTip>()->object->GetInChildren<MeshShape>();
+	return mesh ? mesh->material.Path().substr(std::string_view("materials/Marker").size()) : "";
+}
+
+TEST(IndicatorArrowTip, TellsWhatThePlayerCanDoWithAnEnemy) {
+	Fight fight;
+	EnemyBase &first = fight.AddDummy({0, 0, -25}), &near = fight.AddDummy({0, 0, 4}), &far = fight.AddDummy({0, 0, 25});
+	EnemyBase& locked = fight.Add("Sniper", {25, 0, 25});
+	locked.SetEnabled(false);
+	fight.Play(1);
+	EXPECT_EQ(MarkerOf(near) + MarkerOf(far) + MarkerOf(locked), "SwallowSwallow");
+
+	fight.Slime().ChangeToSlaveDirect("SoldierGun");
+	fight.Play(0.5f);
+	first.Dead({}); // the others move up in the room's list
+	fight.Play(2);
+	EXPECT_EQ(MarkerOf(near) + MarkerOf(far) + MarkerOf(locked), "ReachFar");
+}
+
+TEST(IndicatorArrowTip, FindsTheRoomOfEachLife) {
+	Fight fight;
+	EnemyBase& enemy = fight.AddDummy({0, 0, 9});
+	auto* asleep = fight.world.Create("Asleep")->AddComponent<EnemyContainer>();
+	for (EnemyContainer* room : {asleep, &fight.Room()}) {
+		enemy.Root()->SetActive(false);
+		enemy.Root()->SetParent(room->object);
+		enemy.Root()->SetActive(true);
+		enemy.OnActive();
+		fight.Play(0.6f);
+		EXPECT_EQ(MarkerOf(enemy), room == asleep ? "" : "Swallow");
+	}
+}
+
+TEST(FinishDoorIndicator, PointsToTheOpenDoorOfAChapterStage) {
+	Fight fight({{"scenes/MainStage.json", R"({"Events": {"EventManager": {}}, "Party": {"from": "Prefabs/Scene/Party"},
+		"Room": {"LevelPart": {}, "children": {"Walls": {"LogicWallControl": {}}}}})"}});
+	fight.world.LoadScene("MainStage");
+	fight.Play(0.5f);
+	LevelPart& room = *fight.world.Find<LevelPart>();
+	room.ActiveLevelPart();
+	SceneObject& indicator = *fight.world.Find<FinishDoorIndicator>()->object;
+	fight.Play(0.1f);
+	EXPECT_FALSE(indicator.GetInChildren<MeshShape>());
+	room.IsFinshDoorOpen = true;
+	room.FinishDoorTargetPos = {10, 1, 0};
+	fight.Play(0.1f);
+	EXPECT_TRUE(indicator.GetInChildren<MeshShape>());
+	EXPECT_NEAR(indicator.Forward().x, 1, 0.01f);
+}
