@@ -78,7 +78,6 @@ void PlayerBase::OnCreate() {
 	EventManager::StartListening(EVENT_LEVELPART_CLEAR, this, [this] { OnLevelPartClear(); });
 	EventManager::StartListening(EVENT_BUFF_UPDATE, this, &PlayerBase::OnBuffUpdate);
 	EventManager::StartListening(EVENT_PLAYER_STAT_UPDATE, this, [this] { StatUpdate(); });
-	if (IsFightingScene && !IsMaster()) ReleaseSkillControl::CreateReleaseSkill(roleType, hudUI);
 	InitDash();
 }
 
@@ -277,6 +276,7 @@ void PlayerBase::TakeOver(EnemyBase* enemy) {
 		}
 	}
 	playerContainer_->SlavePlayer = this;
+	ReleaseSkillControl::CreateReleaseSkill(roleType, hudUI);
 	if (auto* panel = ControlPanel::Instance()) panel->ShowSlaveLayer();
 	StartControlEnd();
 }

@@ -21,6 +21,7 @@
 #include "game/flow/rules/DifficultDataControl.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/skills/WingControl.h"
+#include "game/skills/release/ReleaseSkillControl.h"
 #include "game/skills/rules/GeneDataControl.h"
 #include "game/ui/hud/ResFlyTipTime.h"
 #include "game/ui/widgets/ResFlyTip.h"
@@ -53,6 +54,7 @@ void PlayerContainer::OnCreate() {
 }
 
 void PlayerContainer::OnStart() {
+	if (world->ActiveScene() == SCENE_MAINBASE) ReleaseSkillControl::Reset();
 	if (MasterPlayer) ResetFollowerPos(MasterPlayer->object->Position());
 	LoadFollower();
 	WingControl::LoadWing();

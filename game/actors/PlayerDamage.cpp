@@ -172,6 +172,7 @@ void PlayerBase::EndControl(bool isDeadEnd, bool needJump) {
 		if (auto* room = EnemyContainer::Instance()) room->deadRoleType = int(roleType);
 		Vibrate();
 	}
+	ReleaseSkillControl::EndCharge();
 	playerContainer_->SlavePlayer = nullptr;
 	world->Destroy(BodyRoot(), 2);
 	if (QuibPlayer* slime = playerContainer_->MasterPlayer) {
@@ -179,7 +180,6 @@ void PlayerBase::EndControl(bool isDeadEnd, bool needJump) {
 		slime->CurrentHp = CurrentHp;
 		slime->ReturnControl(isDeadEnd, needJump);
 	}
-	ReleaseSkillControl::EndCharge();
 	BodyRoot()->SetActive(false);
 	if (auto* panel = ControlPanel::Instance()) panel->HideSlaveLayer();
 	if (hudUI) hudUI->Hide();

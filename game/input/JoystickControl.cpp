@@ -29,12 +29,20 @@ void JoystickControl::OnCreate() {
 	moveAction.started.Add(this, [this](const InputContext&) { MoveStart(); });
 	moveAction.performed.Add(this, [this](const InputContext& c) { Moving(c.value); });
 	moveAction.canceled.Add(this, [this](const InputContext&) { MoveEnd(); });
+	// The mouse comes as a pointer, and only where no button lies under it.
+	std::erase_if(attackAction.bindings, [](auto& binding) { return binding.path.starts_with("<Mouse>"); });
+	attackAction.started.Add(this, [this](const InputContext&) { HoldAttack(enableDrag_ && UIManager::TopOrder() == 0); });
+	attackAction.canceled.Add(this, [this](const InputContext&) { HoldAttack(false); });
 	UIManager::Instance()->OnSortOrderChange.Add(this, &JoystickControl::ResumeAction);
 	ResetToInit();
 }
-void JoystickControl::OnEnable() { moveAction.Enable(); }
+void JoystickControl::OnEnable() {
+	moveAction.Enable();
+	attackAction.Enable();
+}
 void JoystickControl::OnDisable() {
 	moveAction.Disable();
+	attackAction.Disable();
 	CancelTouch();
 }
 /// A finger that lifts while nobody listens must not leave the body running.
@@ -72,7 +80,7 @@ void JoystickControl::ResetToInit() {
 	Show(world->ActiveScene() == GameConstant::SCENE_MAINBASE ? 0 : RestAlpha);
 	ClearOutputs();
 	OnTouchUp();
-	IsAttackPress = false;
+	IsAttackPress = isAttackHeld_;
 }
 
 void JoystickControl::BeginTouch() {
@@ -122,7 +130,7 @@ void JoystickControl::OnDrag(const PointerEvent& e) {
 void JoystickControl::OnPointerUp(const PointerEvent& e) {
 	if (pointer_ != e.pointer) return;
 	pointer_.reset();
-	OnAttack(false);
+	if (!isAttackHeld_) OnAttack(false);
 	EndTouch();
 	ResumeAction();
 }
@@ -132,11 +140,17 @@ void JoystickControl::CancelTouch() {
 	pointer_.reset();
 	isTouching_ = false;
 	isCancel_ = true;
-	OnAttack(false);
+	if (!isAttackHeld_) OnAttack(false);
 	ResetToInit();
 }
 
 // ---- Keys and pads; a pointer that steers goes first
+
+void JoystickControl::HoldAttack(bool held) {
+	if (std::exchange(isAttackHeld_, held) == held || pointer_) return;
+	IsAttackPress = held;
+	OnAttack(held);
+}
 
 void JoystickControl::MoveStart() {
 	if (!enableDrag_ || pointer_ || UIManager::TopOrder() != 0) return;

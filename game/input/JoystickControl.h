@@ -19,8 +19,8 @@ public:
 	int DashRange = 140; // units that the knob travels while the base stays
 	bool IsStickBgMove = false; // the base follows the finger
 	Ref<Image> joystickBgImage, joystickImage;
-	InputAction moveAction; // keys and pads
-	FIELDS(MovementRange, DashRange, IsStickBgMove, joystickBgImage, joystickImage, moveAction)
+	InputAction moveAction, attackAction; // keys and pads
+	FIELDS(MovementRange, DashRange, IsStickBgMove, joystickBgImage, joystickImage, moveAction, attackAction)
 
 	Vec2 mDirection{0, 0}; // as long as the deflection
 	Vec3 mDirectionIn3D{0, 0, 0}; // Euler degrees
@@ -61,6 +61,7 @@ private:
 	void OnPointerUp(const PointerEvent& e) override;
 	void OnFocus(bool focused) override;
 	void OnPause(bool paused) override { OnFocus(!paused); }
+	void HoldAttack(bool held);
 	void BeginTouch();
 	void EndTouch();
 	/// A key that is held already steers as soon as it may.
@@ -71,6 +72,7 @@ private:
 	Vec2 ScreenToUI(Vec2 screen) const;
 
 	bool enableDrag_ = true, isTouching_ = false, isCancel_ = false;
+	bool isAttackHeld_ = false; // by its action
 	std::optional<int> pointer_; // that steers; the latest of several
 	Vec2 startPos_{0, 0}, base_{0, 0}, knob_{0, 0};
 };

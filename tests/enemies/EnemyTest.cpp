@@ -178,6 +178,7 @@ TEST(EnemyDamage, ThunderPassesToTheWetOnceAFrameAndGrowsIntoASpear) {
 	Dummies fight;
 	EnemyBase &struck = fight.Add("Dummy", Ahead), &wet = fight.Add("Dummy", {5, 0, 20}), &dry = fight.Add("Dummy", Ahead);
 	wet.OnEnterWet(0, 0);
+	wet.MaxHp = wet.CurrentHp = 1000;
 	auto passedOn = [&] {
 		int before = wet.CurrentHp;
 		struck.TakeDamage({.dmg = 10, .damageTags = {{ItemTag::Thunder, 0}}});
@@ -188,8 +189,9 @@ TEST(EnemyDamage, ThunderPassesToTheWetOnceAFrameAndGrowsIntoASpear) {
 	EXPECT_EQ(dry.CurrentHp, 100);
 
 	fight.Hold(ThunderSpear);
-	for (int expected : {9, 10, 11, 12, 9}) {
+	for (int last = 0; int expected : {9, 10, 11, 12, 9}) {
 		fight.Play(0.3f);
+		EXPECT_EQ(wet.lastHit.damageType == DamageType::ThunderSpear, std::exchange(last, expected) == 12);
 		EXPECT_EQ(passedOn(), expected);
 	}
 	fight.Play(0.5f);

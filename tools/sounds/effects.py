@@ -92,6 +92,8 @@ EFFECTS = {
     "UI/close": (0.12, lambda: mix((0, 0.6, whoosh(0.18, 250, 900)), (0.02, 1, blop(700, 330, 0.1)))),
     "UI/count": (0.08, lambda: bell(0.06, 1700, GLASS, 60)),
     "UI/powerup": (0.2, lambda: room(chimes("g5 c6 e6 g6 c7", 0.055, decay=7), 0.5)),
+    "weapon/ready": (0.15, lambda: room(chimes("e6 b6 e7", 0.045, decay=10, seconds=0.4), 0.3)),
+    "weapon/release": (0.22, lambda: mix((0, 1, whoosh(0.3, 500, 2200)), (0.02, 1, blop(420, 1300, 0.18)), (0, 0.6, crack(520, 0.12)))),
     "warning": (0.2, lambda: mix(
         (0, 1, shape(tone(0.13, note("e4"), None, REED), 0.006, 10, 0.07)),
         (0.15, 1, shape(tone(0.2, note("c4"), None, REED), 0.006, 10, 0.08)))),

@@ -14,11 +14,13 @@ DRUM_STRENGTHS = dict(kick=0.42, thud=0.45, snare=0.3, brush=0.3, shaker=0.12, h
 VOICE_STRENGTHS = {lead: 0.26, flute: 0.32, marimba: 0.5, kalimba: 0.42, glock: 0.3, string: 0.5}
 
 
-def song(tempo, groove, first, second, verse, bridge, swing=0.0):
-    """`verse` and `bridge` are (eight chords, eight bars). The form: verse, verse by both, bridge, a quiet verse, bridge by both."""
+def song(tempo, groove, first, second, verse, bridge=None, swing=0.0):
+    """`verse` and `bridge` are (eight chords, eight bars). The form: verse, verse by both, bridge, a quiet verse, bridge by both.
+    Without a bridge it ends after the second verse."""
     def arrange():
         steps, strikes, drums = GROOVES[groove]
         form = ((verse, [first]), (verse, [second, first]), (bridge, [first]), (verse, [second]), (bridge, [second, first]))
+        form = form if bridge else form[:2]
         p = Piece(tempo, 8 * len(form), swing)
         for number, ((chords, bars), voices) in enumerate(form):
             start, quiet = 8 * number, number == 3
@@ -36,12 +38,25 @@ def song(tempo, groove, first, second, verse, bridge, swing=0.0):
             for drum, pattern in list(drums.items())[2 if quiet else 0:]:
                 p.beat(drum, range(start, start + 8), pattern, DRUM_STRENGTHS[drum])
             p.beat("tom", (start + 7,), "....x.xx", 0.35, 0.2, 0.2)
-        p.beat("crash", (0, 16, 32), "x.......", 0.13, 0.2, 0.3)
+        p.beat("crash", range(0, 8 * len(form), 16), "x.......", 0.13, 0.2, 0.3)
         return p.finish()
     return arrange
 
 
 SONGS = {
+    # The karaoke machine's
+    "SongMarch": song(126, "charge", lead, glock, verse=("C C F C G G C C",
+        "c5 . c5 e5 g5 - e5 . | c6 - g5 - e5 - g5 . | a5 . a5 g5 f5 - a5 . | g5 - e5 - c5 - . . |"
+        "d5 . d5 e5 f5 - d5 . | b5 - a5 - g5 - f5 . | e5 g5 c6 . e6 . d6 . | c6 - - - . . g4 .")),
+    "SongPolka": song(168, "oompah", marimba, flute, verse=("G G D7 D7 D7 D7 G G",
+        "b5 . d6 . b5 a5 g5 . | d5 g5 b5 . g6 . . . | a5 . c6 . a5 g5 f#5 . | d5 f#5 a5 . f#6 . . . |"
+        "c6 c6 b5 b5 a5 a5 f#5 . | d5 e5 f#5 g5 a5 . c6 . | b5 d6 b5 g5 d5 . f#5 . | g5 . g6 . g5 . . .")),
+    "SongLullaby": song(96, "skip", kalimba, flute, swing=0.1, verse=("F Dm A# C F Dm C7 F",
+        "a5 - - c6 a5 - f5 - | d5 - f5 - a5 - - . | a#5 - - a5 f5 - d5 - | e5 - g5 - c5 - - . |"
+        "a5 - - c6 f6 - c6 - | d6 - a5 - f5 - - . | g5 - a#5 - e5 - g5 - | f5 - - - - - . .")),
+    "SongBlues": song(104, "creep", string, lead, swing=0.3, verse=("Am Am Dm Am E7 Dm Am E7",
+        "a4 c5 d5 d#5 e5 - . g5 | e5 - d5 c5 a4 - . . | d5 f5 g5 g#5 a5 - . f5 | e5 - c5 - a4 - . . |"
+        "e5 . g#5 b5 d6 - b5 . | a5 - f5 d5 f5 - d5 . | c5 e5 d#5 d5 c5 - a4 . | b4 - e5 - . . e4 g4")),
     "Garden": song(132, "skip", marimba, flute, swing=0.12, verse=("D D G A D Bm G A",
         "d5 . f#5 a5 - . f#5 a5 | b5 a5 f#5 - d5 - . . | g5 . b5 d6 - . b5 g5 | a5 - e5 - c#5 - e5 . |"
         "d5 . f#5 a5 - . d6 - | c#6 b5 f#5 - b5 - . . | g5 a5 b5 . d6 . b5 g5 | a5 - c#6 - e6 - - ."), bridge=("G A F#m Bm G A D D",

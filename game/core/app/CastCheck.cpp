@@ -13,6 +13,7 @@
 #include "game/flow/rooms/LevelPart.h"
 #include "game/flow/rooms/ZoneKit.h"
 #include "game/flow/rules/EndlessStageConfig.h"
+#include "game/skills/release/ReleaseSkillControl.h"
 #include "game/ui/panels/UIModelControl.h"
 
 using GameConstant::RoleType;
@@ -53,8 +54,11 @@ void CheckEnemy(World&, const std::string& path) {
 }
 
 void CheckBody(World&, const std::string& path) {
-	if (const PlayerBase* body = CheckActor<PlayerBase>(path, BodyPlace))
-		Findings{path}.File("table of attributes", "Config/RoleProp/RoleProp_" + ToText(body->roleType) + "_Player");
+	const PlayerBase* body = CheckActor<PlayerBase>(path, BodyPlace);
+	if (!body) return;
+	Findings file{path};
+	file.File("table of attributes", "Config/RoleProp/RoleProp_" + ToText(body->roleType) + "_Player");
+	file.File("charged attack", ReleaseSkillControl::PathOf(body->roleType));
 }
 
 void CheckRoles(World&, const std::string& path) {

@@ -18,6 +18,8 @@
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/SideCatalogues.h"
 #include "game/skills/WingControl.h"
+#include "game/skills/items/ItemSkillControl.h"
+#include "game/skills/release/ReleaseSkillControl.h"
 #include "game/skills/rules/GeneDataControl.h"
 #include "game/skills/rules/TalentManager.h"
 
@@ -39,6 +41,18 @@ std::string_view ConditionNeededBy(ItemEffectType type) {
 	}
 }
 
+/// The template of the skill that an effect brings, or of what it sends into the fight; empty when it needs none.
+std::string TemplateNeededBy(ItemEffectType type) {
+	using enum ItemEffectType;
+	static constexpr std::pair<ItemEffectType, const char*> Sent[] = {{EffectLightningShield, "bullet_lightning"},
+	    {EffectGroundSlash, "bullet_groundslash"}, {EffectArcaneBlast, "bullet_arcaneblast"},
+	    {EffectFlashCounter, "bullet_flashcounter"}, {EffectSlimeFort, "SlimeFort"}, {EffectHolylight, "bullet_holylight"},
+	    {EffectFaceHugger, "weapon_facehugger"}};
+	for (auto [sender, name] : Sent)
+		if (sender == type) return std::string("Prefabs/Weapon/Bullet/skill_bullet/") + name;
+	return ItemSkillControl::SkillPath(type);
+}
+
 void CheckEffect(const Findings& file, const ItemDataSO& item, const EffectData& effect) {
 	std::string needed(effect.haveDuration || effect.IsConsume ? "On" : ConditionNeededBy(effect.effectType));
 	auto fits = [&](ConditionType condition) { return ToText(condition).starts_with(needed); };
@@ -46,6 +60,7 @@ void CheckEffect(const Findings& file, const ItemDataSO& item, const EffectData&
 	file.Expect(needed.empty() || hangsOnIt, ToText(effect.effectType) + " works only under a condition " + needed + "...");
 	file.Expect(!effect.haveDuration || effect.duration > 0, ToText(effect.effectType) + " needs its duration");
 	file.Expect(!effect.haveMaxStack || effect.maxStack > 0, ToText(effect.effectType) + " needs its maxStack");
+	if (std::string path = TemplateNeededBy(effect.effectType); !path.empty()) file.File("template", path);
 }
 
 void Check(const Findings& file, const ItemDataSO& item) {
@@ -128,6 +143,7 @@ void CheckSlimeSkin(const Findings& file, int skinNo) {
 	file.File("material", SlimeSkin::MaterialPath(skinNo));
 	file.File("material", SlaveSkin::MaterialPath(skinNo));
 	file.File("weapon", SlimeSkin::WeaponPath(skinNo));
+	file.File("charged attack", ReleaseSkillControl::PathOf(GameConstant::RoleType::Goobin, skinNo));
 	file.Picture("UI/Texture/UITexture/hecheng/icon/icon_pifu" + std::to_string(skinNo));
 	if (skinNo <= SlimeSkin::LastFarmSkin) return file.File("model", HostageSlime::ModelPath(skinNo));
 	for (bool gift : {false, true}) file.File("model", SlimeSkin::ModelPath(skinNo, gift));

@@ -3,6 +3,7 @@
 
 /// How hard the current wave of wave survival is and what it pays. There are no waves yet, so the answers are neutral.
 namespace PotatoStageControl {
+inline int Wave() { return 1; }
 /// False for the wave that closes a zone.
 inline bool IsNormalWave() { return true; }
 inline int GetPerEnemyGold() { return 0; }

@@ -69,6 +69,11 @@ void ItemSkillControl::OnCreate() {
 	PlayerGameState::Instance()->OnClear.Add(this, &ItemSkillControl::Clear);
 }
 
+std::string ItemSkillControl::SkillPath(ItemEffectType type) {
+	bool bringsOne = type == E::EffectSecondAddHpByRatio || std::ranges::count(Managed, type);
+	return bringsOne ? "Prefabs/Weapon/Bullet/skill_bullet/item_skill/" + ToText(type) : "";
+}
+
 ItemSkillBase* ItemSkillControl::GetSkill(ItemEffectType type) {
 	auto* all = Instance();
 	auto it = all->skills_.find(type);
@@ -91,11 +96,10 @@ bool ItemSkillControl::UseSkill(ItemEffectType type, Vec3 position, int value) {
 void ItemSkillControl::RefreshSkillState(ItemEffectType type) {
 	if (PlayerGameState::Instance()->GetEffectCount(type) <= 0) return RemoveSkill(type);
 	if (ItemSkillBase* there = GetSkill(type)) return there->RefreshSkillData();
-	std::string path = "Prefabs/Weapon/Bullet/skill_bullet/item_skill/" + ToText(type);
-	if (loading_.contains(type) || !world->assets.Exists(path)) return;
+	if (loading_.contains(type)) return;
 	int request = loading_[type] = ++lastRequest_;
-	ResMgr::InstantiatePrefab(path, nullptr, [self = Ref(this), type, request](SceneObject* made) {
-		if (!made) return;
+	ResMgr::InstantiatePrefab(SkillPath(type), nullptr, [self = Ref(this), type, request](SceneObject* made) {
+		if (!made) return LogError("there is no skill '" + SkillPath(type) + "'");
 		auto* skill = made->GetComponent<ItemSkillBase>();
 		bool wanted = self && std::erase_if(self->loading_, [request](auto& l) { return l.second == request; });
 		if (!wanted || !skill) return made->world->Destroy(made); // no longer held

@@ -44,6 +44,8 @@ public:
 	static bool UseSkill(ItemEffectType type, int value);
 	static bool UseSkill(ItemEffectType type, Vec3 position, int value);
 	static ItemSkillBase* GetSkill(ItemEffectType type);
+	/// The template of the skill that an effect brings; empty when it brings none.
+	static std::string SkillPath(ItemEffectType type);
 	/// The run is over.
 	void Clear();
 

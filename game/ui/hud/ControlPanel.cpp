@@ -12,6 +12,7 @@
 #include "game/data/GameData.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/run/rules/PlayerGameState.h"
+#include "game/skills/release/ReleaseSkillControl.h"
 #include "game/ui/widgets/UiHelpers.h"
 
 using namespace GameConstant;
@@ -41,7 +42,7 @@ void ControlPanel::OnCreate() {
 void ControlPanel::OnStart() {
 	auto* party = PlayerContainer::Instance();
 	if (party && party->MasterPlayer) UpdateHealth(party->MasterPlayer, false);
-	HideCharge();
+	ReleaseSkillControl::Current() ? ShowCharge() : HideCharge();
 }
 
 void ControlPanel::UpdateHealth(const ActorBase* actor, bool withAni) {

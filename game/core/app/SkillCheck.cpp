@@ -1,0 +1,22 @@
+// What --check asks of the items' skills. An upgrade skill has a record for each card, a card for each record, and no interval
+// that runs out; a song has its texts and its music.
+#include "engine/app/Check.h"
+#include "game/core/app/Findings.h"
+#include "game/skills/items/ItemSkills.h"
+#include "game/skills/upgrades/UpgradeSkillBase.h"
+
+static void CheckSkill(World& world, const std::string& path) {
+	auto* loaded = world.assets.Load<Template>(path);
+	if (!loaded) return;
+	Findings file{path};
+	file.Expect(loaded->Original()->GetComponent<ItemSkillBase>(), "it holds no skill");
+	if (auto* skill = loaded->Original()->GetComponent<UpgradeSkill>())
+		for (const std::string& fault : skill->CheckConfig()) LogError(path + ": " + fault);
+	if (auto* singer = loaded->Original()->GetComponent<ItemSkillSoulSinger>())
+		for (auto& song : singer->buffEffectData) {
+			file.Texts({"SoulSingerName:", "SoulSinger:"}, song.buffKey);
+			file.File("music", song.buffMusic);
+		}
+}
+
+static const bool checksSkills = AddContentCheck("Prefabs/Weapon/Bullet/skill_bullet/item_skill/", CheckSkill);

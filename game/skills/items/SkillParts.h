@@ -1,0 +1,38 @@
+#pragma once
+// What item weapons and release skills have in common.
+#include "engine/core/World.h"
+#include "game/weapons/HitRecords.h"
+
+class SmallWeaponBase;
+
+/// The body that the player steers; null in a scene without one.
+SceneObject* ControlledBody();
+
+/// Shots that fall on a rectangle north of a place.
+struct ArrowRain {
+	std::string arrowBulletGo; // path of the shot's template
+	int arrowNumber = 100;
+	Vec3 startOffset{0, 30, -30}; // m from the place
+	float startOffsetScaleX = 0.5f; // the rain's width where it starts, as a share of the rectangle's
+	Vec2 arrowDropRect{10, 10}; // m
+	float aimHeight = 20; // m above its point at which each one aims; below 0 they fall short
+	FIELDS(arrowBulletGo, arrowNumber, startOffset, startOffsetScaleX, arrowDropRect, aimHeight)
+
+	void Drop(Vec3 place, BulletData data) const;
+};
+
+/// Flies a gun along the party's trail and turns it to the nearest enemy.
+class TrailingGun {
+public:
+	/// Puts it on the trail.
+	void Begin(SceneObject& gun);
+	/// Looks for a target and turns by at most so many degrees.
+	void Aim(SceneObject& gun, const SmallWeaponBase& weapon, float degrees);
+	/// One physics step after the party.
+	void Follow(SceneObject& gun, float dt);
+	bool HasTarget() const { return hasTarget_; }
+
+private:
+	Quat targetRotation_ = NoRotation;
+	bool hasTarget_ = false;
+};
