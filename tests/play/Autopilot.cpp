@@ -208,7 +208,7 @@ void Autopilot::Count(PlayerBase& body) {
 std::string Autopilot::Situation() {
 	if (!room_) return "no room has begun";
 	auto tell = [&](ActorBase& who) {
-		Vec3 at = room_->object->ToLocal(who.object->Position());
+		Vec3 at = room_->levelPart->object->ToLocal(who.object->Position());
 		return FillText("{0} at {1:0.0}, {2:0.0}; ", {ToText(who.roleType), at.x, at.z});
 	};
 	std::string text = visits.back().room + ": ";

@@ -15,7 +15,7 @@ public:
 		const View& view = world.Get<Cameras>().Now();
 		int seen = 0;
 		for (EnemyBase* e : room->targetEnemyList) {
-			if (!e || !e->object->IsActive() || e->IsStaticProp() || e->IsControlled) continue;
+			if (!e || !e->object->IsActive() || e->IsStaticProp() || e->IsAdEnemy || e->IsControlled) continue;
 			Vec3 at = view.ToScreen(e->object->Position());
 			if (at.x > 0 && at.x < float(view.screen.x) && at.y > 0 && at.y < float(view.screen.y)) seen++, byRole[e->roleType]++;
 		}

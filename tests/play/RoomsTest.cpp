@@ -76,6 +76,7 @@ TEST_F(Rooms, TheWallsHaveNoGapAndOnlyTheOpenGateLeadsToTheDoors) {
 		Vec3 stand = walls.standPointTrans->Position();
 		float gate = walls.EndWall->object->Position().z;
 		EXPECT_LT(Roll(stand).north, gate) << path;
+		EXPECT_FALSE(WayLeads(stand, {0, 0, gate + 3})) << path << ": enemies would walk through the bars";
 		walls.EndWall->Hide();
 		Reach reach = Roll(stand);
 		EXPECT_EQ(reach.hole, "") << path;
@@ -119,11 +120,20 @@ TEST_F(Rooms, EachIsDressedAndItsLockCountsTheEnemiesThatThereAre) {
 		for (auto* place : room.object->GetAllInChildren<ZonePlace>())
 			EXPECT_EQ(place->object->Children().size(), 1u) << place->object->Path();
 		EnemyContainer& enemies = *room.enemyContainer;
-		auto count = std::ranges::count_if(enemies.targetEnemyList, [](auto& e) { return !e->IsStaticProp(); });
+		auto count = std::ranges::count_if(enemies.targetEnemyList, [](auto& e) { return !e->IsStaticProp() && !e->IsAdEnemy; });
 		for (auto& wave : enemies.allEnemySpawner) count += wave->enemyData[0].isSupport ? 0 : wave->finishSpawnCount;
 		EXPECT_EQ(enemies.needKillEnemyCount, count) << path;
 	}
 	EXPECT_EQ(world.errorCount, 0);
+}
+
+/// The player goes to the body, and the pen sinks.
+TEST_F(Rooms, WhoTakesAnAdvertsBodyCanWalkBack) {
+	LevelPart& room = Enter("Harbour_Rest");
+	for (const char* stand : {"Stand1", "Stand2", "Stand3"}) {
+		Vec3 place = room.object->Find(std::string("Enemies/Cast/Adverts/") + stand)->Position();
+		EXPECT_TRUE(WayLeads(room.logicWallControl->standPointTrans->Position(), place)) << stand;
+	}
 }
 
 TEST_F(Rooms, TheAutopilotWinsOneOfEachKind) {

@@ -132,7 +132,7 @@ void CheckRoom(World& world, const std::string& path) {
 	    "it needs a LevelPart, an EnemyContainer and a start wall, as Prefabs/Room/Room has them");
 	file.Expect(walls && walls->standPointTrans, "it has no stand point");
 	auto* floor = room->GetInChildren<NavFloor>(true);
-	file.Expect(floor && floor->object->Children().size() > 1, "it has no floor below its NavFloor, beside the porch");
+	file.Expect(floor && !floor->object->Children().empty(), "it has no floor below its NavFloor");
 	CheckDressing(file, *room);
 	if (auto* part = room->GetComponent<LevelPart>()) CheckRoomKind(file, *room, part->partType);
 	for (auto* spawner : room->GetAllInChildren<EnemyNewSpawner>(true)) {
