@@ -80,6 +80,14 @@ TEST_F(Allies, DronesTakeTheirPlacesOnThePlayersTrail) {
 	}
 }
 
+TEST_F(Allies, DronesTowersAndFortsCountAsMachinesWhileTheyAreOut) {
+	for (const char* skill : {"Factory", "Pylon", "Turret", "SuperWeapon"}) Gain(skill);
+	EXPECT_EQ(TheRun().GetMechCount(), 5);
+	for (const char* skill : {"Factory", "Pylon", "Turret", "SuperWeapon"}) Lose(skill);
+	Play(11);
+	EXPECT_EQ(TheRun().GetMechCount(), 0);
+}
+
 TEST_F(Allies, AWaveHasEachSpecialDroneBeforeAnyRepeatsAndEachOfThemHits) {
 	EnemyBase& dummy = AddDummy({0, 0, 7});
 	Gain("Factory", {0, 1, 1, 4});
