@@ -44,6 +44,7 @@ void ReleaseSkillBase::DestroyReleaseAttack() {
 }
 
 void ReleaseSkillBase::OnUpdate(float dt) {
+	if (IsCasting && !ControlledBody()) EndCast(); // its scene is gone
 	if (!GameManager::IsRunning()) return;
 	if (IsCurrentSkill && !IsCasting) {
 		leftCoolDownTime_ -= dt;
@@ -114,7 +115,7 @@ void ReleaseSkillBase::EndCharge() {
 void ReleaseSkillBase::StopCharge() {
 	bool isFull = IsReadyToRelease;
 	EndCharge();
-	if (!isFull || !ControlledBody()) return;
+	if (!isFull || !ControlledBody() || !GameManager::IsRunning()) return;
 	TheRun().HaveConsumeEffect(ItemEffectType::Gush) ? ReleaseGush() : ReleaseAttack();
 }
 
