@@ -26,6 +26,7 @@ namespace fs = std::filesystem;
 namespace {
 constexpr float HeadlessFrame = 1 / 60.0f; // s
 constexpr double ShortestFrame = 1 / 240.0; // s; without it an idle window would fill a core
+constexpr double RestingFrame = 0.1; // s, without the focus: it only waits for it to come back
 constexpr double ScenarioDate = 1736942400; // s since 1970: scenarios begin on Wednesday, 15 January 2025, at noon
 constexpr double ScenarioUptime = 3600; // s
 
@@ -126,8 +127,8 @@ int Refuse(const Settings& s, const char* why) {
 using WallClock = std::chrono::steady_clock;
 
 /// The time since the last frame, in seconds.
-float WaitForFrame(WallClock::time_point& last) {
-	std::this_thread::sleep_until(last + std::chrono::duration<double>(ShortestFrame));
+float WaitForFrame(WallClock::time_point& last, bool hasFocus) {
+	std::this_thread::sleep_until(last + std::chrono::duration<double>(hasFocus ? ShortestFrame : RestingFrame));
 	auto now = WallClock::now();
 	return std::chrono::duration<float>(now - std::exchange(last, now)).count();
 }
@@ -136,7 +137,7 @@ float WaitForFrame(WallClock::time_point& last) {
 void Play(World& world, const Settings& s) {
 	bool shotDue = !s.shot.empty();
 	for (auto last = WallClock::now(); !world.WantsToQuit();) {
-		world.Frame(world.options.headless ? HeadlessFrame : WaitForFrame(last));
+		world.Frame(world.options.headless ? HeadlessFrame : WaitForFrame(last, world.HasFocus()));
 		if (world.time.realNow < s.after) continue;
 		if (std::exchange(shotDue, false)) world.Get<Screen>().SavePicture(s.shot);
 		if (world.options.headless && s.scenario.empty()) break;

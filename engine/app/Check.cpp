@@ -69,6 +69,7 @@ static void CheckKeysDiffer(const AssetFile& source) {
 
 int CheckContent(World& world) {
 	int before = world.errorCount;
+	if (world.assets.List("").empty()) LogError("there is no content: the folder 'assets' is empty or missing");
 	for (const std::string& path : world.assets.List("")) {
 		bool first = true;
 		for (const std::string& file : world.assets.FilesOf(path)) {

@@ -13,6 +13,7 @@
 
 namespace {
 constexpr double DragTime = 0.3; // s, when the script doesn't say
+constexpr double AwayFrame = 1 / 60.0; // s that a frame without the focus counts for
 constexpr double MemorySlack = 64; // KB, when the script doesn't say
 constexpr int TheMouse = -1; // in the place of a finger's number
 
@@ -44,8 +45,10 @@ public:
 		const std::string& verb = words_[0];
 		if (Steer(verb)) co_return;
 		if (verb == "wait" && Has(2)) {
-			if (!world_.HasFocus()) script_.away_ += Number(1);
-			co_await RealSeconds(world_.HasFocus() ? Number(1) : 0);
+			if (world_.HasFocus())
+				co_await RealSeconds(Number(1));
+			else
+				co_await StayAway(Number(1));
 		} else if (verb == "press" && Has(2)) {
 			Push(true);
 			co_await NextFrame();
@@ -93,6 +96,12 @@ private:
 		std::string step;
 		for (auto& word : words_) step += word.find(' ') == word.npos ? " " + word : " \"" + word + "\"";
 		LogError(script_.file_ + ":" + std::to_string(number_) + ":" + step + ": " + text);
+	}
+
+	/// Frames go by and the device's clock runs, but the world's own does not.
+	Task StayAway(double seconds) {
+		script_.away_ += seconds;
+		for (double left = seconds; left > 0; left -= AwayFrame) co_await NextFrame();
 	}
 
 	// --- Steps that are done at once; each of the three says whether the verb is one of its own

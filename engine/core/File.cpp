@@ -22,6 +22,14 @@ struct OpenFile {
 	std::string path;
 	int number;
 };
+
+/// Brings new names to the disk. Not every file system can, and the file is in its place all the same.
+void SyncFolder(const std::string& folder) {
+	int number = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+	if (number < 0) return;
+	fsync(number);
+	close(number);
+}
 } // namespace
 
 std::string ReadWholeFile(const std::string& path) {
@@ -49,7 +57,7 @@ void ReplaceFile(const std::string& path, std::string_view bytes) {
 		if (fsync(file.number) != 0) file.Fail(); // else the new name could reach the disk before the bytes
 	}
 	std::filesystem::rename(fresh, path);
-	fsync(OpenFile(folder.empty() ? "." : folder, O_RDONLY | O_DIRECTORY).number); // the new name; not every file system can
+	SyncFolder(folder.empty() ? "." : folder);
 }
 
 std::optional<std::string> TryReadFile(const std::string& path) {

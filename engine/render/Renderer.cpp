@@ -30,8 +30,9 @@ void Renderer::Remove(MeshShape& shape) {
 
 void Renderer::Draw() {
 	if (world_.options.headless || !Gpu::IsUp()) return; // headless pictures are drawn when somebody wants one
-	DrawNow();
-	world_.Get<Screen>().Show();
+	Screen& screen = world_.Get<Screen>();
+	if (world_.HasFocus() || screen.made_ != screen.size_) DrawNow(); // else nothing has moved since the last picture
+	screen.Show();
 }
 
 void Renderer::DrawNow(const View* alone) {

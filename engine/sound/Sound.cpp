@@ -303,7 +303,7 @@ bool Sound::IsEcho(const Voice& v) const {
 
 /// Gives a voice what it needs to be heard. False while it isn't.
 bool Sound::Begin(Voice& v) {
-	if (v.begun || v.stopped || world_.time.realNow < v.start) return false;
+	if (v.begun || v.stopped || world_.time.realNow < v.start || !world_.HasFocus()) return false;
 	unsigned buffer = device_->BufferOf(*v.clip);
 	if (!buffer) return false; // later
 	v.begun = true;
@@ -400,6 +400,15 @@ void Sound::EndFrame() {
 			Refresh(v);
 	}
 	std::erase_if(voices_, [](const Voice& v) { return v.stopped; });
+}
+
+void Sound::OnFocus(bool focused) {
+	for (const Voice& v : voices_) {
+		int state = 0;
+		if (v.source) alGetSourcei(v.source, AL_SOURCE_STATE, &state);
+		if (focused && state == AL_PAUSED) alSourcePlay(v.source);
+		if (!focused && state == AL_PLAYING) alSourcePause(v.source);
+	}
 }
 
 // ---- Components

@@ -83,6 +83,8 @@ public:
 	std::vector<float> Render(float seconds);
 
 	void EndFrame() override;
+	/// Without the focus all sounds halt, as time does.
+	void OnFocus(bool focused) override;
 
 private:
 	friend class AudioListener;

@@ -66,6 +66,19 @@ TEST_F(SoundTest, FadesInAStraightLineBetween5And30Metres) {
 	}
 }
 
+TEST_F(SoundTest, NothingIsHeardWithoutTheFocusAndAllGoesOnAfterwards) {
+	sound.PlayMusic("Tone", 1, 0);
+	float music = Level();
+	w.SetFocus(false);
+	int late = sound.Play("Other");
+	Wait(5);
+	EXPECT_LT(Level(), 0.001f);
+	w.SetFocus(true);
+	EXPECT_TRUE(sound.IsPlaying(late));
+	sound.Stop(late);
+	EXPECT_NEAR(Level(), music, 0.01f);
+}
+
 TEST_F(SoundTest, TheListenerHearsFromItsPlace) {
 	auto* ears = w.Create("ears");
 	ears->SetPosition({100, 0, 0});

@@ -1,7 +1,5 @@
 #include "game/actors/rules/PlayerPropManager.h"
 
-#include <algorithm>
-
 #include "game/core/EventManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/data/GameData.h"
@@ -11,14 +9,15 @@ REGISTER_COMPONENT(PlayerPropManager)
 static const std::string LevelKey = "PropLevel_";
 static PlayerPropTemplate::Row Row(PropType type, int level) { return PlayerPropTemplate::Tem(ToText(type), level); }
 
-/// Level 0 has the first row's value already, so the first upgrade leads to the second.
-static int LevelAfter(int level) { return std::max(1, level) + 1; }
+/// The first row holds what the slime has before any upgrade. So upgrade n has the price of row n, and leads to the value
+/// of the row after it.
+static PlayerPropTemplate::Row RowReachedBy(PropType type, int level) { return Row(type, level + 1); }
 
 /// What was bought counts again after a restart, as far as the table reaches.
 void PlayerPropManager::OnCreate() {
 	for (PropType type : AllOf<PropType>()) {
 		int bought = GamePlayerPrefs::GetInt(LevelKey + ToText(type), 0);
-		for (int level = 1; level <= bought && Row(type, level); level++) levels_[type] = level;
+		for (int level = 1; level <= bought && RowReachedBy(type, level); level++) levels_[type] = level;
 	}
 }
 
@@ -29,7 +28,7 @@ int PlayerPropManager::GetCurrentPropLevel(PropType type) const {
 
 float PlayerPropManager::GetCurrentProp(PropType type) {
 	if (auto it = values_.find(type); it != values_.end()) return it->second;
-	auto row = Row(type, std::max(1, GetCurrentPropLevel(type)));
+	auto row = RowReachedBy(type, GetCurrentPropLevel(type));
 	return row ? values_[type] = row->value : 0;
 }
 float PlayerPropManager::GetPropByLevel(PropType type, int propLevel) const {
@@ -38,15 +37,16 @@ float PlayerPropManager::GetPropByLevel(PropType type, int propLevel) const {
 	return 0;
 }
 PlayerPropTemplate::Row PlayerPropManager::GetNextLevelPropTem(PropType type) const {
-	return Row(type, LevelAfter(GetCurrentPropLevel(type)));
+	int next = GetCurrentPropLevel(type) + 1;
+	return RowReachedBy(type, next) ? Row(type, next) : nullptr;
 }
 
 float PlayerPropManager::PropLevelUp(PropType type) {
 	float old = GetCurrentProp(type);
-	int level = levels_[type] = LevelAfter(GetCurrentPropLevel(type));
+	int level = ++levels_[type];
 	GamePlayerPrefs::SetInt(LevelKey + ToText(type), level, true);
-	values_[type] = GetPropByLevel(type, level);
+	values_.erase(type);
 	EventManager::TriggerEvent(GameConstant::EVENT_PROP_LEVEL_UP);
 	GameData::EngineAnalyticsCustom("propUp", {{"type", ToText(type)}, {"level", std::to_string(level)}});
-	return values_[type] - old;
+	return GetCurrentProp(type) - old;
 }

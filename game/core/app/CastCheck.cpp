@@ -3,6 +3,7 @@
 
 #include "engine/app/Check.h"
 #include "engine/nav/Navigation.h"
+#include "game/actors/PropHolder.h"
 #include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/app/Findings.h"
 #include "game/enemies/EnemyBase.h"
@@ -15,6 +16,7 @@
 #include "game/flow/rules/EndlessStageConfig.h"
 #include "game/skills/release/ReleaseSkillControl.h"
 #include "game/ui/panels/UIModelControl.h"
+#include "game/weapons/Weapon.h"
 
 using GameConstant::RoleType;
 
@@ -42,13 +44,26 @@ const Actor* CheckActor(const std::string& path, std::string_view place) {
 	return actor;
 }
 
+/// Its table is there and gives it health, and the damage that it names has a weapon to deal it.
+void CheckAttributes(const Findings& file, const ActorBase& actor, const std::string& path) {
+	file.File("table of attributes", path);
+	auto* table = CurrentAssets().Exists(path) ? CurrentAssets().Load<RoleProp>(path) : nullptr;
+	if (!table) return;
+	auto gives = [&](PropType type) {
+		return std::ranges::any_of(table->Props, [type](auto& prop) { return prop.propType == type && prop.baseValue > 0; });
+	};
+	file.Expect(actor.IsPlayer() || gives(PropType::Hp), "'" + path + "' gives it no Hp"); // a body has the slime's
+	file.Expect(!gives(PropType::AttackDamage) || actor.object->GetInChildren<Weapon>(true),
+	    "it has an AttackDamage, but no weapon of Prefabs/Weapon below its actor");
+}
+
 void CheckEnemy(World&, const std::string& path) {
 	const EnemyBase* enemy = CheckActor<EnemyBase>(path, EnemyPlace);
 	if (!enemy) return;
 	Findings file{path};
 	std::string role = ToText(enemy->roleType);
 	bool isBoss = enemy->IsBoss() || enemy->IsBossClass();
-	file.File("table of attributes", "Config/RoleProp/RoleProp_" + role + (isBoss ? "_Enemy_Boss" : "_Enemy"));
+	CheckAttributes(file, *enemy, "Config/RoleProp/RoleProp_" + role + (isBoss ? "_Enemy_Boss" : "_Enemy"));
 	bool leavesNothing = dynamic_cast<const GoldRunner*>(enemy) || dynamic_cast<const EnemyBombBarrel*>(enemy);
 	if (!leavesNothing) file.File("template of remains", "Prefabs/AllItem/DeadEnemy/Dead_" + role);
 }
@@ -57,7 +72,7 @@ void CheckBody(World&, const std::string& path) {
 	const PlayerBase* body = CheckActor<PlayerBase>(path, BodyPlace);
 	if (!body) return;
 	Findings file{path};
-	file.File("table of attributes", "Config/RoleProp/RoleProp_" + ToText(body->roleType) + "_Player");
+	CheckAttributes(file, *body, "Config/RoleProp/RoleProp_" + ToText(body->roleType) + "_Player");
 	file.File("charged attack", ReleaseSkillControl::PathOf(body->roleType));
 }
 
@@ -66,7 +81,10 @@ void CheckRoles(World&, const std::string& path) {
 	auto& roles = RoleTypeSO::Instance()->RoleInfos;
 	for (auto& info : roles) {
 		std::string role = ToText(info.roleType);
-		file.Expect(std::ranges::count(roles, info.roleType, &RoleTypeSO::RoleInfo::roleType) == 1, role + " is there twice");
+		bool isFirst = &*std::ranges::find(roles, info.roleType, &RoleTypeSO::RoleInfo::roleType) == &info;
+		file.Expect(info.roleType != RoleType::None, "an entry names no member of RoleType (game/core/GameConstant.h)");
+		file.Expect(isFirst || info.roleType == RoleType::None, role + " is there twice");
+		if (!isFirst || info.roleType == RoleType::None) continue;
 		file.Expect(info.icon.Named(), role + " names no icon");
 		file.Texts({"RoleName:", "RoleDesc:"}, role);
 		if (info.isShowInShop) file.File("model for panels", UIModelControl::RolePath(info.roleType));

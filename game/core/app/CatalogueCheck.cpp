@@ -66,7 +66,7 @@ void CheckEffect(const Findings& file, const ItemDataSO& item, const EffectData&
 void Check(const Findings& file, const ItemDataSO& item) {
 	file.Texts({"ItemName:", item.isPotato ? "PotatoItemDesc:" : "ItemDesc:"}, item.TextKey());
 	file.Picture(item.GetIconPath());
-	file.Expect(item.price >= 0, "its price is below 0");
+	file.Expect(item.price > 0 || (item.price == 0 && (item.isRelic || item.isWing)), "it needs a price above 0");
 	item.GetItemDesc(); // names values that are not there
 	for (const EffectData& effect : item.effects) CheckEffect(file, item, effect);
 	for (auto* others : {&item.PreItemCardList, &item.MutexItemCardList})

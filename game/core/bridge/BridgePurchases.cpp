@@ -7,6 +7,7 @@
 #include "game/core/save/GamePlayerPrefs.h"
 
 constexpr float LongestPurchase = 30; // s, without the time that the player spends on the store's screen
+constexpr size_t TransactionDigits = 16; // hexadecimal
 constexpr const char* SubscriptionKey = "subscriptionExpiredTime";
 
 static std::string OpenKey(const std::string& product) { return "IapOpen_" + product; }
@@ -77,8 +78,21 @@ void VTApplication::IapRestore(const std::function<void(const std::vector<std::s
 	if (callback && CanIapByRemote) callback({});
 }
 
-void VTApplication::OnRestored(Text productIdentifier) {
+/// Nobody has asked for a restored receipt, so its form is all that vouches for it.
+static bool IsTransactionNumber(std::string_view text) {
+	return text.size() == TransactionDigits && text.find_first_not_of("0123456789abcdef") == text.npos;
+}
+
+/// A store names the product, or gives the whole receipt. A new receipt is a purchase, whichever save has asked for it.
+void VTApplication::OnRestored(Text productOrReceipt) {
+	std::string productIdentifier = productOrReceipt.substr(0, productOrReceipt.find(NativePort::Separator));
 	if (!FindIapProduct(productIdentifier)) return; // any other text could be the key of some setting
+	if (productIdentifier != productOrReceipt) {
+		std::string number = productOrReceipt.substr((productIdentifier + NativePort::Separator).size());
+		if (!IsTransactionNumber(number) || GamePlayerPrefs::HasKey(ReceiptKey(productOrReceipt))) return;
+		GamePlayerPrefs::SetInt(ReceiptKey(productOrReceipt), 1);
+		SetOpenRequests(productIdentifier, std::max(OpenRequests(productIdentifier), PendingRequests(productIdentifier) + 1));
+	}
 	if (!IapHasPurchased(productIdentifier)) Preferences::SetInt(productIdentifier, 1);
 	onIapRestored(productIdentifier);
 	GamePlayerPrefs::SaveImmediate();

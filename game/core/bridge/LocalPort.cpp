@@ -161,7 +161,7 @@ struct DeviceState {
 	std::string udid;
 	std::map<std::string, std::string> remote; // the makers' switches: "CanAdsByRemote": "false"
 	std::vector<std::string> owned; // products, for good
-	std::vector<std::string> owed; // paid, but the game has not heard of it yet
+	std::vector<std::string> owed; // receipts: paid, but the game has not heard of it yet
 	GiftCodes giftCodes; // besides the shipped ones
 	std::vector<std::string> usedCodes;
 	std::map<std::string, int> scores, achievements;
@@ -177,6 +177,7 @@ std::string RandomHex(size_t digits) {
 	while (text.size() < digits) text += "0123456789abcdef"[device() % 16];
 	return text;
 }
+std::string NewReceipt(const std::string& product) { return product + NativePort::Separator + RandomHex(16); }
 bool Has(const std::vector<std::string>& list, const std::string& entry) { return std::ranges::count(list, entry) > 0; }
 
 class LocalPort : public NativePort {
@@ -313,13 +314,24 @@ private:
 					answer += piece + Separator;
 		send("callback_updateProductIdentifiers", answer);
 		for (const std::string& product : std::vector(state_.owned)) send("callback_restoreTransaction", product);
-		for (const std::string& product : std::vector(state_.owed)) Deliver(product, "callback_restoreTransaction", product);
+		if (NumberDebts())
+			for (const std::string& receipt : std::vector(state_.owed)) Deliver("callback_restoreTransaction", receipt);
 		send("callback_restoreFinished", "");
+	}
+	/// A debt that names only its product gets a receipt, so that the game can tell two of them apart. False when that
+	/// can't be kept: the next start would make other ones, and pay again.
+	bool NumberDebts() {
+		std::vector<std::string> before = state_.owed;
+		for (std::string& debt : state_.owed)
+			if (debt.find(Separator) == debt.npos) debt = NewReceipt(debt);
+		if (state_.owed == before || Keep()) return true;
+		state_.owed = before;
+		return false;
 	}
 	void Offer(const std::string& identifier) {
 		auto product = ShopTemplate::Tem(identifier);
 		if (!product) return Post("callback_failedTransaction");
-		if (Has(state_.owned, identifier)) return PostReceipt(identifier); // nobody pays twice
+		if (Has(state_.owned, identifier)) return PostReceipt(NewReceipt(identifier)); // nobody pays twice
 		if (screen_ && screen_->GetComponent<PurchaseScreen>()) { // the new request takes the place of the old one
 			world_.Destroy(screen_);
 			std::exchange(screen_, {})->SetActive(false);
@@ -327,30 +339,30 @@ private:
 		auto* sheet = Open<PurchaseScreen>("Prefabs/Device/Purchase");
 		if (!sheet) return Post("callback_failedTransaction");
 		sheet->Offer(*product);
-		sheet->onEnd = [this, product](
-		                   bool yes) { yes&& Pay(*product) ? PostReceipt(product->key) : Post("callback_failedTransaction"); };
+		sheet->onEnd = [this, product](bool yes) {
+			if (!yes || !Pay(*product)) Post("callback_failedTransaction");
+		};
 	}
 	bool Pay(const ShopTemplate& product) {
+		std::string receipt = NewReceipt(product.key);
 		auto& list = IsUsedUp(product) ? state_.owed : state_.owned;
-		list.push_back(product.key);
-		if (Keep()) return true;
-		list.pop_back();
-		return false;
+		list.push_back(IsUsedUp(product) ? receipt : product.key);
+		if (!Keep()) return list.pop_back(), false;
+		PostReceipt(receipt);
+		return true;
 	}
-	void PostReceipt(const std::string& product) {
-		due_.push_back(
-		    [this, product] { Deliver(product, "callback_completeTransaction", product + Separator + RandomHex(16)); });
+	void PostReceipt(const std::string& receipt) {
+		due_.push_back([this, receipt] { Deliver("callback_completeTransaction", receipt); });
 	}
-	void Deliver(const std::string& product, const std::string& message, const std::string& text) {
-		send(message, text);
-		if (std::ranges::count(state_.owed, product) > std::ranges::count(delivered_, product)) delivered_.push_back(product);
+	void Deliver(const std::string& message, const std::string& receipt) {
+		send(message, receipt);
+		if (Has(state_.owed, receipt)) delivered_.push_back(receipt);
 		SettleDebts();
 	}
 	/// A debt ends only when the save that holds its goods is on the disk.
 	void SettleDebts() {
 		if (delivered_.empty() || !GamePlayerPrefs::IsSaved()) return;
-		for (const std::string& product : std::exchange(delivered_, {}))
-			if (auto debt = std::ranges::find(state_.owed, product); debt != state_.owed.end()) state_.owed.erase(debt);
+		for (const std::string& receipt : std::exchange(delivered_, {})) std::erase(state_.owed, receipt);
 		Keep();
 	}
 

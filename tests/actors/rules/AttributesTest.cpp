@@ -52,12 +52,14 @@ TEST_F(Attributes, UpgradesThatWereBoughtAreThereAfterARestart) {
 	PlayerPropManager* props = PlayerPropManager::Instance();
 	EXPECT_EQ(props->GetCurrentProp(PropType::Hp), 100);
 	EXPECT_EQ(props->GetCurrentProp(PropType::Dodge), 0);
+	EXPECT_EQ(props->GetNextLevelPropTem(PropType::Hp)->price, 40);
 	EXPECT_EQ(props->PropLevelUp(PropType::Hp), 12);
+	EXPECT_EQ(props->GetCurrentPropLevel(PropType::Hp), 1);
 
 	Start();
 	props = PlayerPropManager::Instance();
 	EXPECT_EQ(props->GetCurrentProp(PropType::Hp), 112);
-	EXPECT_EQ(props->GetNextLevelPropTem(PropType::Hp)->price, 210);
+	EXPECT_EQ(props->GetNextLevelPropTem(PropType::Hp)->price, 110);
 	EXPECT_EQ(props->PropLevelUp(PropType::Hp), 18);
 	EXPECT_FALSE(props->GetNextLevelPropTem(PropType::Hp));
 }

@@ -4,21 +4,39 @@
 #include "engine/app/Check.h"
 #include "tests/Content.h"
 
+/// All of it: the world keeps only its first messages.
+static std::string SaidByCheck(World& world) {
+	testing::internal::CaptureStderr();
+	CheckContent(world);
+	return testing::internal::GetCapturedStderr();
+}
+
+TEST(HalfMadeContent, NoneAtAllIsAFault) {
+	TempFolder empty;
+	for (const std::string& folder : {empty.path, empty.path + "/missing"}) {
+		World world({.assets = {folder}, .headless = true, .picture = false});
+		EXPECT_EQ(CheckContent(world), 1) << folder;
+	}
+}
+
 TEST(HalfMadeContent, IsToldWhatItLacks) {
 	Content added{{"Config/RoleType/RoleTypeInfo.json", R"({"type": "RoleTypeSO", "RoleInfos": [
 			{"roleType": "Eggplant", "canPossess": true}, {"roleType": "Sneak", "icon": "UI/Icons/Slime"}]})"},
 	    {"Prefabs/AllItem/Enemy/Enemy_Eggplant.json", R"({"EnemyRange": {"roleType": "Eggplant"}})"},
 	    {"Prefabs/AllItem/Enemy/Enemy_Woman.json", R"({"from": "Prefabs/AllItem/Enemy/Enemy_Zombie"})"},
+	    {"Prefabs/AllItem/Enemy/Enemy_Sniper.json", R"({"EnemyRange": {"roleType": "Sniper"}})"},
+	    {"Config/RoleProp/RoleProp_Sniper_Enemy.json",
+	        R"({"type": "RoleProp", "Props": [{"propType": "AttackDamage", "baseValue": 5}]})"},
+	    {"UI/Prefabs/Trap.json", R"({"from": "UI/Widgets/Modal", "ModalPanel": {}})"},
 	    {"Config/Item/Nameless.json", R"({"type": "ItemDataSO"})"},
 	    {"UI/Prefabs/Blank.json", R"({"from": "Prefabs/Device/Advert", "AdvertScreen": {"progress": null}})"}};
 	World world({.assets = {AssetsFolder(), added.Folder()}, .headless = true, .picture = false});
-	CheckContent(world);
-	std::string said;
-	for (const std::string& error : world.errors) said += error + "\n";
-	for (const char* lack :
-	    {"Eggplant names no icon", "no body 'Prefabs/AllItem/Player/Player_Eggplant'", "RoleProp_Eggplant_Enemy'",
-	        "Dead_Eggplant'", "no enemy 'Prefabs/AllItem/Enemy/Enemy_Sneak'", "Enemy_Woman: its roleType is not Woman",
-	        "no text 'ItemName:Nameless'", "icon_Nameless'", "AdvertScreen needs an object for its field 'progress'"})
+	std::string said = SaidByCheck(world);
+	for (const char* lack : {"Eggplant names no icon", "no body 'Prefabs/AllItem/Player/Player_Eggplant'",
+	         "RoleProp_Eggplant_Enemy'", "Dead_Eggplant'", "no enemy 'Prefabs/AllItem/Enemy/Enemy_Sneak'",
+	         "Enemy_Woman: its roleType is not Woman", "no text 'ItemName:Nameless'", "icon_Nameless'",
+	         "Nameless: it needs a price", "Sniper_Enemy' gives it no Hp", "Enemy_Sniper: it has an AttackDamage, but no weapon",
+	         "Trap: Window/Close does nothing", "AdvertScreen needs an object for its field 'progress'"})
 		EXPECT_NE(said.find(lack), said.npos) << lack << "\nis not among\n" << said;
 	EXPECT_EQ(said.find("Player_Sneak"), said.npos); // it can't be swallowed
 
@@ -38,9 +56,7 @@ TEST(HalfMadeContent, ZonesAndRoomsAreToldWhatTheyLack) {
 	    {"Config/EndlessStage/EndlessStage9.json", R"({"type": "EndlessStageConfig", "from": "Config/EndlessStage/EndlessStage1",
 			"Parts": [{"partFolder": "Attic", "chapterNameKey": "ZoneGarden"}]})"}};
 	World world({.assets = {AssetsFolder(), added.Folder()}, .headless = true, .picture = false});
-	CheckContent(world);
-	std::string said;
-	for (const std::string& error : world.errors) said += error + "\n";
+	std::string said = SaidByCheck(world);
 	for (const char* lack : {"Pond: no run will load it", "Pond: it has no floor", "Wave has nothing below SpawnPoints",
 	         "no enemy 'Enemy_Frog'", "Garden_P0_Well: no run will load it", "Well: it needs a zone",
 	         "Garden has more than ten rooms", "no piece 'Gnome'", "P11: it has no stand point",

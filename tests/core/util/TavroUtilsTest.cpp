@@ -114,6 +114,11 @@ TEST(TavroUtils, FindsAndMakesObjects) {
 	EXPECT_EQ(FindGameObject(tree, "Deep")->Path(), "Tree/A/A2/Deep");
 	EXPECT_EQ(FindGameObject("Tree", "Tree")->Path(), "Tree/A/Tree");
 	EXPECT_FALSE(FindGameObjectByName(tree, "Deep"));
+	SceneObject *sleeping = w.Create("Twin"), *awake = w.Create("Twin");
+	w.Create("Leaf", sleeping);
+	SceneObject* leaf = w.Create("Leaf", awake);
+	sleeping->SetActive(false);
+	EXPECT_EQ(FindGameObject("Twin", "Leaf"), leaf);
 
 	tree->SetLayer(31);
 	SceneObject* second = AddChild(*tree, *InstantiatePrefab("Tree", {{9, 9, 9}}, nullptr), true);

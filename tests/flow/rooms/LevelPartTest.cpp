@@ -49,6 +49,20 @@ TEST(Room, WakesBehindItsFirstWallAndOpensWhenWon) {
 	EXPECT_EQ(fight.roomsWon, 1);
 }
 
+TEST(Room, TheLockOfTheEndGateIsSeenToOpen) {
+	Dummies fight;
+	SceneObject* gate = fight.world.Instantiate("Prefabs/Room/Room", {.pose = Pose{{100, 0, 0}}})->Find("Walls/End");
+	SceneObject *lock = gate->Find("Lock"), *shackle = lock->Find("Shackle");
+	fight.Play(0.1f);
+	Vec3 shut = shackle->LocalPosition();
+	gate->GetComponent<LogicWall>()->Hide();
+	fight.Play(0.6f);
+	EXPECT_TRUE(lock->IsActive());
+	EXPECT_GT(Distance(shackle->LocalPosition(), shut), 0.2f);
+	fight.Play(0.6f);
+	EXPECT_FALSE(lock->IsActive());
+}
+
 TEST(Room, ActivatingItAgainDoesNothing) {
 	Dummies fight;
 	LevelPart& room = fight.EnterGatedRoom();

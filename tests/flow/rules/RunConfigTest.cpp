@@ -74,7 +74,7 @@ TEST(EndlessTower, FindsItsRoomsByName) {
 	assets.Write("Config/EndlessStage/EndlessStageControl.json", R"({"type": "EndlessStageControl"})");
 	assets.Write("Config/EndlessStage/EndlessStage1.json",
 	    R"({"type": "EndlessStageConfig", "StagePath": "Rooms", "Parts": [{"partFolder": "Wood"}, {"partFolder": "Sea"}]})");
-	for (const char* room : {"Wood/Wood_P1_Path", "Wood/Wood_P10_Hill", "Wood/Wood_P10_Lake", "Wood/Wood_Elite_01",
+	for (const char* room : {"Wood/Wood_Pier_P1_Path", "Wood/Wood_P10_Hill", "Wood/Wood_P10_Lake", "Wood/Wood_Elite_01",
 	         "Wood/Wood_Boss", "Sea/Sea_P1", "Sea/Sea_P3_Reef", "Sea/Sea_Rest"})
 		assets.Write("Rooms/" + std::string(room) + ".json", "{}");
 	World world({.assets = {assets.path}});
@@ -82,7 +82,7 @@ TEST(EndlessTower, FindsItsRoomsByName) {
 	run.LoadConfig(1);
 	const EndlessStageConfig& tower = *run.CurrentStageConfig;
 	EXPECT_EQ(tower.GetZonePartCount(1), 10);
-	EXPECT_EQ(tower.GetNormalLevelPartPath(1, 1), "Rooms/Wood/Wood_P1_Path");
+	EXPECT_EQ(tower.GetNormalLevelPartPath(1, 1), "Rooms/Wood/Wood_Pier_P1_Path");
 	std::set<std::string> tenth;
 	for (int i = 0; i < 50; i++) tenth.insert(tower.GetNormalLevelPartPath(1, 10));
 	EXPECT_EQ(tenth, (std::set<std::string>{"Rooms/Wood/Wood_P10_Hill", "Rooms/Wood/Wood_P10_Lake"}));

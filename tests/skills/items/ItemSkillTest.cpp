@@ -90,3 +90,18 @@ TEST_F(ItemSkill, ActsByChanceAndIntervalAndNotWhileThePlayerIsHidden) {
 	EXPECT_FALSE(ItemSkillControl::UseSkill(EffectWeaponShotgun, 0));
 	EXPECT_EQ(Skill(EffectWeaponShotgun)->object->Position(), Vec3(9999));
 }
+
+TEST(ThunderSpearItem, FliesAtEveryFourthBoltWhateverItsChanceAndInterval) {
+	ItemDataSO javelin;
+	javelin.effects.push_back({.effectType = ThunderSpear, .effectValue = 1});
+	Fight fight{{"Prefabs/Weapon/Bullet/skill_bullet/item_skill/ThunderSpear.json",
+	    R"({"CountingSkill": {"createChance": 0, "createInterval": 60}})"}};
+	TheRun().AddItem(&javelin);
+	EnemyBase &struck = fight.AddDummy({0, 0, 20}), &wet = fight.AddDummy({3, 0, 20});
+	wet.OnEnterWet(0, 0);
+	for (int bolts = 0; bolts < 8; bolts++) {
+		fight.Play(0.2f);
+		struck.TakeDamage({.dmg = 10, .damageTags = {{ItemTag::Thunder, 0}}});
+	}
+	EXPECT_EQ(fight.world.Find<CountingSkill>()->uses, 2);
+}

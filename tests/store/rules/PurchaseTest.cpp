@@ -184,7 +184,22 @@ TEST(Purchase, ThatTheDeviceOwesOrThePlayerOwnsIsPaidAtAnOrdinaryStart) {
 	Int2 plain = start("{}", "{}"), master = start(R"({"owned": ["slime.master"]})", "{}");
 	EXPECT_EQ(master.y, plain.y + 1000);
 	EXPECT_EQ(start(R"({"owed": ["slime.card1"], "owned": ["slime.master"]})", "{}"), master + Int2(60, 0));
+	EXPECT_EQ(start(R"({"owed": ["slime.card1", "slime.card1"]})", "{}"), plain + Int2(120, 0));
 	EXPECT_EQ(start("{}", R"({"VT_Purchased": ",slime.master"})"), master);
+}
+
+TEST(Purchase, ThatAnotherSaveAskedForIsPaidToOneThatKnowsThePack) {
+	TempFolder saves;
+	std::filesystem::create_directory(saves.path + "/Device");
+	auto cardsWhenOwed = [&](char digit) {
+		saves.Write("Device/state.json", R"({"owed": ["slime.card1#%#)" + std::string(16, digit) + "\"]}");
+		Started game(saves);
+		EXPECT_TRUE(game.Reaches("Title"));
+		return Amount(ResType::Card);
+	};
+	int first = cardsWhenOwed('a');
+	EXPECT_EQ(cardsWhenOwed('b'), first + 60);
+	EXPECT_EQ(cardsWhenOwed('a'), first + 60);
 }
 
 TEST(Purchase, StaysOwedUntilTheSaveWithItsGoodsIsWritten) {

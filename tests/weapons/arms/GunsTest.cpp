@@ -107,6 +107,17 @@ TEST(WeaponNumbers, WithoutAHolderAWeaponSaysSoAndSwitchesItselfOff) {
 
 // ---- Patterns
 
+TEST(Guns, PistolAndShotgunMustFaceTheirTargetForEachAttack) {
+	for (auto [kind, must] :
+	    {std::pair{"WeaponBase", false}, {"RangeWeapon", false}, {"WeaponM1911", true}, {"WeaponShotgun", true}}) {
+		Posts fight(Gun(kind), {{"ShotNumber", 1}});
+		Post& holder = fight.Holder();
+		holder.mayFire = true;
+		ASSERT_TRUE(fight.PlayUntil([&] { return !fight.Fired().empty(); })) << kind;
+		EXPECT_EQ(holder.NeedAngleCheck, must) << kind;
+	}
+}
+
 TEST(Guns, EachPatternFiresItsShotsInItsDirectionsAndItsTime) {
 	const std::string fan = R"("offsetAngle": 0, "multiBullet": true, "ConeShape": true, "EvenDistribution": true, )";
 	struct Case {
