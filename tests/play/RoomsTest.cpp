@@ -76,8 +76,10 @@ TEST_F(Rooms, TheWallsHaveNoGapAndOnlyTheOpenGateLeadsToTheDoors) {
 		Vec3 stand = walls.standPointTrans->Position();
 		float gate = walls.EndWall->object->Position().z;
 		EXPECT_LT(Roll(stand).north, gate) << path;
-		EXPECT_FALSE(WayLeads(stand, {0, 0, gate + 3})) << path << ": enemies would walk through the bars";
+		auto porchHasPaths = [&] { return world.Get<Navigation>().NearestPoint({2.4f, 0, gate + 4}, 1, nullptr); };
+		EXPECT_FALSE(porchHasPaths()) << path << ": enemies would get behind the bars";
 		walls.EndWall->Hide();
+		EXPECT_TRUE(porchHasPaths()) << path;
 		Reach reach = Roll(stand);
 		EXPECT_EQ(reach.hole, "") << path;
 		EXPECT_GT(reach.north, gate + 4) << path;

@@ -33,10 +33,11 @@ public:
 
 	void AminationEventCallback() { mAnimationEventCalled(); }
 	void AnimationEventCallbackWithName(const std::string& eventName) { onAnimationEventCallbackWithName(eventName); }
+	void EnableSelf() { object->SetActive(true); }
 	void DisableSelf() { object->SetActive(false); }
 	void DisableAnimator();
 	void DestroySelf() { world->Destroy(object); }
-	OPERATIONS(AminationEventCallback, AnimationEventCallbackWithName, DisableSelf, DisableAnimator, DestroySelf)
+	OPERATIONS(AminationEventCallback, AnimationEventCallbackWithName, EnableSelf, DisableSelf, DisableAnimator, DestroySelf)
 };
 
 /// Passes on what a finger or the left button does to a piece of the interface. A click is a press and a release with no
