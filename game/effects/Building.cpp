@@ -16,7 +16,9 @@
 
 using namespace GameConstant;
 
+REGISTER_COMPONENT(Breakable)
 REGISTER_COMPONENT(Building)
+REGISTER_COMPONENT(EaseBreakBuilding)
 REGISTER_COMPONENT(FullBuilding)
 REGISTER_COMPONENT(ShatterPart)
 REGISTER_COMPONENT(ShatterMain)
@@ -34,46 +36,62 @@ constexpr float LongestTumble = 1; // s of real time
 constexpr Vec2 PieceRest{0.1f, 0.3f}, PieceShrink{0.5f, 0.9f}; // s, between the two
 } // namespace
 
-// ---- The building
+// ---- Two models
 
-void Building::OnCreate() {
+void Breakable::OnCreate() {
 	full_ = object->FindDeep("full");
 	part_ = object->FindDeep("part");
 	if (part_) part_->SetActive(false);
 	if (full_) full_->SetActive(true);
 }
-void Building::OnStart() {
+void Breakable::OnStart() {
 	if (partPrefabGo) world->After(this, world->random.Range(0, PiecesMadeWithin), [this] { MakePieces(); });
 }
-void Building::MakePieces() {
+void Breakable::MakePieces() {
 	if (!partPrefabGo) return;
 	part_ = world->Instantiate(*std::exchange(partPrefabGo, {}), {.parent = object, .inactive = true});
 	part_->SetName("part");
 }
 
-bool Building::SwapModels() {
+bool Breakable::SwapModels() {
 	if (std::exchange(broken_, true)) return false;
 	MakePieces();
 	if (part_ && full_) part_->SetPose({full_->Position(), full_->Rotation()});
 	if (part_) part_->SetActive(true);
 	if (full_) full_->SetActive(false);
+	return true;
+}
+
+void Breakable::KnockLoose(Vec3 origin, float radius, Vec3 direction, float maxDistance, Vec3 push) {
+	ScratchList<RayHit> hits(*world);
+	world->Get<Physics>().SphereCastAll(origin, radius, direction, maxDistance, 1u << LayerMask_Shatter, hits.items);
+	for (const RayHit& hit : hits.items) {
+		auto* piece = hit.collider->GetComponent<ShatterPart>();
+		if (!piece || piece->object->GetInParents<Breakable>() != this) continue;
+		piece->HitByRaycast(hit.distance > 0 ? hit.point : hit.collider->ClosestPoint(origin), push);
+	}
+}
+
+void EaseBreakBuilding::ChangeToPartBuildingWithRayCast(Vec3 origin, float radius, Vec3 direction, float maxDistance) {
+	SwapModels();
+	KnockLoose(origin, radius, direction, maxDistance, object->Forward());
+}
+
+// ---- The building
+
+bool Building::Break() {
+	if (!SwapModels()) return false;
 	for (ShatterMain* group : object->GetAllInChildren<ShatterMain>()) standing_.push_back(group);
 	if (brokenFeedback) brokenFeedback->Play();
 	return true;
 }
 
 void Building::ChangeToPartBuilding() {
-	if (SwapModels() && EasyBreak) Run(FallApart());
+	if (Break() && EasyBreak) Run(FallApart());
 }
 void Building::ChangeToPartBuildingWithRayCast(Vec3 origin, float radius, Vec3 direction, float maxDistance) {
-	bool wasWhole = SwapModels();
-	ScratchList<RayHit> hits(*world);
-	world->Get<Physics>().SphereCastAll(origin, radius, direction, maxDistance, 1u << LayerMask_Shatter, hits.items);
-	for (const RayHit& hit : hits.items) {
-		auto* piece = hit.collider->GetComponent<ShatterPart>();
-		if (!piece || piece->object->GetInParents<Building>() != this) continue;
-		piece->HitByRaycast(hit.distance > 0 ? hit.point : hit.collider->ClosestPoint(origin), direction);
-	}
+	bool wasWhole = Break();
+	KnockLoose(origin, radius, direction, maxDistance, direction);
 	if (wasWhole && EasyBreak) Run(FallApart());
 }
 void Building::OnShatterMainDestroy(ShatterMain& group) { std::erase(standing_, Ref(&group)); }

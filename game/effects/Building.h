@@ -6,38 +6,66 @@ class Collider;
 class Feedback;
 class ShatterMain;
 
-/// Scenery that can be broken. It has two models: "full", which stands until the first blow, and "part", which is made
-/// of pieces and then takes its place.
-class Building : public Component {
-	COMPONENT(Building, Component)
+/// Scenery with two models: "full", which stands until the first blow, and "part", which is made of pieces and then
+/// takes its place.
+class Breakable : public Component {
+	COMPONENT(Breakable, Component)
 
 public:
 	Asset<Template> partPrefabGo; // in place of a descendant "part"
+	FIELDS(partPrefabGo)
+
+	bool IsBroken() const { return broken_; }
+
+protected:
+	void OnCreate() override;
+	void OnStart() override;
+	/// False when that has happened before.
+	bool SwapModels();
+	/// Those of its pieces that a ball meets on its way are pushed along `push`.
+	void KnockLoose(Vec3 origin, float radius, Vec3 direction, float maxDistance, Vec3 push);
+
+private:
+	void MakePieces();
+
+	Ref<SceneObject> full_, part_;
+	bool broken_ = false;
+};
+
+/// Scenery that weapons break.
+class Building : public Breakable {
+	COMPONENT(Building, Breakable)
+
+public:
 	bool EasyBreak = false; // any blow or shot brings all of it down, and it may drop loot
 	bool b_slowDown = false; // a racing car that hits it
 	Ref<Feedback> brokenFeedback;
-	FIELDS(partPrefabGo, EasyBreak, b_slowDown, brokenFeedback)
+	FIELDS(EasyBreak, b_slowDown, brokenFeedback)
 
 	/// Changes to the pieces, once.
 	void ChangeToPartBuilding();
 	/// The same, and knocks loose those of its pieces that a ball meets on its way.
 	void ChangeToPartBuildingWithRayCast(Vec3 origin, float radius, Vec3 direction, float maxDistance);
 	void OnShatterMainDestroy(ShatterMain& group);
-	bool IsBroken() const { return broken_; }
 	OPERATIONS(ChangeToPartBuilding)
 
 private:
-	void OnCreate() override;
-	void OnStart() override;
-	void MakePieces();
-	/// False when that has happened before.
-	bool SwapModels();
+	/// False when it was broken before.
+	bool Break();
 	Task FallApart();
 	void DropLoot() const;
 
-	Ref<SceneObject> full_, part_;
 	std::vector<Ref<ShatterMain>> standing_;
-	bool broken_ = false;
+};
+
+/// Scenery that no weapon breaks, only a call: without a sound and without loot. Its pieces fly along its forward.
+class EaseBreakBuilding : public Breakable {
+	COMPONENT(EaseBreakBuilding, Breakable)
+
+public:
+	void ChangeToPartBuilding() { SwapModels(); }
+	void ChangeToPartBuildingWithRayCast(Vec3 origin, float radius, Vec3 direction, float maxDistance);
+	OPERATIONS(ChangeToPartBuilding)
 };
 
 /// On the intact model: it breaks when the player or a weapon of his touches it.

@@ -144,7 +144,7 @@ void Explosion::GoOff() const {
 		if (!collider->IsActive()) continue; // an earlier blow took it away
 		ActorBase* actor = FindVictim(*collider);
 		if (!actor) {
-			BreakScenery(*collider, center, radius, center - collider->object->Position());
+			BreakScenery(*collider, center, radius, (collider->object->Position() - center) * (scattersRubble ? 1.0f : -1.0f));
 			continue;
 		}
 		if ((spares && spares(*actor)) || !struck.PassOnce(*actor)) continue;

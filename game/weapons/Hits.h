@@ -66,6 +66,7 @@ struct Explosion {
 	uint32_t layers = 0;
 	std::function<bool(const ActorBase&)> spares;
 	bool pushesInwards = false;
+	bool scattersRubble = false; // pieces of buildings fly away from it, not towards it
 	std::string effect; // path of a pooled template, shown on the ground
 	float effectScale = 1;
 	std::string sound; // path; many at once are heard as one

@@ -76,6 +76,19 @@ TEST(Building, ABlowTakesOnlyWhatIsInItsWayAndSparesTheNeighbourEvenInTheFirstFr
 	EXPECT_EQ(HeldPieces(near).size() + HeldPieces(behind).size(), 0u);
 }
 
+TEST(Building, OneThatOnlyCallsBreakStandsUpToBlastsAndThrowsItsPiecesForward) {
+	Fight fight({{"Test/Prop.json", R"({"from": "Prefabs/Breakables/Shed", "Building": null,
+		"EaseBreakBuilding": {"partPrefabGo": "Prefabs/Breakables/Pieces/Shed"}})"}});
+	auto& prop = *fight.world.Instantiate("Test/Prop", {.pose = Pose{{0, 0, 10}}})->GetComponent<EaseBreakBuilding>();
+	Explosion{.center = {0, 1, 10}, .radius = 3, .layers = fight.world.LayerMask("Breakable")}.GoOff();
+	EXPECT_FALSE(prop.IsBroken());
+	prop.ChangeToPartBuildingWithRayCast({0, 1, 16}, 3, -Forward, 20);
+	fight.Play(0.3f);
+	float ahead = 0;
+	for (auto* piece : prop.object->GetAllInChildren<ShatterPart>()) ahead += piece->object->Position().z - 10;
+	EXPECT_GT(ahead, 5);
+}
+
 TEST(Building, ThePlayerWalksThroughCratesButNotThroughHouses) {
 	Fight fight;
 	for (auto [kind, breaks] : {std::pair{"Crate", true}, {"Crates", true}, {"Pot", true}, {"Fence", true}, {"Shed", false}}) {

@@ -4,11 +4,14 @@
 #include "engine/physics/Physics.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
+#include "game/core/GameManager.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/enemies/spawning/EnemyNewSpawner.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/flow/rooms/ZoneKit.h"
+#include "game/input/JoystickControl.h"
+#include "game/weapons/Weapon.h"
 #include "samples/RoomTour.h"
 #include "tests/Started.h"
 #include "tests/play/Autopilot.h"
@@ -103,6 +106,65 @@ TEST_F(Rooms, WhomACrowdPressesIntoTheShutGateComesOutInsideTheRoom) {
 	Slime().object->SetPosition(gate + Forward * 0.6f);
 	game.Play(1);
 	EXPECT_LT(Slime().object->Position().z, gate.z);
+}
+
+/// With the player at the shut gate, behind which there is floor too. Other chances come with --gtest_random_seed.
+TEST_F(Rooms, PigsAndBossesStayWhereThePlayerCanGetAtThem) {
+	world.random.Seed(uint64_t(1 + GTEST_FLAG_GET(random_seed)));
+	std::vector<std::string> rooms = OfEachPlan();
+	std::erase_if(rooms, [](auto& path) { return path.find("_Rest") != path.npos; });
+	for (const std::string& path : RoomTour::Rooms("_Boss")) rooms.push_back(path);
+	for (const std::string& path : rooms) {
+		LevelPart& room = Enter(path);
+		EnemyContainer& enemies = *room.enemyContainer;
+		Vec3 stand = room.logicWallControl->standPointTrans->Position(),
+		     gate = room.logicWallControl->EndWall->object->Position();
+		PlayerContainer::Instance()->IsPlayerDebug = true;
+		Slime().object->GetInChildren<Weapon>()->IsAutoAttackByWeapon = false;
+		GameManager::Instance()->ChangeGameState(GameState::Playing);
+		if (path.find("_Boss") != path.npos) {
+			Slime().object->SetPosition(stand + Forward * 7.0f); // he comes
+		} else {
+			enemies.ClearAllEnemy();
+			Pose start{enemies.object->Position() + Forward * 30.0f};
+			world.Instantiate("Prefabs/AllItem/Enemy/Enemy_Piggy", {enemies.object, start})
+			    ->GetInChildren<EnemyBase>()
+			    ->OnActive();
+		}
+		game.Play(0.5f);
+		std::string astray;
+		for (int look = 0; look < 90 && astray.empty(); look++, game.Play(0.2f)) {
+			Slime().object->SetPosition(gate - Forward * 2.5f);
+			for (EnemyBase* e : enemies.aliveEnemyList)
+				if (Vec3 at = e->object->Position(); e->IsActive && (at.z > gate.z || !WayLeads(stand, at)))
+					astray = e->object->Path() + " at " + std::to_string(at.x) + ", " + std::to_string(at.z);
+		}
+		EXPECT_EQ(astray, "") << path;
+	}
+}
+
+TEST_F(Rooms, NoSwordDashOrCarGetsThroughAWall) {
+	for (const char* role : {"SwordMan", "Car", "Truck"}) {
+		Enter("Garden_Boss");
+		PlayerContainer& party = *PlayerContainer::Instance();
+		party.IsPlayerDebug = true;
+		if (party.SlavePlayer) party.SlavePlayer->EndControl(false, true);
+		game.Play(1);
+		Slime().ChangeToSlaveDirect(role);
+		game.Play(1);
+		JoystickControl& stick = *JoystickControl::Instance();
+		for (float degrees = 0; degrees < 360; degrees += 45) {
+			PlayerBase& body = *party.SlavePlayer;
+			body.object->SetPosition({0, 0, 9});
+			stick.MoveStart();
+			stick.Moving({std::sin(degrees * DegToRad), std::cos(degrees * DegToRad)});
+			for (int dashes = 0; dashes < 4; dashes++) body.ReleaseAttack(), game.Play(0.7f);
+			stick.MoveEnd();
+			Vec3 at = body.object->Position();
+			EXPECT_TRUE(std::abs(at.x) < 11 && at.z > 0 && at.z < 18) << role << " at " << at.x << ", " << at.z;
+			EXPECT_GT(FlatDistance(at, {0, 0, 9}), 3) << role << ", " << degrees;
+		}
+	}
 }
 
 /// Else enemies come while the rocket is still falling, or the room stands empty with its way out locked.

@@ -8,8 +8,10 @@
 #include "engine/sound/Sound.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/enemies/EnemyBase.h"
+#include "game/enemies/EnemyContainer.h"
+#include "game/flow/rooms/LevelPart.h"
 #include "game/input/JoystickControl.h"
-#include "game/ui/hud/ControlPanel.h"
+#include "game/run/rules/PlayerGameState.h"
 
 using namespace GameConstant;
 
@@ -94,12 +96,12 @@ void PlayerTower::StartControl(EnemyBase* enemy) {
 	LastRotate = TargetRotate = rotateRootTrans->Rotation();
 }
 
-/// Where its time stands still and the player may not leave, he would sit in it for ever: it lets him go.
+/// Between fights its time stands still, and a player who is glued in would sit in it for ever: it lets him go.
 void PlayerTower::UpdateAttachDuration(float dt) {
-	float before = LeftAttachDuration;
 	PlayerBase::UpdateAttachDuration(dt);
-	bool timeStands = dt > 0 && LeftAttachDuration == before && !IsLosingControl;
-	if (timeStands && !ControlPanel::MayQuit()) EndControl(false, true);
+	auto* room = EnemyContainer::Instance();
+	bool atPeace = isInRest || (room && (room->IsClear || (room->levelPart && room->levelPart->IsRestPart)));
+	if (atPeace && !IsLosingControl && TheRun().HaveEffect(ItemEffectType::EffectCantCancelPossess)) EndControl(false, true);
 }
 
 void PlayerTower::OnPhysicsStep(float dt) {

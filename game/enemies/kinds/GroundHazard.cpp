@@ -3,8 +3,10 @@
 #include "engine/core/ScratchList.h"
 #include "engine/physics/Physics.h"
 #include "game/actors/ActorBase.h"
+#include "game/effects/AttackMark.h"
 #include "game/flow/rooms/GroundCircle.h"
 #include "game/flow/rooms/LevelPart.h"
+#include "game/weapons/Hits.h"
 
 REGISTER_COMPONENT(GroundSustainedInjury)
 
@@ -26,6 +28,11 @@ void GroundSustainedInjury::StopActive() {
 	Stop(phases_);
 	hurting_ = false;
 	StopEvent();
+	// No more warnings of what never comes.
+	if (baseTriggerNew) baseTriggerNew->object->SetActive(false);
+	if (SceneObject* hazard = object->Parent())
+		for (SceneObject* beside : hazard->Children())
+			if (beside->GetComponent<AttackMark>()) beside->SetActive(false);
 }
 
 Task GroundSustainedInjury::Phases() {
@@ -59,8 +66,11 @@ void GroundSustainedInjury::HurtAllInside() {
 	Bounds box = area->WorldBounds();
 	ScratchList<Collider*> near(*world);
 	world->Get<Physics>().OverlapBox(box.Center(), box.Size(), NoRotation, mFromLayerMask, near.items, Triggers::Ignored);
-	for (Collider* other : near.items)
-		if (other->IsActive() && Overlap(area->InWorld(), other->InWorld())) Hurt(*other);
+	HitGate hurt; // a vehicle has several colliders
+	for (Collider* other : near.items) {
+		auto* actor = other->IsActive() ? other->GetComponent<ActorBase>() : nullptr;
+		if (actor && Overlap(area->InWorld(), other->InWorld()) && hurt.PassOnce(*actor)) Hurt(*other);
+	}
 }
 void GroundSustainedInjury::OnTriggerEnter(Collider& other) {
 	if (hurting_ && !Keep && mFromLayerMask.Has(other.object->Layer())) Hurt(other);

@@ -117,8 +117,6 @@ void ControlPanel::HideSlaveLayer() {
 
 // ---- The way out
 
-bool ControlPanel::MayQuit() { return !CantLeaveBody() && !TheRun().HaveEffect(ItemEffectType::EffectCantCancelPossess); }
-
 void ControlPanel::OnQuitButtonClick() {
 	auto* party = PlayerContainer::Instance();
 	if (!party || !party->SlavePlayer || TheRun().HaveEffect(ItemEffectType::EffectCantCancelPossess)) return;

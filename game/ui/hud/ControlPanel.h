@@ -30,8 +30,6 @@ public:
 	void UpdateTime(float ratio, float leftTime);
 	void PauseTime();
 	void ResumeTime();
-	/// Nothing forbids the player to leave a body before its time.
-	static bool MayQuit();
 	void ShowSlaveLayer();
 	void HideSlaveLayer();
 	void ShowQuitBtnOnly();

@@ -45,6 +45,7 @@ void JumpWeaponBase::JumpAttack() {
 	blow.layers = IsPlayerWeapon || holder_->IsFriend ? mFromPlayerLayerMask : mFromEnemyLayerMask;
 	blow.spares = [holder = holder_](const ActorBase& actor) { return &actor == holder; };
 	blow.shakes = shakesCamera;
+	blow.scattersRubble = true;
 	blow.GoOff();
 }
 

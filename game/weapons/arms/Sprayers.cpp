@@ -4,6 +4,7 @@
 
 #include "engine/anim/Animator.h"
 #include "engine/anim/Feedback.h"
+#include "engine/physics/Physics.h"
 #include "engine/render/Particles.h"
 #include "game/core/GameManager.h"
 #include "game/core/util/TavroUtils.h"
@@ -16,6 +17,7 @@ REGISTER_COMPONENT(WeaponContinue)
 namespace {
 constexpr int SprayScatter = 3; // damage to either side
 constexpr float SprayRestart = 0.5f; // of the charge
+constexpr float NozzleLength = 0.85f; // m
 } // namespace
 
 // ---- The stream
@@ -62,13 +64,25 @@ void BulletContinueBase::Hit(SceneObject* target) {
 }
 
 void ParticleCollision::OnCreate() {
-	auto* particles = GetComponent<ParticleEffect>();
+	particles_ = GetComponent<ParticleEffect>();
 	auto* stream = object->GetInParents<BulletContinueBase>();
-	if (!particles || !stream) return LogError(object->Path() + ": needs particles beside it and a stream above");
-	particles->Hit.Add(stream, [stream](SceneObject* touched) {
-		if (TavroUtils::IsInLayerMask(*touched, stream->ActiveLayerMask)) stream->Hit(touched);
+	if (!particles_ || !stream) return LogError(object->Path() + ": needs particles beside it and a stream above");
+	particles_->Hit.Add(stream, [this, stream](SceneObject* touched) {
+		if (!TavroUtils::IsInLayerMask(*touched, stream->ActiveLayerMask)) return;
+		// A particle strikes as far as it is thick, which is more than a wall may be.
+		if (!IsBlocked(Source(), Flat(touched->Position()) + Up * Source().y)) stream->Hit(touched);
 	});
 }
+void ParticleCollision::OnUpdate(float dt) {
+	if (!particles_ || !stoppedBy || dt <= 0) return;
+	for (ParticleEffect::Particle& p : particles_->Particles())
+		if (IsBlocked(p.age < 2 * dt ? Source() : p.place, p.place + p.speed * dt)) p.life = p.age;
+}
+bool ParticleCollision::IsBlocked(Vec3 from, Vec3 to) const {
+	return stoppedBy && from != to &&
+	    world->Get<Physics>().Raycast(from, to - from, Distance(from, to), stoppedBy, nullptr, Triggers::Ignored);
+}
+Vec3 ParticleCollision::Source() const { return object->Position() - object->Forward() * NozzleLength; }
 
 // ---- The weapon
 

@@ -38,11 +38,20 @@ class BulletWater : public BulletContinueBase {
 	COMPONENT(BulletWater, BulletContinueBase)
 };
 
-/// Beside a stream's particles: reports what they touch to the stream above.
+/// Beside a stream's particles: reports what they touch to the stream above, and ends those that fly into scenery.
 class ParticleCollision : public Component {
 	COMPONENT(ParticleCollision, Component)
 
+	LayerSet stoppedBy; // for particles that are not `local`
+	FIELDS(stoppedBy)
+
 	void OnCreate() override;
+	void OnUpdate(float dt) override;
+	bool IsBlocked(Vec3 from, Vec3 to) const;
+	/// Behind the nozzle, which may poke through a wall.
+	Vec3 Source() const;
+
+	Ref<ParticleEffect> particles_;
 };
 
 /// Sprays while its holder may fire and its charge lasts: a full one for `DurationTime`, refilled in `AttackCooldown`.

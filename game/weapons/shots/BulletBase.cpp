@@ -244,8 +244,8 @@ void Homing::Begin(World& world, bool sparesBarrels) {
 	sparesBarrels_ = sparesBarrels;
 	target_ = nullptr;
 	lastHit_ = nullptr;
-	searchGap_ = world.random.Inclusive(4, 8); // so that the shots of a volley don't all search in one frame
-	nextSearchFrame_ = world.time.frame + searchGap_ - 3;
+	searchGap_ = float(world.random.Inclusive(4, 8)) / HomingRate; // so that the shots of a volley don't all search at once
+	nextSearch_ = searchGap_ - 3.5f / HomingRate;
 }
 void Homing::Struck(ActorBase& actor) {
 	lastHit_ = &actor;
@@ -253,7 +253,9 @@ void Homing::Struck(ActorBase& actor) {
 }
 
 void Homing::Step(BulletBase& shot, float dt) {
-	if (!target_ || !target_->IsActive()) return Search(shot);
+	if (target_ && !target_->IsActive()) target_ = nullptr; // he may come out of the pool as somebody else
+	if (!target_) Search(shot);
+	if (!target_) return;
 	const Curve& curve = shot.mBulletData.followCurve;
 	float pull = curve.Empty() ? shot.TimeElapsed() : curve.At(shot.TimeElapsed());
 	if (pull <= 0) return;
@@ -272,8 +274,8 @@ void Homing::Search(const BulletBase& shot) {
 		return;
 	}
 	auto* room = EnemyContainer::Instance();
-	if (!room || shot.world->time.frame < nextSearchFrame_) return;
-	nextSearchFrame_ = shot.world->time.frame + searchGap_;
+	if (!room || shot.TimeElapsed() < nextSearch_) return;
+	nextSearch_ = shot.TimeElapsed() + searchGap_;
 	EnemyBase* except = lastHit_ ? SceneObject::As<EnemyBase>(lastHit_.Get()) : nullptr;
 	EnemyBase* nearest = room->GetNearestTarget(here, range, {except}, false, sparesBarrels_ && shot.mBulletData.isSmallWeapon);
 	if (!nearest) return;

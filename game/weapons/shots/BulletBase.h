@@ -109,6 +109,8 @@ class Homing {
 public:
 	/// For a new flight. A companion's shot doesn't seek out barrels, unless told not to spare them.
 	void Begin(World& world, bool sparesBarrels = true);
+	/// For this flight it looks for a target in every frame.
+	void SearchAlways() { nextSearch_ = searchGap_ = 0; }
 	/// Turns the shot in the ground plane, or looks for a target from time to time.
 	void Step(BulletBase& shot, float dt);
 	void Follow(SceneObject* target) { target_ = target; }
@@ -120,7 +122,6 @@ private:
 
 	Ref<SceneObject> target_;
 	Ref<ActorBase> lastHit_;
-	int64_t nextSearchFrame_ = 0;
-	int searchGap_ = 0; // frames
+	float nextSearch_ = 0, searchGap_ = 0; // s of the flight
 	bool sparesBarrels_ = true;
 };

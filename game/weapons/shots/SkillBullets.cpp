@@ -25,6 +25,7 @@ REGISTER_COMPONENT(BulletSkillHolylight)
 
 namespace {
 constexpr float ChargeFuse = 0.01f; // s
+constexpr float SmallShotBends = 60; // times a second that a companion's shot is bent on from its heading
 constexpr float SkillFadeTime = 1; // s from the end of an area's or a light's work to the pool
 constexpr float SkillBeamWidth = 2; // times the template's
 } // namespace
@@ -34,8 +35,10 @@ constexpr float SkillBeamWidth = 2; // times the template's
 void BulletSkillNormal::UpdateBulletMove(float dt) {
 	BulletBase::UpdateBulletMove(dt);
 	if (mBulletData.IsFollow) homing_.Step(*this, dt);
-	if (UseGravity)
-		BendHeading(mBulletData.isSmallWeapon ? object->Forward() * glm::length(startVelocity_) : startVelocity_, gravity, dt);
+	if (UseGravity && mBulletData.isSmallWeapon)
+		BendHeading(object->Forward() * glm::length(startVelocity_), gravity * dt * SmallShotBends, dt);
+	else if (UseGravity)
+		BendHeading(startVelocity_, gravity, dt);
 	Step(object->Forward() * (realSpeed_ * dt));
 }
 void BulletSkillNormal::CheckHit(float moveDistance) {

@@ -173,6 +173,7 @@ bool BulletLaserRing::Meet(const RayHit& hit) {
 
 void BulletCannon::InitSub() {
 	homing_.Begin(*world);
+	homing_.SearchAlways();
 	mBulletData.followRange = ShellHomingRange;
 	fall_ = gravity;
 	if (!mBulletData.isForceToTarget || realSpeed_ <= 0) return;

@@ -113,6 +113,13 @@ TEST_F(SpecialBodies, GlueHoldsThePlayerInATowerOnlyUntilTheRoomIsWon) {
 	EXPECT_FALSE(Party().IsControlled());
 }
 
+TEST_F(SpecialBodies, ATowerKeepsThePlayerInAFightWithoutAClock) {
+	Become("TowerGatling");
+	GameData::SetCurrentGameType(GameConstant::GameType::SurviveStage);
+	Play(0.5f);
+	EXPECT_TRUE(Party().IsControlled());
+}
+
 TEST_F(SpecialBodies, TheBoxerStandsRootedForOneGreatPunch) {
 	auto& boxer = Become<PlayerBoxerMan>("BoxerMan");
 	EnemyBase& foe = Soldier({0, 0, 3.5f});

@@ -1,11 +1,13 @@
 #include "engine/anim/Animator.h"
 #include "engine/nav/Navigation.h"
+#include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "game/core/PoolManager.h"
 #include "game/effects/AttackMark.h"
 #include "game/enemies/bosses/Bosses.h"
 #include "game/weapons/arms/MeleeWeapons.h"
 #include "game/weapons/arms/Sprayers.h"
+#include "game/weapons/shots/FlyingBullets.h"
 #include "tests/Fight.h"
 #include "tests/play/Autopilot.h"
 
@@ -191,6 +193,25 @@ TEST(Boss, FrankensteinLandsOnThePlayerAndIsPushedAlongABlowButNotOffTheFloor) {
 	duel.Play(1.2f);
 	EXPECT_FALSE(boss.IsInvincible);
 	EXPECT_EQ(duel.Party().playerHitCount, hits + 1);
+}
+
+TEST(Boss, AThrowWithoutAnEnemyEnds) {
+	Duel duel;
+	auto& boss = duel.Call<BossFrankenstein>("Frankenstein", {0, 0, 7});
+	boss.summonEnemys.clear();
+	auto throws = [&] { return boss.CurrentAttack() == BossFrankenstein::AttackType::Throw; };
+	ASSERT_TRUE(duel.KeepAway(boss, 7, throws));
+	EXPECT_TRUE(duel.PlayUntil([&] { return !throws(); }, 3.5f));
+}
+
+TEST(Boss, WhoIsRemovedInMidAirKeepsNothingOfTheThrow) {
+	Duel duel;
+	auto& boss = duel.Call<BossFrankenstein>("Frankenstein", {0, 0, 7});
+	ASSERT_TRUE(duel.KeepAway(boss, 7, [&] { return duel.world.Find<BulletThrowEnemy>(); }));
+	Ref<SceneObject> hurled = duel.world.Find<BulletThrowEnemy>()->object;
+	hurled->GetInChildren<EnemyBase>()->ClearByLevelEnd();
+	duel.Play(0.1f);
+	EXPECT_FALSE(hurled->GetComponent<Body>() || hurled->GetComponent<BulletThrowEnemy>());
 }
 
 TEST(Boss, ThePumpkinsEveryFourthAttackIsTheBigOne) {

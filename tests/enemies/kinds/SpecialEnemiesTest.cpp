@@ -69,6 +69,15 @@ TEST(CustomEnemy, AStunBreaksALungeOffAndTheNextChainFollows) {
 	EXPECT_TRUE(fight.PlayUntil([&] { return fight.Notes() == "ACxA"; })) << fight.Notes();
 }
 
+TEST(CustomEnemy, WithoutAnEnabledChainItStandsStill) {
+	Specials fight;
+	auto& enemy = static_cast<CustomEnemy&>(fight.Add("Chains", {0, 0, 15}));
+	for (auto& chain : enemy.AttackDataList) chain.enable = false;
+	fight.Play(2);
+	EXPECT_TRUE(enemy.HaveTarget);
+	EXPECT_NEAR(enemy.object->Position().z, 15, 0.3f);
+}
+
 TEST(TankEnemy, BacksAwayAndFiresOnlyOnceItsTurretHasComeRound) {
 	Specials fight;
 	EnemyBase& tank = fight.Add("Turreted", {0, 0, 2}); // with its back to the slime

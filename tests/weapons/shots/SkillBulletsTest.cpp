@@ -65,6 +65,20 @@ TEST_F(SkillShots, GravityBendsAShotTheSameAtAnyFrameRateAndLeavesItsSpeed) {
 	}
 }
 
+TEST_F(SkillShots, ACompanionsShotDivesTheSameAtAnyFrameRate) {
+	std::vector<Vec3> ends;
+	for (float rate : {30.0f, 144.0f}) {
+		auto shot = Make<BulletSkillNormal>();
+		shot->UseGravity = true;
+		shot->gravity = -2;
+		Send(shot, {.isSmallWeapon = true});
+		Play(0.5f, rate);
+		ends.push_back(shot->object->Position());
+	}
+	EXPECT_LT(ends[0].y, 0);
+	EXPECT_LT(Distance(ends[0], ends[1]), 0.25f);
+}
+
 TEST_F(SkillShots, AChargeBlowsUpOnceByItsOwnRadius) {
 	Post &passed = Stand(PostSide::Enemy, {0, 0, 1}), &near = Stand(PostSide::Enemy, {3, 0, 10});
 	auto timed = Make<BulletSkillExplosion>();
@@ -156,4 +170,19 @@ TEST(Spray, StrikesWhileItsChargeLastsAndAgainFromHalfOfIt) {
 	EXPECT_NEAR(soaked.hits.size(), 16, 3);
 	EXPECT_TRUE(std::ranges::all_of(soaked.hits, [](auto& hit) { return hit.dmg >= 1 && hit.dmg <= 6; }));
 	EXPECT_TRUE(dry.hits.empty());
+}
+
+TEST(Spray, TheHosesJetEndsAtAWallAlsoWhenItsNozzlePokesThrough) {
+	for (float rate : {30.0f, 144.0f})
+		for (float wall : {0.6f, 3.0f}) {
+			Posts fight(R"({"from": "Prefabs/Weapon/Hose"})", {{"AttackRange", 10}, {"DurationTime", 3}});
+			Post& victim = fight.Stand(PostSide::Enemy, {0, 0, wall + 0.5f});
+			SceneObject& cover = fight.Wall(wall);
+			fight.Holder(PostSide::Player).mayFire = true;
+			fight.Play(1, rate);
+			EXPECT_TRUE(victim.hits.empty()) << wall << " m at " << rate;
+			cover.SetActive(false);
+			fight.Play(1, rate);
+			EXPECT_FALSE(victim.hits.empty());
+		}
 }

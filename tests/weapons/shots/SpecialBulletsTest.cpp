@@ -87,6 +87,18 @@ TEST_F(SpecialShots, WordsAndCansShowOneModelAndStrikeOnlyTheFirstInARow) {
 	EXPECT_FALSE(world.Find<BulletShoumaiji>());
 }
 
+TEST_F(SpecialShots, AShakenCanBurstsAndStrikesAllAroundOnce) {
+	Post &met = Stand(Side::Enemy, {0, 0, 3}), &beside = Stand(Side::Enemy, {1.3f, 0, 3}), &far = Stand(Side::Enemy, {4, 0, 3});
+	Fire("ShakenCan", {.damage = 7, .explosionDamage = 99});
+	Play(0.5f);
+	for (Post* victim : {&met, &beside}) {
+		ASSERT_EQ(victim->hits.size(), 1u);
+		EXPECT_TRUE(victim->hits[0].dmg == 7 && victim->hits[0].damageType == DamageType::Explosion);
+	}
+	EXPECT_TRUE(far.hits.empty());
+	EXPECT_FALSE(world.Find<BulletShoumaiji>()) << "it doesn't lie about";
+}
+
 TEST_F(SpecialShots, ThePlayersRingGoesOnToTheWallAndAnEnemysEndsAtItsVictim) {
 	Wall(7);
 	for (Side side : {Side::Enemy, Side::Player}) {
