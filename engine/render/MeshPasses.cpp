@@ -384,7 +384,7 @@ void RenderPasses::SetMaterial(const MeshItem& look) {
 void RenderPasses::DrawMeshes(const View& view, bool withOutline) {
 	hole = Vec4(0);
 	if (const auto& subject = world.Get<Cameras>().subject) {
-		constexpr float Margin = 0.55f; // m
+		constexpr float Margin = 0.15f; // m; a low wall that he touches is hardly nearer than he
 		Vec3 at = view.ToScreen(*subject), beside = view.ToScreen(*subject + view.pose.rotation * Vec3(HoleRadius, 0, 0));
 		hole = {at.x, at.y, std::abs(beside.x - at.x), at.z - Margin};
 	}

@@ -11,12 +11,21 @@
 
 namespace {
 struct Typeface {
-	const char* pattern; // for fontconfig; it begins with the family
+	const char* family;
+	const char* weight; // for fontconfig
 	const char* package;
 };
 /// Plain and bold: rounded Latin letters, and a face for all that they lack.
-constexpr Typeface Latin[2] = {{"Quicksand Medium", "fonts-quicksand"}, {"Quicksand:bold", "fonts-quicksand"}};
-constexpr Typeface Chinese[2] = {{"Noto Sans CJK SC", "fonts-noto-cjk"}, {"Noto Sans CJK SC:bold", "fonts-noto-cjk"}};
+constexpr Typeface Latin[2] = {{"Quicksand Medium", "", "fonts-quicksand"}, {"Quicksand", ":bold", "fonts-quicksand"}};
+constexpr Typeface Chinese[2] = {{"Noto Sans CJK SC", "", "fonts-noto-cjk"}, {"Noto Sans CJK SC", ":bold", "fonts-noto-cjk"}};
+
+/// A font may go by several names.
+bool HasFamily(const FcPattern* font, std::string_view family) {
+	FcChar8* name = nullptr;
+	for (int i = 0; FcPatternGetString(font, FC_FAMILY, i, &name) == FcResultMatch; i++)
+		if (family == reinterpret_cast<const char*>(name)) return true;
+	return false;
+}
 } // namespace
 
 struct Font::Library {
@@ -46,7 +55,8 @@ struct Font::Library {
 		return it->second;
 	}
 	FT_Face Open(const Typeface& typeface) {
-		FcPattern* wanted = FcNameParse(reinterpret_cast<const FcChar8*>(typeface.pattern));
+		std::string pattern = std::string(typeface.family) + typeface.weight;
+		FcPattern* wanted = FcNameParse(reinterpret_cast<const FcChar8*>(pattern.c_str()));
 		FcConfigSubstitute(config, wanted, FcMatchPattern);
 		FcDefaultSubstitute(wanted);
 		FcResult result;
@@ -61,9 +71,9 @@ struct Font::Library {
 		std::string name = family ? reinterpret_cast<const char*>(family) : "";
 		FT_Face face = nullptr;
 		if (file && FT_New_Face(free, reinterpret_cast<const char*>(file), index, &face)) face = nullptr;
-		bool isOther = !face || !std::string_view(typeface.pattern).starts_with(name);
+		bool isOther = !face || !HasFamily(found, typeface.family);
 		if (isOther && !std::exchange(hasComplained, true))
-			LogError(std::string("the font ") + typeface.pattern + " is not installed (package " + typeface.package +
+			LogError(std::string("the font ") + typeface.family + " is not installed (package " + typeface.package +
 			    "); texts show in " + (face ? name : "boxes"));
 		if (found) FcPatternDestroy(found);
 		FcPatternDestroy(wanted);
