@@ -30,11 +30,13 @@ void BossBase::OnActive() {
 	EnemyBase::OnActive();
 	if (!IsActive) return;
 	agent_->SetEnabled(true);
+	leftEntranceTime_ = entranceTime;
 	Enter(BossBaseState::Idle);
 }
 
 void BossBase::OnUpdate(float dt) {
 	if (!GameManager::IsPlaying()) return;
+	if ((leftEntranceTime_ -= dt) > 0) return agent_->Stop();
 	StateMachine.Update(dt);
 	UpdateHitBack(dt);
 	agent_->SetStopped(IsAttacking && !CanMoveAttack);

@@ -21,8 +21,9 @@ public:
 	float minWalkSpeed = 0.1f; // that the animator is told while it stands
 	float rotateSpeed = 180; // degrees/s; it turns at twice that
 	float hitbackTime = 0.1f; // s
+	float entranceTime = 0; // s from its coming into play until it acts
 	FIELDS(mAnimator, NearRange, MiddleRange, FarRange, MiddleHpRatio, LowHpRatio, normalSpeed, middleSpeed, fastSpeed,
-	    minWalkSpeed, rotateSpeed, hitbackTime)
+	    minWalkSpeed, rotateSpeed, hitbackTime, entranceTime)
 
 	bool IsBossClass() const override { return true; }
 	/// Its states are not those that `IsIn` knows.
@@ -79,7 +80,7 @@ private:
 
 	BossPhase phase_ = BossPhase::Phase1;
 	Vec3 hitBack_{0, 0, 0}; // m, the whole way
-	float leftHitBackTime_ = 0;
+	float leftHitBackTime_ = 0, leftEntranceTime_ = 0; // s
 };
 
 /// A boss whose attacks are data. Something else, such as an event of a clip, says when the next chain begins.

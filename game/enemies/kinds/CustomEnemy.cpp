@@ -13,8 +13,12 @@ void CustomEnemy::OnCreate() {
 	avoidsOthers_ = agent_->avoidsOthers;
 	if (!NextChain()) LogError(object->Name() + "所有的武器都禁用了.请检查");
 }
+void CustomEnemy::OnActive() {
+	ChasingEnemy::OnActive();
+	leftEntranceTime_ = entranceTime;
+}
 void CustomEnemy::OnUpdate(float dt) {
-	if (!GameManager::IsGamePause() && GameManager::IsPlaying()) ChasingEnemy::OnUpdate(dt);
+	if (!GameManager::IsGamePause() && GameManager::IsPlaying() && (leftEntranceTime_ -= dt) <= 0) ChasingEnemy::OnUpdate(dt);
 }
 void CustomEnemy::OnDisable() {
 	ChasingEnemy::OnDisable();

@@ -35,8 +35,10 @@ public:
 	};
 
 	std::vector<CustomAttackChain> AttackDataList;
-	FIELDS(AttackDataList)
+	float entranceTime = 0; // s from its coming into play until it acts
+	FIELDS(AttackDataList, entranceTime)
 
+	void OnActive() override;
 	bool CanFire() override { return false; }
 	/// The next chain may begin.
 	bool CanCustomFire();
@@ -59,6 +61,7 @@ private:
 	void PlayClip(const std::string& trigger);
 
 	size_t attackIndex_ = 0;
+	float leftEntranceTime_ = 0; // s
 	const CustomAttackData* preparing_ = nullptr;
 	bool inChain_ = false, resting_ = false, avoidsOthers_ = true;
 };

@@ -18,6 +18,10 @@ void HpBarControl::OnCreate() {
 	EventManager::StartListening(GameConstant::EVENT_BOSS_ACTIVE, this, &HpBarControl::BossActive);
 }
 
+void HpBarControl::OnUpdate(float) {
+	if (hasBoss_ && !boss_) BossDisable(); // he went with his room
+}
+
 void HpBarControl::BossActive() {
 	if (isBossActive_) return;
 	isBossActive_ = true;
@@ -39,7 +43,7 @@ void HpBarControl::BossWarningHide() {
 		Ui::Show(bossWarningTipGo, false);
 }
 void HpBarControl::BossDisable() {
-	isBossActive_ = false;
+	isBossActive_ = hasBoss_ = false;
 	boss_ = nullptr;
 	BossWarningHide();
 	Ui::Show(bossRootGo, false);
@@ -48,6 +52,7 @@ void HpBarControl::BossDisable() {
 void HpBarControl::UpdateBossHealth(EnemyBase* enemy, bool withAni) {
 	if (!boss_) {
 		boss_ = enemy;
+		hasBoss_ = true;
 		bool isBoss = enemy->enemyType == EnemyBase::EnemyType::Boss;
 		Ui::Show(bossGo, isBoss);
 		Ui::Show(eliteGo, !isBoss);

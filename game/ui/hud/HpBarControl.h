@@ -34,6 +34,7 @@ public:
 
 private:
 	void OnCreate() override;
+	void OnUpdate(float dt) override;
 	Ref<EnemyBase> boss_;
-	bool isBossActive_ = false, isWarningShow_ = false;
+	bool isBossActive_ = false, isWarningShow_ = false, hasBoss_ = false;
 };

@@ -2,9 +2,11 @@
 #include "engine/nav/Navigation.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
+#include "engine/render/Camera.h"
 #include "game/core/PoolManager.h"
 #include "game/effects/AttackMark.h"
 #include "game/enemies/bosses/Bosses.h"
+#include "game/ui/hud/HpBarControl.h"
 #include "game/weapons/arms/MeleeWeapons.h"
 #include "game/weapons/arms/Sprayers.h"
 #include "game/weapons/shots/FlyingBullets.h"
@@ -101,6 +103,20 @@ TEST_P(EachBoss, BeatsWhoStandsStillButWarnsHimFirst) {
 	EXPECT_GE(warned, 36);
 }
 
+TEST_P(EachBoss, LandsBeforeItAttacksAndIsSeenFromHeadToFoot) {
+	Duel duel;
+	EnemyBase& boss = duel.Call(GetParam(), {0, 0, 7});
+	EXPECT_FALSE(duel.PlayUntil([&] { return duel.world.Find<MarkShape>(); }, 1.2f));
+	const View& view = duel.world.Get<Cameras>().Now();
+	EXPECT_LT(view.ToScreen(boss.object->Position() + Up * 4.5f).y / float(view.screen.y), 0.87f) << "the bar lies above";
+	EXPECT_GT(view.ToScreen(-Forward * 2.0f).y, 0);
+
+	duel.world.Destroy(boss.Root());
+	duel.Play(6);
+	EXPECT_NEAR(duel.Party().virtualCamera->zoom, 1, 0.01f);
+	EXPECT_FALSE(HpBarControl::Instance()->bossRootGo->IsActive());
+}
+
 TEST_P(EachBoss, KilledInTheMiddleOfAnAttackLeavesNothingAndComesBackFresh) {
 	Duel duel;
 	duel.Room().IsClear = true; // or his death would end the room
@@ -148,6 +164,16 @@ TEST_P(EachBoss, DoesNotSqueezeThePlayerThroughAWall) {
 
 INSTANTIATE_TEST_SUITE_P(Bosses, EachBoss, testing::Values("Gorvash", "Frankenstein", "Pumpkin", "Snowman", "UFO", "Virus"),
     [](auto& info) { return info.param; });
+
+TEST(Boss, ASampleThatWasLostBeginsAnew) {
+	BossScene scene("Snowman");
+	Ref<PlayerContainer> party = PlayerContainer::Instance();
+	party->MasterPlayer->TakeDamage({.dmg = 9999});
+	while (party && scene.world.time.realNow < 10) scene.world.Frame(1 / 60.0f);
+	for (int frame = 0; frame < 10; frame++) scene.world.Frame(1 / 60.0f);
+	EXPECT_FALSE(party);
+	EXPECT_EQ(GameManager::State(), GameState::Prepare);
+}
 
 TEST(Boss, RisesOnePhaseAHitAndGorvashReeksInTheLast) {
 	Duel duel;
