@@ -13,6 +13,7 @@ REGISTER_COMPONENT(RoomTour)
 std::vector<std::string> RoomTour::Rooms(std::string_view piece) {
 	std::vector<std::string> paths = CurrentAssets().List("Entities/Prefabs/EndlessLevel/");
 	std::erase_if(paths, [piece](auto& path) { return path.find(piece) == path.npos; });
+	std::erase_if(paths, [](auto& path) { return path.find("/EndlessLevelLogic/") != path.npos; });
 	return paths;
 }
 

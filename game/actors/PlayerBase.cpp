@@ -446,6 +446,12 @@ void PlayerBase::ChangeMaxHp(int maxHp) {
 	ShowHealth(false);
 }
 
+void PlayerBase::ResumeWithHp(int hp) {
+	StatUpdate();
+	CurrentHp = std::clamp(hp, 1, std::max(1, MaxHp));
+	ShowHealth(false);
+}
+
 void PlayerBase::StatUpdate() {
 	PlayerBase* body = playerContainer_ ? playerContainer_->SlavePlayer.Get() : nullptr;
 	if (IsMaster()) {

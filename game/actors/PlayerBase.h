@@ -118,6 +118,8 @@ public:
 	virtual void Hurt(const DamageInfo& hit);
 	virtual void Dead();
 	virtual void Reborn(const std::string& enemyRoleType) { (void)enemyRoleType; }
+	/// Sets them as a save has them, once the run's items have raised the most that it can have.
+	void ResumeWithHp(int hp);
 	void RestoreFullHp();
 	void RestoreHp(float restoreRatio, bool forceRestore = false);
 	void RestoreHpValue(int restoreHp);

@@ -16,6 +16,7 @@
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/data/WeaponData.h"
+#include "game/enemies/EnemyBase.h"
 #include "game/enemies/PatrolPath.h"
 #include "game/farm/rules/MergeGameData.h"
 #include "game/flow/rules/DifficultDataControl.h"
@@ -63,6 +64,12 @@ void PlayerContainer::OnStart() {
 void PlayerContainer::SetControlledPlayerTrans(SceneObject* body) {
 	controlledPlayerTrans_ = body;
 	if (virtualCamera) virtualCamera->Follow(body);
+}
+
+void PlayerContainer::TakeBody(EnemyBase& enemy) {
+	if (SlavePlayer) return SlavePlayer->ChangeControlSlave(&enemy);
+	MasterPlayer->mCurrentSwallowTarget = &enemy;
+	MasterPlayer->Swallow();
 }
 
 void PlayerContainer::OnUpdate(float) {
@@ -188,7 +195,7 @@ void PlayerContainer::LoadPartner(int slimeLevel, const WeaponDataSO* weapon, in
 	auto* slime =
 	    SceneObject::As<HostageSlime>(HostageBase::LoadFollowHostage(HostageBase::HostageType::normal, here, slimeLevel));
 	if (!slime) return;
-	TheRun().AddWeapon(slime, weapon, weaponLevel);
+	TheRun().AddWeapon(slime, weapon, weaponLevel, slimeLevel);
 	AddSavedHostageSlime(slimeLevel);
 	if (weapon->weaponType != LootObject::None) slime->GetSmallWeapon(weapon->weaponType, weaponLevel);
 }

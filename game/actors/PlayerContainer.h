@@ -2,6 +2,7 @@
 #include "engine/core/World.h"
 #include "game/core/GameConstant.h"
 
+class EnemyBase;
 class FollowCamera;
 class HostageSlime;
 class PatrolPath;
@@ -39,6 +40,8 @@ public:
 	SceneObject* ControlledPlayerTrans() const { return controlledPlayerTrans_; }
 	/// The camera follows it from now on.
 	void SetControlledPlayerTrans(SceneObject* body);
+	/// The player gets that body, wherever it stands: the slime swallows it, a body jumps straight into it.
+	void TakeBody(EnemyBase& enemy);
 	bool IsControlled() const { return bool(SlavePlayer); }
 
 	void ResetFollowerPos(Vec3 pos);

@@ -160,7 +160,7 @@ void PlayerBase::Dead() {
 
 void PlayerBase::LeaveSlave() {
 	if (CurrentHp > 0) TheRun().TriggerCondition(ConditionType::OnLeave, 0);
-	DeadRagdoll::CreateDeadShit(object, Up * 3.0f, Vec3(1));
+	DeadRagdoll::CreateDeadShit(object, Vec3(1));
 	if (auto* look = GetComponent<PossessedLook>()) look->Shed();
 }
 

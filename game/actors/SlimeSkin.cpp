@@ -80,7 +80,7 @@ void SlimeSkin::SetWeapon(int skinNo) {
 
 void SlimeSkin::UseCleanModel(bool clean) {
 	if (!SkinTower || !tran_EffectSkinTower) return;
-	tran_EffectSkinTower->SetLocalScale(Vec3(2 + 5 * Clamp01((LootControl::CollectRange() - 3.5f) / 11.5f)));
+	tran_EffectSkinTower->SetLocalScale(Vec3(2 + 5 * Clamp01((LootControl::Instance()->CollectRange() - 3.5f) / 11.5f)));
 	tran_EffectSkinTower->SetActive(clean);
 	SkinTower->SetActive(clean);
 	skinParent->SetActive(!clean);

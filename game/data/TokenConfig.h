@@ -18,6 +18,9 @@ public:
 	static bool CanGetToken() { return false; }
 	/// Keeps them until the run is saved or ends.
 	static void AddTokenDelay(int) {}
+	static void ApplyTokenAdd() {}
+	/// Pays for the day's first run that is won.
+	static void CheckMainStageReward() {}
 	/// Those that are kept so.
 	static int GetTempToken() { return 0; }
 };

@@ -114,7 +114,7 @@ static void DropTowerLoot(Vec3 at, Random& random) {
 	if (drops(BuilderItemType::BattleDropHeart)) return LootControl::ThrowItem(LootObject::Heart, at, true);
 	if (!drops(BuilderItemType::BattleDropGold)) return;
 	int gold = CeilMul(BuilderDataControl::GetValue(BuilderItemType::BattleDropGold), tower->GetGoldByPartNo());
-	if (gold > 0) LootControl::ThrowRes(LootObject::Gold, gold, at);
+	if (gold > 0) LootControl::ThrowRes(LootObject::Gold, at, gold);
 }
 void Building::DropLoot() const {
 	if (GameData::CurrentGameType() == GameType::MainStageNew) DropStageItem(object->Position());

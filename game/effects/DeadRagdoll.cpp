@@ -8,6 +8,7 @@
 #include "game/effects/Figure.h"
 #include "game/effects/HurtEffect.h"
 #include "game/enemies/EnemyContainer.h"
+#include "game/flow/loot/DeadShit.h"
 
 using namespace GameConstant;
 
@@ -34,19 +35,9 @@ void DeadRagdoll::CreateDeadEnemy(RoleType role, const SceneObject* target, Vec3
 	});
 }
 
-/// Droppings lie still, and stay with the room.
-static void PlaceDropping(const char* name, const SceneObject* target, Vec3 scale) {
-	Pose pose{target->Position() + Up, target->Rotation()};
-	PoolManager::CreatePoolAsync(Folder + name, nullptr, [=](SceneObject* made) {
-		auto* room = EnemyContainer::Instance();
-		if (!room) return PoolManager::RecycleObj(made);
-		made->SetParent(room->object);
-		made->SetPose(pose);
-		made->SetLocalScale(scale);
-	});
+void DeadRagdoll::CreateDeadShit(const SceneObject* target, Vec3 scale) {
+	DeadShit::Place(0, {target->Position() + Up, target->Rotation()}, scale);
 }
-void DeadRagdoll::CreateDeadShit(const SceneObject* target, Vec3, Vec3 scale) { PlaceDropping("Shit", target, scale); }
-void DeadRagdoll::CreateDeadShit2(const SceneObject* target, Vec3, Vec3 scale) { PlaceDropping("Shit2", target, scale); }
 
 void DeadRagdoll::OnCreate() {
 	if (bodyRbs.empty()) TakeFigureApart();

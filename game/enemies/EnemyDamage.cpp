@@ -304,7 +304,7 @@ void EnemyBase::LeaveRagdoll() {
 	Vec3 force = lastHit.direction * lastHit.hitBackDistance * GameConfig::Instance()->enemyDeadForceMulti;
 	Vec3 scale = IsBoss() ? saveScale_ : Vec3(1);
 	if (IsCancelControl)
-		DeadRagdoll::CreateDeadShit(object, force, scale);
+		DeadRagdoll::CreateDeadShit(object, scale);
 	else
 		DeadRagdoll::CreateDeadEnemy(roleType, object, force, scale);
 }

@@ -24,7 +24,7 @@
 #include "game/modes/survive/SurviveStageManager.h"
 #include "game/modes/waves/PotatoManager.h"
 #include "game/run/hud/BuffControl.h"
-#include "game/run/panels/EliteShop.h"
+#include "game/run/panels/RewardShops.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/ui/widgets/GainPopups.h"
 #include "game/ui/widgets/ResFlyTip.h"
@@ -37,7 +37,7 @@ constexpr float SlowMotion = 0.2f; // time scale after an elite or a boss has fa
 
 int Rounded(float gold) { return int(std::nearbyint(gold)); }
 int WithCoinItems(int gold) { return Rounded((1 + TheRun().GetEffectValue(ItemEffectType::EffectCoinMulti)) * float(gold)); }
-void ThrowGoldRain(int gold, Vec3 at) { LootControl::ThrowRes(LootObject::Gold, gold, at, TavroUtils::RandomInt(10, 19)); }
+void ThrowGoldRain(int gold, Vec3 at) { LootControl::ThrowRes(LootObject::Gold, at, gold, TavroUtils::RandomInt(10, 19)); }
 bool IsBossRoom(const EnemyContainer& room) { return room.levelPart && room.levelPart->IsBossPart; }
 bool CarriesGold(const EnemyBase& enemy) { return enemy.roleType != RoleType::BombBarrel && !enemy.IsSupportEnemy; }
 
@@ -47,7 +47,7 @@ float AmountOf(const GameConfig::ResDropWeight& row, const EnemyBase& enemy) {
 void ThrowAnyResource(const EnemyBase& enemy) {
 	auto row = GameConfig::Instance()->GetDropRes();
 	if (row.lootObject != LootObject::None)
-		LootControl::ThrowRes(row.lootObject, int(AmountOf(row, enemy)), enemy.object->Position());
+		LootControl::ThrowRes(row.lootObject, enemy.object->Position(), int(AmountOf(row, enemy)));
 }
 
 /// Now and then a hammer, as long as the player has use for it.
@@ -55,7 +55,7 @@ void MaybeThrowHammer(EnemyContainer& room, Vec3 at) {
 	int hammers = GameData::Instance()->GetTempResByType(ResType::Hammer);
 	if (!room.world->random.Chance(GameConfig::Instance()->hammerDropRatio) || room.HammerDropNumber > 1) return;
 	if (hammers >= 2 * int(TheRun().SlimeWeaponDataList.size())) return;
-	LootControl::ThrowRes(LootObject::Hammer, 1, at);
+	LootControl::ThrowRes(LootObject::Hammer, at, 1);
 	room.HammerDropNumber++;
 }
 
@@ -67,7 +67,7 @@ Task ShowEliteShop(Ref<EnemyContainer> room) {
 	co_await RealSeconds(1);
 	TavroUtils::ResetTimeScale();
 	co_await Seconds(0.1);
-	if (room) EliteShop::Show();
+	if (room) EliteShop::GetEliteShop()->Show();
 }
 
 Task ShowBossRes(Ref<EnemyContainer> room, Vec3 at) {
@@ -77,7 +77,7 @@ Task ShowBossRes(Ref<EnemyContainer> room, Vec3 at) {
 	room->world->Get<Navigation>().NearestPoint(at, 5, &at);
 	auto* run = EndlessStageControl::Instance();
 	if (!run->IsCurrentLevelPartFinish())
-		LootControl::ThrowBossItem(LootObject::Card, at);
+		LootControl::ThrowBossItem(at);
 	else if (auto* finish = room->levelPart ? room->levelPart->object->GetInChildren<RoomFinish>(true) : nullptr)
 		finish->ShowBossReward();
 	DifficultGameData& ladder = DifficultGameData::Instance();
@@ -113,7 +113,7 @@ void PayInMainStage(EnemyBase& enemy, EnemyContainer& room) {
 	} else if (enemy.enemyType == EnemyType::Boss) {
 		ResMgr::InstantiatePrefab("Effect/Prefabs/stageSuccess_firework", Pose{at}, nullptr);
 	} else if (enemy.roleType != RoleType::BombBarrel && !IsBossRoom(room)) {
-		LootControl::ThrowRes(LootObject::Gold, room.avgGold, at);
+		LootControl::ThrowRes(LootObject::Gold, at, room.avgGold);
 	}
 	MaybeThrowHammer(room, at);
 }
@@ -124,7 +124,7 @@ void PayInCity(EnemyBase& enemy) {
 	auto row = GameConfig::Instance()->GetDropRes();
 	if (row.lootObject == LootObject::None) return;
 	Vec3 at = enemy.object->Position();
-	LootControl::ThrowRes(row.lootObject, CeilMul(AmountOf(row, enemy), BuffControl::GetBuffRatio(LootObject::BuffResUp)), at);
+	LootControl::ThrowRes(row.lootObject, at, CeilMul(AmountOf(row, enemy), BuffControl::GetBuffRatio(LootObject::BuffResUp)));
 	if (enemy.IsBoss()) return LootControl::ThrowWeaponBox(at);
 	if (TavroUtils::RandomInt(0, 99) > 10) return;
 	LootObject item = GameConfig::Instance()->GetDropItem().lootObject;
@@ -138,7 +138,7 @@ void PayInTower(EnemyBase& enemy, EnemyContainer& room, Vec3 at) {
 		TheRun().ChanceToGetToken();
 		enemy.world->Run(enemy.enemyType == EnemyType::Elite ? ShowEliteShop(&room) : ShowBossRes(&room, at));
 	} else if (CarriesGold(enemy) && !IsBossRoom(room) && !finished) {
-		LootControl::ThrowRes(LootObject::Gold, WithCoinItems(room.avgGold), at);
+		LootControl::ThrowRes(LootObject::Gold, at, WithCoinItems(room.avgGold));
 	}
 	if (!finished) MaybeThrowHammer(room, at);
 }
@@ -147,7 +147,7 @@ void PayForWave(EnemyBase& enemy, Vec3 at) {
 	if (PotatoStageControl::IsNormalWave()) {
 		if (PotatoManager::Instance()->CheckDropShopBox()) return LootControl::ThrowShopBox(at);
 		float rate = 1 + enemy.propHolder->GetPropValueF(PropType::GoldRate, 1, 0);
-		LootControl::ThrowRes(LootObject::Gold, WithCoinItems(Rounded(rate * float(PotatoStageControl::GetPerEnemyGold()))), at);
+		LootControl::ThrowRes(LootObject::Gold, at, WithCoinItems(Rounded(rate * float(PotatoStageControl::GetPerEnemyGold()))));
 	} else if (enemy.IsBoss()) {
 		LootControl::ThrowBossShopBox(at);
 		if (!TheRun().HaveEffect(ItemEffectType::EffectZeroDollar)) {

@@ -1,6 +1,7 @@
 #include "game/effects/Building.h"
 
 #include "engine/physics/Body.h"
+#include "game/flow/loot/LootControl.h"
 #include "game/flow/rules/EndlessStageControl.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/weapons/Hits.h"
@@ -104,12 +105,15 @@ TEST(Building, ACrateInTheTowerPaysOnceAndOnlyWithItsConstructionItem) {
 	Fight fight;
 	EndlessStageControl& tower = *EndlessStageControl::Instance();
 	tower.itemDropRate = 1;
+	tower.BaseGold = 100;
 	tower.CurrentZone = tower.TotalShowPartCount = 1;
 	auto goldOfACrate = [&](int blows) {
 		int before = GameData::Instance()->GetTempResByType(GameConstant::ResType::Gold);
 		Building& crate = Erect(fight, "Crate", fight.Slime().object->Position() + Forward * 1.2f);
 		for (int i = 0; i < blows; i++, fight.Play(0.1f)) crate.ChangeToPartBuilding();
-		fight.Play(3);
+		fight.Play(1);
+		LootControl::Instance()->CollectAll();
+		fight.Play(2);
 		return GameData::Instance()->GetTempResByType(GameConstant::ResType::Gold) - before;
 	};
 	EXPECT_EQ(goldOfACrate(1), 0);

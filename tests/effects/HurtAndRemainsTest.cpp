@@ -114,5 +114,6 @@ TEST_F(Remains, ADroppingStaysWithTheRoom) {
 	auto& things = Room().object->Children();
 	auto dropping = std::find_if(things.begin(), things.end(), [](auto* o) { return o->Name().ends_with("Dead_Shit"); });
 	ASSERT_NE(dropping, things.end());
-	EXPECT_LT(Distance((*dropping)->Position(), {0, 1, 2}), 0.05f);
+	EXPECT_LT(Distance((*dropping)->Position(), {0, 0, 2}), 4);
+	EXPECT_NEAR((*dropping)->Position().y, 0, 0.05f);
 }

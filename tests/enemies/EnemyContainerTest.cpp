@@ -1,7 +1,9 @@
 #include "engine/physics/Collider.h"
 #include "game/enemies/spawning/EnemyNewSpawner.h"
+#include "game/flow/loot/LootControl.h"
 #include "game/flow/rules/DifficultDataControl.h"
 #include "game/flow/rules/EndlessStageControl.h"
+#include "game/run/panels/RewardShops.h"
 #include "tests/enemies/Dummies.h"
 
 namespace {
@@ -160,7 +162,10 @@ TEST(Rewards, WhoPaysInTheEndlessRun) {
 		fight.Hold(ItemEffectType::EffectCoinMulti, 0.5f);
 		int before = Gold();
 		c.end(fight.Add(c.kind, {0, 0, 10}));
-		fight.Play(3);
+		fight.Play(2);
+		EliteShop::GetEliteShop()->Close();
+		LootControl::Instance()->CollectAll();
+		fight.Play(2);
 		EXPECT_EQ(Gold() - before, c.gold) << "case " << &c - cases;
 	}
 }

@@ -2,17 +2,23 @@
 
 #include "engine/nav/Navigation.h"
 #include "engine/physics/Physics.h"
+#include "engine/ui/Widgets.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
 #include "game/actors/bodies/Vehicles.h"
+#include "game/actors/companions/HostageSlime.h"
 #include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/GameManager.h"
 #include "game/core/util/Numbers.h"
 #include "game/effects/AttackMark.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
+#include "game/flow/endless/EndlessFinishLogic.h"
+#include "game/flow/loot/Pickups.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/input/JoystickControl.h"
+#include "game/run/panels/ItemShops.h"
+#include "game/run/panels/RewardShops.h"
 #include "game/ui/hud/ControlPanel.h"
 #include "game/weapons/arms/MeleeWeapons.h"
 #include "game/weapons/shots/BulletBase.h"
@@ -74,8 +80,28 @@ Vec3 Autopilot::WayTo(Vec3 from, Vec3 goal) {
 	return Towards(from, goal);
 }
 
-/// To the next gate and through it.
+/// What a room that is won has for it: the boss's card, a heart, a stand, a slime to rescue, and last one of the doors.
+SceneObject* Autopilot::Errand() {
+	if (auto* card = world_.Find<LootBossItem>()) return card->object;
+	if (auto* rocket = world_.Find<EndlessRocket>()) return rocket->object;
+	if (auto* heart = world_.Find<LootHeart>(); heart && heart->lootObject == GameConstant::LootObject::HeartBox)
+		return heart->object;
+	for (HostageSlime* slime : world_.FindAll<HostageSlime>())
+		if (!slime->IsFollow) return slime->object;
+	for (LevelPartReward* stand : world_.FindAll<LevelPartReward>())
+		if (stand->IsWaiting() && stand->mPartRewardType != LevelPartReward::PartRewardType::None) return stand->object;
+	auto doors = world_.FindAll<EndlessFinishDoor>();
+	std::erase_if(doors, [](auto* door) { return !door->IsOpen(); });
+	for (auto liked : {EndlessPartType::Rest, EndlessPartType::ItemShop})
+		for (EndlessFinishDoor* door : doors)
+			if (door->Kind() == liked) return door->object;
+	return doors.empty() ? nullptr : doors[visits.size() % doors.size()]->object;
+}
+
+/// To its errand, or to the next gate and through it.
 Vec3 Autopilot::WayOn(Vec3 from) {
+	if (SceneObject* errand = room_ && room_->IsClear ? Errand() : nullptr)
+		return Sees(from, errand->Position()) ? Towards(from, errand->Position()) : WayTo(from, errand->Position());
 	for (LogicWallTrigger* next : world_.FindAll<LogicWallTrigger>()) {
 		Vec3 beyond = next->object->Position() + Forward * 1.5f;
 		return Sees(from, beyond) ? Towards(from, beyond) : WayTo(from, beyond - Forward * 3.5f);
@@ -168,6 +194,29 @@ Vec3 Autopilot::Decide(PlayerBase& body) {
 	return IsTower(body) || IsVehicle(body) ? LeaveBody() : WayOn(body.object->Position());
 }
 
+/// Presses one button: it buys what it can pay, takes any card, and watches no adverts.
+void Autopilot::Shop() {
+	ModalPanel* panel = world_.Find<ModalPanel>();
+	if (!panel) return;
+	auto press = [&](const char* name) {
+		SceneObject* button = panel->object->FindDeep(name);
+		if (button && button->IsActive()) button->GetComponent<Button>()->Click();
+		return button && button->IsActive();
+	};
+	if (auto* shop = SceneObject::As<ItemShop>(panel)) {
+		for (size_t i = 0; i < shop->Cards().size(); i++)
+			if (shop->CanBuy(i)) return visits.back().bought++, shop->Cards()[i]->button->Click();
+		visits.back().shops++;
+		press("Leave");
+	} else if (auto* offers = SceneObject::As<ShopPanel>(panel)) {
+		auto cards = offers->Cards();
+		if (!SceneObject::As<ConsumeItemShop>(panel) || !press("Leave")) random_.Pick(cards)->button->Click();
+	} else if (!press("Get")) {
+		press("Upgrade");
+		press("Leave");
+	}
+}
+
 void Autopilot::Steer() {
 	PlayerContainer* party = PlayerContainer::Instance();
 	body_ = party ? party->ControlledPlayerBase : nullptr;
@@ -178,6 +227,10 @@ void Autopilot::Steer() {
 		GameManager::Instance()->ChangeGameState(GameState::Playing);
 		party->MasterPlayer->Reborn("");
 		party->MasterPlayer->RestoreFullHp();
+	} else if (GameManager::IsGamePause()) {
+		if (world_.time.frame % 30 == 0) Shop();
+	} else if (body_->IsScaleHide) {
+		Push(Vec3(0));
 	} else if (world_.time.now >= decideAt_) {
 		decideAt_ = world_.time.now + ReactionTime;
 		Push(Decide(*body_));
@@ -190,7 +243,7 @@ void Autopilot::Count(PlayerBase& body) {
 	if (room_ && !visits.back().won && room_->IsClear) visits.back().won = true;
 	if (EnemyContainer* room = EnemyContainer::Instance(); room && room != room_.Get()) {
 		room_ = room;
-		visits.push_back({room->levelPart->object->Name()});
+		visits.push_back({room->levelPart->object->Name().substr(room->levelPart->object->Name().rfind('/') + 1)});
 		kills_ = -1;
 	}
 	if (room_ && !room_->IsClear) {
@@ -220,7 +273,7 @@ std::string Autopilot::Situation() {
 
 /// Off the floor, or on the wrong side of a gate that is shut for the fight.
 bool Autopilot::IsAstray() {
-	if (!body_) return false;
+	if (!body_ || body_->IsScaleHide || GameManager::IsStageLoading()) return false;
 	Vec3 at = Flat(body_->object->Position());
 	if (!world_.Get<Physics>().Raycast(at + Up, -Up, 2, world_.LayerMask("Ground"))) return true;
 	if (!room_ || room_->IsClear) return false;

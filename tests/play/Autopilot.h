@@ -15,6 +15,7 @@ public:
 		std::string room;
 		float seconds = 0;
 		int bodies = 0, damage = 0, deaths = 0;
+		int shops = 0, bought = 0; // of items
 		bool won = false;
 	};
 
@@ -27,10 +28,11 @@ public:
 	/// The same for the room that it is in.
 	std::string PlayRoom(const std::function<void()>& afterFrame = {});
 
+	std::string PlayUntil(const std::function<bool()>& done, const std::function<void()>& afterFrame = {});
+
 	std::vector<Visit> visits;
 
 private:
-	std::string PlayUntil(const std::function<bool()>& done, const std::function<void()>& afterFrame);
 	void Count(PlayerBase& body);
 	Vec3 Decide(PlayerBase& body);
 	Vec3 Fight(PlayerBase& body, EnemyContainer& room);
@@ -38,7 +40,9 @@ private:
 	Vec3 Danger(Vec3 from);
 	std::optional<Vec3> OffMarks(Vec3 from, Vec3 wanted);
 	Vec3 WayTo(Vec3 from, Vec3 goal);
+	SceneObject* Errand();
 	Vec3 WayOn(Vec3 from);
+	void Shop();
 	Vec3 AroundWalls(Vec3 from, Vec3 way);
 	bool Sees(Vec3 from, Vec3 to);
 	void Push(Vec3 way);

@@ -83,9 +83,9 @@ TEST(CatalogueCheck, NamesSlipsThatWouldLoadWithoutAWord) {
 	CheckContent(world);
 	std::string all;
 	for (const std::string& error : world.errors) all += error + "\n";
-	for (const char* finding :
-	    {"price is below 0", "needs its duration", "needs its maxStack", "TabMerge waits for something", "skin 31 is there twice",
-	        "'Diamnd' is no ResType", "no text 'Title:Strat'", "'mastr' is not in", "'Cion:1' is no reward",
-	        "'slime.cardx' is not sold", "'crd' is no resType", "resNumber: '6o' counts as 0", "'Sweping' is no GameType"})
+	for (const char* finding : {"needs a price above 0", "needs its duration", "needs its maxStack",
+	         "TabMerge waits for something", "skin 31 is there twice", "'Diamnd' is no ResType", "no text 'Title:Strat'",
+	         "'mastr' is not in", "'Cion:1' is no reward", "'slime.cardx' is not sold", "'crd' is no resType",
+	         "resNumber: '6o' counts as 0", "'Sweping' is no GameType"})
 		EXPECT_NE(all.find(finding), std::string::npos) << finding;
 }

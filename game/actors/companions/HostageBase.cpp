@@ -39,6 +39,10 @@ HostageBase* HostageBase::LoadFollowHostage(HostageType type, Vec3 position, int
 
 void HostageBase::OnTriggerStay(Collider& other) {
 	if (IsFollow || isLocked_ || other.object->Layer() != LayerMask_Player || !TavroUtils::CanClick("hostageSlime", 0.1f)) return;
+	Rescue();
+}
+
+void HostageBase::Rescue() {
 	GameApplication::Instance()->TapticImpact(VTApplication::TapticImpactType::Medium);
 	Sound2D::PlayEffect("Audio/hostage");
 	Follow();

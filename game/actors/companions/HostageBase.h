@@ -23,6 +23,8 @@ public:
 
 	/// A new one that follows already; null when its template is broken.
 	static HostageBase* LoadFollowHostage(HostageType type, Vec3 position, int level);
+	/// The player picks it up.
+	void Rescue();
 	virtual void Follow() { IsFollow = true; }
 	/// One physics step towards a point of the trail.
 	void MoveTo(Vec3 targetPos);

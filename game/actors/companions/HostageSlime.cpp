@@ -13,6 +13,7 @@
 #include "game/flow/rooms/ModeCalls.h"
 #include "game/flow/rooms/RoomFinish.h"
 #include "game/flow/rules/DifficultDataControl.h"
+#include "game/run/rules/CrazyStageSO.h"
 #include "game/run/rules/PlayerGameState.h"
 
 using namespace GameConstant;
@@ -64,12 +65,13 @@ void HostageSlime::TriggerFollow() {
 	party->AddSavedHostageSlime(SlimeLevel);
 	if (TheRun().HaveEffect(ItemEffectType::EffectNoWeapon) ||
 	    DifficultDataControl::GetDifficultValue(DifficultType::ChooseReduce) >= NoChoiceFrom)
-		TheRun().AddWeapon(this, nullptr, 1);
+		TheRun().AddWeapon(this, nullptr, 1, SlimeLevel);
 	else
 		ModeCalls::OfferWeapon(*this);
 }
 
 void HostageSlime::PartnerShield() {
+	CrazyStageSO::Instance()->RemoveCardByType(lootObject);
 	TheRun().RemoveHostageSlime(this);
 	TheRun().TriggerCondition(ConditionType::OnPartnerChange, 0);
 	PlaceEffect("Effect/Prefabs/SlimeDeadBlood", object->Position());
@@ -135,5 +137,5 @@ Task HostageInCage::Open() {
 	explosionGo->SetActive(true);
 	cageUpGo->SetActive(false);
 	for (auto* slime : slimeRootGo->GetAllInChildren<HostageSlime>(true)) slime->Unlock();
-	if (auto* finish = object->GetInParents<RoomFinish>()) finish->OpenDoor();
+	if (auto* finish = RoomFinish::Around(*object)) finish->OpenDoor();
 }

@@ -140,7 +140,7 @@ void CheckRoomKind(const Findings& file, const SceneObject& room, LevelPart::Par
 
 void CheckRoom(World& world, const std::string& path) {
 	const SceneObject* room = OriginalOf(path);
-	if (!room) return;
+	if (!room || path.find("/EndlessLevelLogic/") != path.npos) return; // what stands in rooms
 	Findings file{path};
 	file.Expect(EndlessStageConfig::IsRoomName(path.substr(path.rfind('/') + 1)),
 	    "no run will load it: its name needs a number as in \"_P3_\", or \"Elite\", \"Rest\" or \"Boss\"");

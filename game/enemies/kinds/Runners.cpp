@@ -72,7 +72,7 @@ void GoldRunner::OnUpdate(float dt) {
 	DestroyOnly();
 }
 void GoldRunner::OnEnterDead(int) {
-	if (gold_ > 0) LootControl::ThrowRes(LootObject::Gold, gold_, object->Position(), world->random.Inclusive(15, 19));
+	if (gold_ > 0) LootControl::ThrowRes(LootObject::Gold, object->Position(), gold_, world->random.Inclusive(15, 19));
 	ShowEffect("Effect/Prefabs/Piggy_Die", {object->Position()});
 	DestroyOnly();
 }
@@ -104,5 +104,5 @@ void EnemyPiggy::Hit(const DamageInfo& hit) {
 	if (!object->IsActive() || IsCancelControl) return;
 	int shed = CeilMul(double(hit.dmg) / MaxHp, shedGold_);
 	gold_ -= shed;
-	if (shed > 0) LootControl::ThrowRes(LootObject::Gold, shed, object->Position());
+	if (shed > 0) LootControl::ThrowRes(LootObject::Gold, object->Position(), shed);
 }

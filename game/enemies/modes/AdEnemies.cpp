@@ -64,12 +64,7 @@ void AdEnemyStands::HandOver(int no) {
 	if (no <= int(triggers.size()) && triggers[size_t(no - 1)]) triggers[size_t(no - 1)]->SetActive(false);
 	GameData::EngineAnalyticsCustom("GetAdEnemy", {{"stage", std::to_string(stageNo_)}, {"enemy", ToText(enemy->roleType)}});
 	Run(StopTimer(player->object));
-	if (auto* slime = SceneObject::As<QuibPlayer>(player)) {
-		slime->mCurrentSwallowTarget = enemy;
-		slime->Swallow();
-	} else {
-		player->ChangeControlSlave(enemy);
-	}
+	party->TakeBody(*enemy);
 	AfterTakeOver();
 }
 /// The time in the body that follows this one stands still until the next room.

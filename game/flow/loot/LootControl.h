@@ -1,21 +1,88 @@
 #pragma once
-#include "engine/core/Math.h"
+#include "engine/core/World.h"
 #include "game/core/GameConstant.h"
 
+class AudioSource;
 class EnemyChest;
+class LootBase;
+class LootRes;
 
-/// Everything that fights leave behind comes through here.
-namespace LootControl {
-inline float CollectRange() { return 3.5f; }
-/// An amount of a resource, in `piles` heaps (below 1: as many as fit).
-void ThrowRes(GameConstant::LootObject loot, int count, Vec3 at, int piles = -1);
+/// Everything that fights leave behind comes through here. It knows the scene's pickups, moves those that are in the air, and
+/// decides which of them fly to a collector.
+class LootControl : public Component {
+	COMPONENT(LootControl, Component)
 
-// Pickups don't lie on the ground yet, so these leave nothing.
-inline void ThrowItem(GameConstant::LootObject, Vec3, bool /*isThrow*/) {}
-inline void ThrowWeapon(GameConstant::LootObject, Vec3) {}
-inline void ThrowBossItem(GameConstant::LootObject, Vec3) {}
-inline void ThrowWeaponBox(Vec3) {}
-inline void ThrowShopBox(Vec3) {}
-inline void ThrowBossShopBox(Vec3) {}
-inline void CollectByEnemyChest(EnemyChest&) {}
-} // namespace LootControl
+public:
+	using LootObject = GameConstant::LootObject;
+	/// The scene's; made at the first request.
+	static LootControl* Instance();
+
+	// --- Resources. Nothing falls for an amount below 1.
+	/// The template of a resource's pickup; empty for other kinds.
+	static std::string GetResPathOnly(LootObject resType);
+	/// In at most `maxThrowNumber` pieces; -1 means one or two.
+	static void ThrowRes(LootObject resType, Vec3 pos, int number, int maxThrowNumber = -1);
+	/// One piece, flung far, that tells when it is gone: for the defence of the home base.
+	static void ThrowRes(LootObject resType, Vec3 pos, int number, std::function<void(LootRes&)> callback);
+	/// What an opened cage held.
+	static void ThrowResBuilder(LootObject resType, Vec3 pos, int number);
+	static void ThrowResMerge(LootObject resType, Vec3 pos, int number, bool scaleDown);
+
+	// --- Things
+	static void ThrowItem(LootObject item, Vec3 pos, bool isThrow);
+	static void ThrowWeapon(LootObject weapon, Vec3 pos);
+	static void ThrowWeaponBox(Vec3 pos);
+	static void ThrowHeartBox(Vec3 pos);
+	static void ThrowShopBox(Vec3 pos);
+	static void ThrowBossShopBox(Vec3 pos);
+	/// The card that a boss of the endless run leaves.
+	static void ThrowBossItem(Vec3 pos);
+
+	// --- Collecting
+	float CollectRange() const { return collectRange_; } // m
+	/// A magnet: the room's loot comes, and with the right item goes on coming.
+	void CollectAll();
+	static void CollectByEnemyChest(EnemyChest& enemyChest);
+	/// On the farm everything flies to this place.
+	void InitMerge(SceneObject* targetTrans) { mergeTarget_ = targetTrans; }
+	/// The oldest that lies about and can be pulled; null when there is none.
+	LootBase* FirstLoose() const;
+	/// The player leaves the room: what flies to him is his, what lies is gone.
+	void ClearLoots();
+	/// The clink of a pickup; it rises while they keep coming.
+	void Clink();
+
+private:
+	friend class LootBase;
+	void AddLoot(LootBase& loot);
+	void RemoveLoot(LootBase& loot);
+
+	void OnCreate() override;
+	void OnUpdate(float dt) override;
+	void StatUpdate();
+	void CollectByRadius();
+	void CollectAllRes();
+	template <class Start>
+	void ForEachInReach(Vec3 center, float distance, Start start);
+
+	std::vector<LootBase*> loots_; // oldest first; one that leaves makes a gap until the next frame
+	Ref<SceneObject> mergeTarget_;
+	Ref<AudioSource> clink_;
+	float collectRange_ = 1; // m
+	float magnetTime_ = 0, leftMagnetTime_ = 0; // s
+	double lastClink_ = -1; // real s
+	bool isLevelClearCollect_ = false, hasGaps_ = false;
+};
+
+/// The black hole of the home base: once it is built it pulls in what lies about, one piece at a time.
+class MainSceneAutoLoot : public Component {
+	COMPONENT(MainSceneAutoLoot, Component)
+
+	Needed<SceneObject> blackHoleTrans;
+	float collectInterval = 0.1f; // s
+	float flySpeed = 5; // m/s
+	FIELDS(blackHoleTrans, collectInterval, flySpeed)
+
+	void OnUpdate(float dt) override;
+	float interval_ = 0;
+};

@@ -49,6 +49,11 @@ void SafeZoneLine::Disable() {
 
 // ---- The room
 
+RoomFinish* RoomFinish::Around(const SceneObject& thing) {
+	auto* room = thing.GetInParents<LevelPart>();
+	return room ? room->object->GetInChildren<RoomFinish>(true) : nullptr;
+}
+
 void LevelPart::OnCreate() {
 	logicWallControl = object->GetInChildren<LogicWallControl>(true);
 	enemyContainer = object->GetInChildren<EnemyContainer>(true);

@@ -8,12 +8,18 @@
 #include "game/core/GameManager.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
+#include "game/flow/endless/EndlessFinishLogic.h"
+#include "game/flow/endless/EndlessManager.h"
+#include "game/flow/endless/EndlessProgressData.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/flow/rules/StageControl.h"
 #include "game/flow/stage/MainStageManager.h"
 #include "game/modes/city/CrazyStageManager.h"
 #include "game/modes/survive/SurviveStageManager.h"
 #include "game/modes/waves/PotatoManager.h"
+#include "game/run/panels/ItemShops.h"
+#include "game/run/panels/PartnerShops.h"
+#include "game/run/panels/RewardShops.h"
 #include "game/run/rules/PlayerGameState.h"
 
 using namespace GameConstant;
@@ -60,8 +66,20 @@ bool ModeCalls::IsCityBattle() { return CrazyStageManager::CrazyBattleMode(); }
 
 // ---- Panels
 
-void ModeCalls::OfferWeapon(HostageSlime& slime) { TheRun().AddWeapon(&slime, nullptr, 1); }
-void ModeCalls::PartyIsFull(HostageSlime& slime) { slime.world->Destroy(slime.object); }
+void ModeCalls::OfferWeapon(HostageSlime& slime) { WeaponShop::GetWeaponShop()->ShowWeaponShop(slime); }
+void ModeCalls::PartyIsFull(HostageSlime& slime) { SlimeFullPanel::GetSlimeFullPanel()->Show(slime); }
+void ModeCalls::OfferCards(CrazyStageSO::CardType kind) { CardChoosePanel::GetCardChoosePanel()->Show(kind); }
+void ModeCalls::OpenRelicShop() { RelicShop::GetRelicShop()->Show(); }
+void ModeCalls::OpenSmithy() { Smithy::GetSmithy()->Show(); }
+void ModeCalls::OpenEliteShop() { EliteShop::GetEliteShop()->Show(); }
+
+void ModeCalls::BossCardTaken() {
+	EndlessFinishLogic* finish = EndlessManager::Instance()->CurrentFinish();
+	if (!finish) return;
+	finish->ShowBossReward();
+	EndlessStageControl::Instance()->FinishCurrentLevelPart();
+	EndlessProgressData::SaveDatas();
+}
 
 // ---- The five ways in which a final blow ends a fight
 

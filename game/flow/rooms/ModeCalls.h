@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/core/World.h"
+#include "game/run/rules/CrazyStageSO.h"
 
 class HostageSlime;
 class LevelPart;
@@ -22,4 +23,11 @@ bool IsCityBattle();
 void OfferWeapon(HostageSlime& slime);
 /// There is no place for it: the player chooses who stays.
 void PartyIsFull(HostageSlime& slime);
+// What boxes open:
+void OfferCards(CrazyStageSO::CardType kind);
+void OpenRelicShop();
+void OpenSmithy();
+void OpenEliteShop();
+/// The boss's room of the endless run is finished.
+void BossCardTaken();
 } // namespace ModeCalls

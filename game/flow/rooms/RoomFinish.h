@@ -6,9 +6,14 @@ class RoomFinish : public Component {
 	COMPONENT(RoomFinish, Component)
 
 public:
+	/// That of the room in which something stands, or null.
+	static RoomFinish* Around(const SceneObject& thing);
+
 	virtual void Show() = 0;
 	/// The boss fell in a room whose reward was taken before.
 	virtual void ShowBossReward() {}
 	/// Its reward has been taken: the ways on open, where it has any.
 	virtual void OpenDoor() {}
+	/// The player has the stage's key.
+	virtual void GameFinish() {}
 };

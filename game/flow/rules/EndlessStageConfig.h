@@ -64,6 +64,8 @@ public:
 	std::string GetNormalLevelPartPath(int zone, int partNo) const;
 	std::string GetSpecialLevelPartPath(int zone, EndlessPartType partType) const;
 	int GetZonePartCount(int zone) const;
+	/// Null, with a message, for a zone without a folder.
+	const LevelPart* PartOfZone(int zone) const;
 	/// Normal rooms of the zones that the run goes through.
 	int GetTotalPartCount() const;
 
@@ -77,6 +79,5 @@ public:
 	void OnLoad() override;
 
 private:
-	const LevelPart* PartOfZone(int zone) const;
 	std::string PathOf(const LevelPart& part, const std::string& name) const;
 };

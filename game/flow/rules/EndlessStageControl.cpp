@@ -3,9 +3,12 @@
 #include <algorithm>
 
 #include "engine/core/World.h"
+#include "game/core/save/GamePlayerPrefs.h"
+#include "game/data/GameData.h"
 #include "game/flow/rules/DifficultDataControl.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/run/rules/PlayerGameState.h"
+#include "game/skills/rules/SkillControl.h"
 
 REGISTER_DATA_ASSET(EndlessStageControl)
 
@@ -74,4 +77,80 @@ std::pair<GameConstant::ResType, int> EndlessStageControl::CalculateRes(EndlessP
 	int amount = row == ResConfigs.end() ? 0 : int(built * (float(row->baseValue) + row->addValue * float(CurrentZone - 1)));
 	float ofTheRun = 1 + TheRun().GetEffectValue(ItemEffectType::EffectResUp) + DifficultDataControl::CalResAdd();
 	return {*type, std::max(1, int(float(amount) * ofTheRun))};
+}
+
+// ---- Doors
+
+static bool IsResourceRoom(EndlessPartType type) { return type >= EndlessPartType::Diamond && type <= EndlessPartType::Key; }
+static bool HasScrewRooms() { return BuilderDataControl::IsUnlock(BuilderItemType::BuildingCrazyStage); }
+
+float EndlessStageControl::GetPartTypeRatio(EndlessPartType type, float health) const {
+	auto rule = std::ranges::find(partTypeConditions, type, &EndlessPartTypeCondition::endlessPartType);
+	if (rule == partTypeConditions.end()) return 0;
+	int shownIn = 0, chosenIn = 0, inZone = 0, lastInZone = 0;
+	for (const LevelPartData& room : chooseLevelPartData) {
+		if (std::ranges::count(room.showDoorType, type)) shownIn = room.totalPartNo;
+		if (room.currentPartType != type) continue;
+		chosenIn = room.totalPartNo;
+		if (room.zone == CurrentZone) inZone++, lastInZone = room.zonePartNo;
+	}
+	int sinceChosen = TotalShowPartCount - chosenIn;
+	if (TotalShowPartCount - shownIn < rule->minShowPart || sinceChosen < rule->minChoosePart) return 0;
+	auto surplus = [&](GameConstant::ResType res) {
+		return float(GameData::Instance()->GetTempResByType(res) - rule->condition) / float(rule->condition);
+	};
+	using enum EndlessPartType;
+	switch (type) {
+		case ItemShop: return rule->rate * surplus(GameConstant::ResType::Gold);
+		case Smithy: return rule->rate * surplus(GameConstant::ResType::Hammer);
+		case RescueSlime: {
+			int slots = SkillControl::GetMaxHostageSlimeSlotNumber();
+			return rule->rate * float(rule->condition + slots - TheRun().GetHostageSlimeCount()) / float(slots);
+		}
+		case Fortune:
+		case GoldPig:
+		case RelicShop: return rule->rate;
+		case Elite: return rule->rate * float(TheZoneNormalPartNo - rule->condition - lastInZone);
+		case Rest: {
+			float need = health >= 0.8f ? 0 : health >= 0.5f ? 0.1f : health >= 0.3f ? 0.25f : 0.35f;
+			return float(sinceChosen - rule->minChoosePart) / float(rule->minChoosePart) * need;
+		}
+		default:
+			if (!IsResourceRoom(type) || !rule->condition || (type == Screw && !HasScrewRooms())) return 0;
+			int share = (rule->condition - 20 * inZone) / rule->condition; // whole or nothing
+			return rule->rate * float(share);
+	}
+}
+
+std::vector<EndlessPartType> EndlessStageControl::GetRandomType(int doorCount, float health) const {
+	using enum EndlessPartType;
+	Random& random = World::Current()->random;
+	std::vector<EndlessPartType> chosen{Boss, Lock};
+	if (TheZoneNormalPartNo < CurrentStageConfig->GetZonePartCount(CurrentZone)) {
+		chosen.clear();
+		auto isChosen = [&](EndlessPartType type) { return std::ranges::count(chosen, type) > 0; };
+		auto draw = [&] {
+			bool hasResource = std::ranges::any_of(chosen, IsResourceRoom);
+			for (auto type = ItemShop; type <= RelicShop; type = EndlessPartType(int(type) + 1))
+				if (!isChosen(type) && !(hasResource && IsResourceRoom(type)) && random.Chance(GetPartTypeRatio(type, health)))
+					return type;
+			std::vector resources{Diamond, Screw, Sugar, Key};
+			std::erase_if(resources, [&](auto type) { return isChosen(type) || (type == Screw && !HasScrewRooms()); });
+			return resources.empty() ? ItemShop : random.Pick(resources);
+		};
+		for (int door = 0; door < doorCount; door++) chosen.push_back(draw());
+		if (DifficultDataControl::HaveDifficult(DifficultType::RoomReduce) && doorCount > 1) random.Pick(chosen) = Lock;
+	}
+	random.Shuffle(chosen);
+	return chosen;
+}
+
+// ---- Records
+
+static std::string TowerRecordKey(int towerNo) { return "ENDLESS_RECORD_KEY" + std::to_string(towerNo); }
+
+int EndlessStageControl::GetEndlessRecord(int towerNo) { return GamePlayerPrefs::GetInt(TowerRecordKey(towerNo), 0); }
+
+void EndlessStageControl::SaveEndlessRecord(int towerNo, int partNo) {
+	if (partNo > GetEndlessRecord(towerNo)) GamePlayerPrefs::SetInt(TowerRecordKey(towerNo), partNo, true);
 }

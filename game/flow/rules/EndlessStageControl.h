@@ -17,7 +17,18 @@ public:
 		FIELDS(zone, zonePartNo, totalPartNo, partName, showDoorType, currentPartType, isFinish)
 	};
 
+	/// How likely a door of one kind is.
+	struct EndlessPartTypeCondition {
+		EndlessPartType endlessPartType = EndlessPartType::Empty;
+		float rate = 0;
+		int condition = 0; // the gold, hammers or rooms from which its weight grows
+		int minShowPart = 0, minChoosePart = 0; // rooms since it was last offered, and taken
+		FIELDS(endlessPartType, rate, condition, minShowPart, minChoosePart)
+	};
+
 	static EndlessStageControl* Instance();
+
+	std::vector<EndlessPartTypeCondition> partTypeConditions;
 
 	int BaseGold = 100; // shared out by the enemies of the first room
 	int PartGoldAdd = 50, ZoneGoldAdd = 50; // more for each further room and zone
@@ -30,7 +41,7 @@ public:
 		FIELDS(resType, baseValue, addValue)
 	};
 	std::vector<ResConfig> ResConfigs;
-	FIELDS(BaseGold, PartGoldAdd, ZoneGoldAdd, DefaultGold, itemDropRate, ResConfigs)
+	FIELDS(partTypeConditions, BaseGold, PartGoldAdd, ZoneGoldAdd, DefaultGold, itemDropRate, ResConfigs)
 
 	// --- The run that is being played
 	const EndlessStageConfig* CurrentStageConfig = nullptr; // its tower; null before the first run
@@ -57,6 +68,15 @@ public:
 	bool IsCurrentLevelPartFinish() const;
 	/// What the enemies of the current room share out.
 	int GetGoldByPartNo() const;
+
+	/// The kinds of the doors at the end of the room that was counted last. `health` is the player's, 0 to 1.
+	std::vector<EndlessPartType> GetRandomType(int doorCount, float health) const;
+	/// The chance of such a door, when its turn comes.
+	float GetPartTypeRatio(EndlessPartType type, float health) const;
+
+	/// The highest floor that a run has reached in that tower.
+	static int GetEndlessRecord(int towerNo);
+	static void SaveEndlessRecord(int towerNo, int partNo);
 	/// The reward of a resource room or a boss, with all bonuses.
 	std::pair<GameConstant::ResType, int> CalculateRes(EndlessPartType partType) const;
 

@@ -16,4 +16,5 @@ public:
 private:
 	Ref<Text> currentNumberText, totalNumberText;
 	FIELDS(currentNumberText, totalNumberText)
+	void OnCreate() override;
 };

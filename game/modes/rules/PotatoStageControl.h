@@ -6,6 +6,8 @@ namespace PotatoStageControl {
 inline int Wave() { return 1; }
 /// False for the wave that closes a zone.
 inline bool IsNormalWave() { return true; }
+/// The share that shops add to their prices.
+inline float GetShopPriceRate() { return 0; }
 inline int GetPerEnemyGold() { return 0; }
 inline int GetEliteGold(bool /*isEasy*/) { return 0; }
 inline int GetBossGold(bool /*isEasy*/) { return 0; }

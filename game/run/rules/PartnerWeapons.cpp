@@ -12,15 +12,20 @@ using GameConstant::LootObject;
 
 constexpr int TopSlimeLevel = 30, TopWeaponLevel = 5; // both are parts of template paths
 
+static void ShowPartnerCount(int count) {
+	if (auto* counter = CollectSlimeUI::GetSlimeUI()) counter->SetCurrentSlimeNumber(count);
+}
+
 PlayerGameState::SlimeWeaponData* PlayerGameState::FindSlime(const HostageSlime* slime) {
 	for (SlimeWeaponData& data : SlimeWeaponDataList)
 		if (data.slime == slime) return &data;
 	return nullptr;
 }
 
-void PlayerGameState::AddWeapon(Ref<HostageSlime> slime, const WeaponDataSO* weapon, int level) {
-	SlimeWeaponDataList.push_back({slime, weapon ? weapon : WeaponDataSO::None(), level});
-	if (auto* counter = CollectSlimeUI::GetSlimeUI()) counter->SetCurrentSlimeNumber(GetHostageSlimeCount());
+void PlayerGameState::AddWeapon(Ref<HostageSlime> slime, const WeaponDataSO* weapon, int level, int slimeLevel) {
+	SlimeWeaponDataList.push_back({slime, weapon ? weapon : WeaponDataSO::None(), level, slimeLevel});
+	IsStatDirty = true;
+	ShowPartnerCount(GetHostageSlimeCount());
 }
 void PlayerGameState::RemoveWeapon(const HostageSlime* slime) {
 	if (SlimeWeaponData* data = FindSlime(slime)) data->weapon = WeaponDataSO::None();
@@ -28,6 +33,7 @@ void PlayerGameState::RemoveWeapon(const HostageSlime* slime) {
 void PlayerGameState::RemoveHostageSlime(const HostageSlime* slime) {
 	if (SlimeWeaponData* data = FindSlime(slime))
 		SlimeWeaponDataList.erase(SlimeWeaponDataList.begin() + (data - SlimeWeaponDataList.data()));
+	ShowPartnerCount(GetHostageSlimeCount());
 }
 void PlayerGameState::UpdateWeapon(const HostageSlime* slime, int level) {
 	SlimeWeaponData* data = FindSlime(slime);

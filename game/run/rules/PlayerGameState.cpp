@@ -8,6 +8,7 @@
 #include "game/data/GameData.h"
 #include "game/data/TokenConfig.h"
 #include "game/flow/rules/DifficultDataControl.h"
+#include "game/run/rules/CrazyStageSO.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/SideCatalogues.h"
 #include "game/skills/rules/GeneDataControl.h"
@@ -52,6 +53,7 @@ void PlayerGameState::ClearItem() {
 	TokenConfig::InitByGameType(GameData::CurrentGameType());
 	GameData::Instance()->InitTempStageRes();
 	GameData::Instance()->AddTempRes(ResType::Gold, GeneCount(GeneType::GoldAdd));
+	CrazyStageSO::Instance()->ClearHandCard();
 	OnClear();
 }
 
@@ -79,7 +81,7 @@ void PlayerGameState::AddItem(const ItemDataSO* item) {
 		if (size_t(tag) < tagCounts_.size()) tagCounts_[size_t(tag)]++;
 	if (item->IsEffectCard) effectCardList.push_back(item);
 	ChangeItem(*item, 1);
-	if (item->conditions.empty() && !IsLoadingGame)
+	if (item->conditions.empty())
 		for (const EffectData& e : item->effects)
 			if (e.effectType == ItemEffectType::EffectInitCoin)
 				GameData::Instance()->AddTempRes(ResType::Gold, CeilMul(1, e.effectValue));
@@ -178,7 +180,6 @@ void PlayerGameState::ChangeMechCount(int change) {
 void PlayerGameState::PartActive() {
 	PartNo++;
 	itemShop_.currentShopItems.clear();
-	itemShop_.prevShopItems.clear();
 	currentShopWeapons_.clear();
 	Run(CheckNewPartInsurance());
 }

@@ -31,6 +31,7 @@ public:
 		Ref<HostageSlime> slime;
 		const WeaponDataSO* weapon; // never null
 		int weaponLevel;
+		int slimeLevel;
 	};
 
 	/// Forgets the old run. A mode calls it before it starts or restores one.
@@ -56,7 +57,7 @@ public:
 	std::vector<const ConsumeItemDataSO*> ConsumeItemList;
 
 	// --- Partner slimes
-	void AddWeapon(Ref<HostageSlime> slime, const WeaponDataSO* weapon, int level);
+	void AddWeapon(Ref<HostageSlime> slime, const WeaponDataSO* weapon, int level, int slimeLevel = 1);
 	/// The partner stays, without a weapon.
 	void RemoveWeapon(const HostageSlime* slime);
 	void RemoveHostageSlime(const HostageSlime* slime);

@@ -56,7 +56,7 @@ void EffectSecondAddHpByRatio::UseSkill(int value) {
 
 void ItemSkillAutoShit::UseSkill(int value) {
 	ItemSkillBase::UseSkill(value);
-	DeadRagdoll::CreateDeadShit(object, Up, Vec3(1));
+	DeadRagdoll::CreateDeadShit(object, Vec3(1));
 }
 
 // ---- Against hits
@@ -120,7 +120,7 @@ void ItemSkillInsure::InitSkill() {
 void ItemSkillLuckyStar::UseSkill(int value) {
 	ItemSkillBase::UseSkill(value);
 	auto* room = EnemyContainer::Instance();
-	LootControl::ThrowRes(LootObject::Gold, std::max(1, CeilMul(dropGoldScale, room ? room->avgGold : 0)), object->Position());
+	LootControl::ThrowRes(LootObject::Gold, object->Position(), std::max(1, CeilMul(dropGoldScale, room ? room->avgGold : 0)));
 }
 
 void ItemSkillThunderSpear::UseSkill(int value) {

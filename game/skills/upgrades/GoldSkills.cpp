@@ -58,7 +58,7 @@ void UpgradeSkillCapitalism::Shoot(SmallRangeWeapon& weapon, const EnemyBase& ta
 static void PayOut(int gold, int piles) {
 	auto* party = PlayerContainer::Instance();
 	SceneObject* body = party ? party->ControlledPlayerTrans() : nullptr;
-	if (body && gold > 0) LootControl::ThrowRes(GameConstant::LootObject::Gold, gold, body->Position(), piles);
+	if (body && gold > 0) LootControl::ThrowRes(GameConstant::LootObject::Gold, body->Position(), gold, piles);
 }
 
 void UpgradeSkillInsurance::InitSkill() {

@@ -3,12 +3,10 @@
 #include "engine/render/Screen.h"
 #include "engine/ui/Widgets.h"
 #include "game/core/EventManager.h"
-#include "game/core/GameManager.h"
-#include "game/core/scenes/LoadingScene.h"
 #include "game/data/GameData.h"
 #include "game/data/SettingData.h"
 #include "game/data/tables/StringTemplate.h"
-#include "game/ui/widgets/DialogPanel.h"
+#include "game/ui/panels/PausePanel.h"
 
 using namespace GameConstant;
 
@@ -48,15 +46,8 @@ void SettingPanel::OnSSAOChange(bool on) { Change(&SettingData::SSAO, on, &Setti
 void SettingPanel::OnVSyncChange(bool on) { Change(&SettingData::VSync, on, &SettingData::SetVSync); }
 void SettingPanel::OnFloatingNumberChange(bool on) { Change(&SettingData::IsFloatingNumberOn, on); }
 
-void SettingPanel::BackToMainBase() {
-	auto leave = [] {
-		GameData::SetCurrentGameType(GameType::None);
-		GameManager::Instance()->ChangeGameState(GameState::Prepare);
-		LoadingScene::GotoScene(SCENE_MAINBASE, SCENE_LOADINGSCENE);
-	};
-	DialogPanel::ShowDialog(StringTemplate::TextOf("DialogTitle:Home"), StringTemplate::TextOf("DialogDesc:Home"), leave, true);
-}
-void SettingPanel::BackToTitle() { LoadingScene::GotoScene(SCENE_Title, SCENE_LOADINGSCENE); }
+void SettingPanel::BackToMainBase() { OptionPanel::AskForMainBase(); }
+void SettingPanel::BackToTitle() { OptionPanel::AskForTitle(); }
 
 // ---- Choices
 

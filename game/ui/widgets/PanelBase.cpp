@@ -32,6 +32,7 @@ void ModalPanel::Open(std::function<void()> closeAction) {
 	if (std::exchange(isOpen_, true)) return;
 	holdsPause_ = pauseGame;
 	if (holdsPause_) GameManager::Instance()->GamePause();
+	if (SceneObject* canvas = object->Parent()) object->SetSiblingIndex(int(canvas->Children().size()) - 1);
 	object->SetActive(true);
 	Sound2D::PlayEffect("Audio/UI/open");
 	OnOpen();

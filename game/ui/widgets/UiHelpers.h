@@ -3,6 +3,7 @@
 #include <string>
 
 #include "game/core/ResMgr.h"
+#include "game/core/SceneInstance.h"
 
 class Button;
 class Image;
@@ -22,6 +23,14 @@ void Spawn(std::string_view path, SceneObject* parent, std::function<void(T&)> f
 	ResMgr::InstantiatePrefab(path, parent, [fill = std::move(fill)](SceneObject* made) {
 		if (T* part = made ? made->GetInChildren<T>(true) : nullptr) fill(*part);
 	});
+}
+
+/// The scene's panel of that class. Where the scene has none it is made from its template, switched off, on the top canvas.
+template <class T>
+T* Panel(std::string_view path) {
+	if (T* there = SceneInstance<T>()) return there;
+	SceneObject* made = World::Current()->Instantiate(path, {.parent = CanvasTop(), .inactive = true});
+	return made ? made->GetComponent<T>() : nullptr;
 }
 
 /// Switches a part on or off.

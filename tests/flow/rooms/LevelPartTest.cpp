@@ -51,7 +51,7 @@ TEST(Room, WakesBehindItsFirstWallAndOpensWhenWon) {
 
 TEST(Room, TheLockOfTheEndGateIsSeenToOpen) {
 	Dummies fight;
-	SceneObject* gate = fight.world.Instantiate("Prefabs/Room/Room", {.pose = Pose{{100, 0, 0}}})->Find("Walls/End");
+	SceneObject* gate = fight.world.Instantiate("Prefabs/Room/EndGate", {.pose = Pose{{100, 0, 0}}});
 	SceneObject *lock = gate->Find("Lock"), *shackle = lock->Find("Shackle");
 	fight.Play(0.1f);
 	Vec3 shut = shackle->LocalPosition();

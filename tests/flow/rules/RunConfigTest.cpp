@@ -100,6 +100,7 @@ TEST(EndlessTower, FindsItsRoomsByName) {
 TEST(EndlessTower, CountsRoomsByKind) {
 	World world({.assets = {"assets"}});
 	EndlessStageControl& run = *EndlessStageControl::Instance();
+	run.BaseGold = 100, run.PartGoldAdd = run.ZoneGoldAdd = 50;
 	run.LoadConfig(1);
 	run.CalculatePart(EndlessPartType::Elite); // the first room is a normal one, whatever it is
 	run.CalculatePart(EndlessPartType::ItemShop);

@@ -83,7 +83,7 @@ TEST_F(RunTest, ItemsUnlockByWhatWasFinished) {
 	EXPECT_FALSE(item.IsNewItem());
 }
 
-TEST_F(RunTest, GoldComesWithAnItemOnlyOnce) {
+TEST_F(RunTest, GoldComesWithAnItemAlsoInAResumedRun) {
 	ItemDataSO loan;
 	loan.effects.resize(1);
 	loan.effects[0].effectType = ItemEffectType::EffectInitCoin;
@@ -92,7 +92,7 @@ TEST_F(RunTest, GoldComesWithAnItemOnlyOnce) {
 	EXPECT_EQ(Gold(), 13);
 	run.IsLoadingGame = true;
 	run.AddItem(&loan);
-	EXPECT_EQ(Gold(), 13);
+	EXPECT_EQ(Gold(), 26);
 }
 
 TEST_F(RunTest, ASavedRunIsRestoredWithoutWhatNobodyKnows) {

@@ -71,7 +71,7 @@ TEST(Panels, TheEndOfARunIsAnsweredWithoutAPointer) {
 		stage.world.LoadScene("Endless"), stage.Play(2);
 		GameManager::Instance()->ChangeGameState(GameState::Fail), stage.Play(4);
 		pad ? stage.Pad("Start") : stage.Key("escape");
-		EXPECT_FALSE(stage.world.FindObject("Common/CanvasTop/PauseMenu")->IsActive());
+		EXPECT_FALSE(stage.world.FindObject("Common/CanvasTop/PausePanel")->IsActive());
 		pad ? stage.Pad("DpadLeft") : stage.Key("leftArrow");
 		pad ? stage.Pad("South") : stage.Key("enter");
 		stage.Play(3);

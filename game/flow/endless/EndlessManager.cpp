@@ -1,0 +1,204 @@
+#include "game/flow/endless/EndlessManager.h"
+
+#include "engine/render/Camera.h"
+#include "game/actors/PlayerContainer.h"
+#include "game/actors/QuibPlayer.h"
+#include "game/core/GameManager.h"
+#include "game/core/ResMgr.h"
+#include "game/core/SceneInstance.h"
+#include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/util/TavroUtils.h"
+#include "game/data/GameData.h"
+#include "game/data/TokenConfig.h"
+#include "game/flow/endless/EndlessFinishLogic.h"
+#include "game/flow/endless/EndlessProgressData.h"
+#include "game/flow/loot/LootControl.h"
+#include "game/flow/panels/ProgressPanels.h"
+#include "game/flow/rooms/LevelPart.h"
+#include "game/flow/rooms/RoomFixtures.h"
+#include "game/flow/rules/DifficultDataControl.h"
+#include "game/flow/rules/EndlessGameData.h"
+#include "game/homebase/rules/BuilderDataControl.h"
+#include "game/input/JoystickControl.h"
+#include "game/missions/rules/TaskManager.h"
+#include "game/run/rules/PlayerGameState.h"
+
+using namespace GameConstant;
+
+REGISTER_COMPONENT(EndlessManager)
+REGISTER_COMPONENT(EndlessStageGenerator)
+
+static constexpr float CurtainTime = 0.5f; // real s that a new room stays hidden, and as long again until it wakes
+
+static EndlessStageControl& TheTower() { return *EndlessStageControl::Instance(); }
+
+void EndlessStageGenerator::OnStart() {
+	EndlessManager& run = *EndlessManager::Instance();
+	if (!EndlessProgressData::LoadData().haveData || !run.LoadSavedStage(object)) run.CreateStage(object);
+}
+
+int EndlessManager::GetMaxUnlockStageLevel() const { return std::min(GamePlayerPrefs::GetInt("EndlessLevel", 1), maxMainLevel); }
+
+EndlessFinishLogic* EndlessManager::CurrentFinish() const {
+	return CurrentLevelPart ? CurrentLevelPart->object->GetInChildren<EndlessFinishLogic>(true) : nullptr;
+}
+
+// ---- The start
+
+void EndlessManager::Begin(SceneObject* rootGo) {
+	root_ = rootGo;
+	isRunning_ = true;
+	CurrentLevelPart = nullptr;
+	CurrentStageNo = 1;
+	stageTime = 0;
+	GameData::SetCurrentGameType(GameType::EndlessStage);
+	GameManager::Instance()->ChangeGameState(GameState::Prepare);
+	TheRun().ClearItem();
+	TheTower().LoadConfig(CurrentStageNo);
+}
+
+void EndlessManager::CreateZoneList() {
+	std::vector<int>& zones = TheTower().ZoneList = {1, 2, 3, 4, 5};
+	int strange = DifficultDataControl::GetDifficultLevel(DifficultType::RandomLevel);
+	if (strange == 1 || strange == 2) {
+		TavroUtils::Reshuffle(zones);
+		for (int i = 0; i < strange; i++) zones[size_t(i)] = Zones + 1 + i;
+		TavroUtils::Reshuffle(zones);
+	}
+	TotalPartCount = TheTower().CurrentStageConfig->GetTotalPartCount();
+}
+
+EndlessPartType EndlessManager::FirstRoomKind(bool withScrews) {
+	using enum EndlessPartType;
+	std::vector kinds{RescueSlime, Diamond, Screw, Sugar, Key};
+	if (!withScrews) std::erase(kinds, Screw);
+	return TavroUtils::RandomList(kinds);
+}
+
+void EndlessManager::CreateStage(SceneObject* rootGo) {
+	Begin(rootGo);
+	CreateZoneList();
+	GameData::Instance()->AddTempRes(ResType::Gold, TheTower().DefaultGold);
+	GameData::EngineAnalyticsCustom("EndlessStageStart", {{"stageNo", std::to_string(CurrentStageNo)}});
+	LoadNextPart(FirstRoomKind(GameData::Instance()->IsGameTypeUnlock(GameType::CrazyStage)));
+}
+
+bool EndlessManager::LoadSavedStage(SceneObject* rootGo) {
+	EndlessProgressData saved = EndlessProgressData::LoadData();
+	if (!saved.IsPlayable()) {
+		LogWarning("the saved run can't be played and is dropped");
+		EndlessProgressData::ClearData();
+		return false;
+	}
+	Begin(rootGo);
+	saved.UseSaveData();
+	if (TheTower().ZoneList.empty()) CreateZoneList();
+	auto& room = saved.chooseLevelPartData.back();
+	root_->GetComponent<EndlessStageGenerator>()->Run(Travel(room.partName, room.currentPartType, room));
+	return true;
+}
+
+// ---- From room to room
+
+void EndlessManager::LoadNextPart(EndlessPartType kind) {
+	EndlessStageControl& tower = TheTower();
+	int number = tower.TheZoneNormalPartNo + 1, zone = std::max(1, tower.CurrentZone);
+	std::string path = IsSpecialPart(kind) ? tower.CurrentStageConfig->GetSpecialLevelPartPath(zone, kind)
+	                                       : tower.CurrentStageConfig->GetNormalLevelPartPath(zone, number);
+	if (path.empty()) return LogError("currentPartPath is null");
+	LootControl::Instance()->ClearLoots();
+	tower.CalculatePart(kind);
+	root_->GetComponent<EndlessStageGenerator>()->Run(Travel(path, kind, {}));
+}
+
+void EndlessManager::NextZone() {
+	if (TheTower().CurrentZone >= Zones) {
+		LootControl::Instance()->ClearLoots();
+		return GameManager::Instance()->ChangeGameState(GameState::Success);
+	}
+	TheTower().AddZone();
+	LoadNextPart(FirstRoomKind(BuilderDataControl::IsUnlock(BuilderItemType::BuildingCrazyStage)));
+}
+
+/// It runs on the scene's generator, and so ends with the scene.
+Task EndlessManager::Travel(std::string path, EndlessPartType kind, std::optional<EndlessStageControl::LevelPartData> saved) {
+	LogTrace("LoadNextPart:" + ToText(kind) + " " + path);
+	PlayerContainer& party = *PlayerContainer::Instance();
+	CutSceneCanvas* curtain = SceneInstance<CutSceneCanvas>();
+	bool byRocket = saved || TheTower().TheZonePartNo == 1;
+	GameManager::SetStageLoading(true);
+	if (auto* stick = JoystickControl::Instance()) stick->CancelTouch(), stick->DisableDrag();
+	party.ControlledPlayerBase->isInRest = true;
+	if (Ref<LevelPart> old = std::exchange(CurrentLevelPart, nullptr)) {
+		if (curtain) co_await curtain->Show();
+		co_await Until([&party] { return !party.MasterPlayer->IsReturning; }); // a leap would end in the old room's place
+		world->Destroy(old->object);
+	}
+	co_await AssetReady<Template>(path);
+	co_await NextFrame();
+
+	SceneObject* room = world->Instantiate(path, {root_, Pose{}});
+	CurrentLevelPart = room ? room->GetComponent<LevelPart>() : nullptr;
+	CurrentPartType = kind;
+	EndlessFinishLogic* finish = CurrentFinish();
+	SceneObject* stand = finish ? CurrentLevelPart->logicWallControl->standPointTrans.Get() : nullptr;
+	if (!stand) {
+		GameManager::SetStageLoading(false);
+		LogError(path + ": a room of the run needs a LevelPart, an EndlessFinishLogic and a stand point");
+		co_return;
+	}
+	room->SetName(path);
+	party.ControlledPlayerTrans()->SetPosition(stand->Position());
+	party.ControlledPlayerBase->HideScale(false);
+	party.ScaleHideFollower();
+	party.ResetFollowerPos(stand->Position());
+	if (party.virtualCamera) party.virtualCamera->Snap();
+	saved ? finish->InitSavedPart(*saved) : finish->InitCurrentPart(kind);
+
+	if (!byRocket) co_await RealSeconds(CurtainTime);
+	if (curtain) curtain->Hide();
+	GameManager::SetStageLoading(false);
+	if (byRocket) {
+		co_await RocketFall::Drop(stand->Position());
+		EndlessNextStagePanel::ShowNextStage();
+	} else {
+		party.ControlledPlayerBase->ShowScale(false);
+		party.ScaleShowFollower();
+		co_await RealSeconds(CurtainTime);
+	}
+	CurrentLevelPart->ActiveLevelPart();
+}
+
+// ---- The end
+
+void EndlessManager::StageFinish() {
+	if (!std::exchange(isRunning_, false)) return;
+	PlayerContainer::Instance()->SaveFollower();
+	int rooms = TheTower().TotalShowPartCountNoSpecial;
+	std::string hard = std::to_string(DifficultGameData::Instance().totalDifficultPoint), time = std::to_string(int(stageTime));
+	GameData::EngineAnalyticsCustom("EndlessStageFinish",
+	    {{"stageNo", std::to_string(CurrentStageNo)}, {"partNo", std::to_string(rooms)}, {"hard", hard}, {"stageTime", time}});
+	GameData::SetCurrentGameType(GameType::None);
+	if (rooms == RoomsOfAWholeRun && GameManager::State() == GameState::Success) {
+		GameData::EngineAnalyticsCustom("EndlessSuccess", {{"hard", hard}, {"stageTime", time}});
+		TokenGameData::CheckMainStageReward();
+	}
+	EndlessStageControl::SaveEndlessRecord(CurrentStageNo, rooms);
+	LogTrace("StageFinish:" + std::to_string(rooms) + " time:" + time);
+	BuilderDataControl::CheckAutoUnlock();
+	DifficultGameData::Instance().CheckUpgradeMaxPoint();
+	SaveGameData();
+}
+
+void EndlessManager::SaveGameData() {
+	TaskManager::TaskFireOnce(TaskName::KillEnemy, TheRun().enemyKillNumber);
+	TaskManager::TaskFireOnce(TaskName::ControlEnemy, TheRun().controlEnemyNumber);
+	TokenGameData::ApplyTokenAdd();
+	bool won = GameManager::State() == GameState::Success;
+	EndlessGameData& lifetime = EndlessGameData::Instance();
+	lifetime.AddRun(won, TheTower().CurrentZone, TheTower().TotalShowPartCount);
+	if (won) TaskManager::TaskFireMax(TaskName::FinishMainStage, lifetime.GetFinishAllCount());
+	GameData::Instance()->FinishGameProcess(Process_FinishFirstStage);
+	if (lifetime.GetFinishStageNo() > 1) GameData::Instance()->FinishGameProcess(Process_FinishSecondStage);
+	EndlessProgressData::ClearData();
+}

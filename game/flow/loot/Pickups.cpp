@@ -1,0 +1,189 @@
+#include "game/flow/loot/Pickups.h"
+
+#include "engine/anim/Animator.h"
+#include "game/actors/PlayerBase.h"
+#include "game/actors/PlayerContainer.h"
+#include "game/actors/companions/HostageSlime.h"
+#include "game/actors/companions/SonSlimeContainer.h"
+#include "game/core/EventManager.h"
+#include "game/core/GameManager.h"
+#include "game/core/sound/Sound2D.h"
+#include "game/core/util/TavroUtils.h"
+#include "game/data/GameData.h"
+#include "game/enemies/kinds/Runners.h"
+#include "game/flow/loot/LootControl.h"
+#include "game/flow/rooms/ModeCalls.h"
+#include "game/flow/rooms/RoomFinish.h"
+#include "game/homebase/rules/BuilderDataControl.h"
+#include "game/run/rules/PlayerGameState.h"
+#include "game/ui/hud/ResFlyTipTime.h"
+#include "game/ui/widgets/ResFlyTip.h"
+
+using namespace GameConstant;
+
+REGISTER_COMPONENT(LootRes)
+REGISTER_COMPONENT(LootHeart)
+REGISTER_COMPONENT(LootMagnet)
+REGISTER_COMPONENT(LootClock)
+REGISTER_COMPONENT(LootKey)
+REGISTER_COMPONENT(LootBossItem)
+REGISTER_COMPONENT(LootCardBox)
+REGISTER_COMPONENT(LootShopBox)
+REGISTER_COMPONENT(LootBossShopBox)
+REGISTER_COMPONENT(LootSmallItem)
+
+void GainRes(ResType type, int amount) {
+	if (type == ResType::Gold || type == ResType::Hammer)
+		GameData::Instance()->AddTempRes(type, amount);
+	else
+		GameData::Instance()->AddResourceByType(type, amount);
+	ResFlyTip::AddResTip(type, amount);
+}
+
+void GainPossessionTime(float seconds) {
+	auto* party = PlayerContainer::Instance();
+	if (!party || !party->IsControlled()) return;
+	Sound2D::PlayEffect("Audio/getprop");
+	party->SlavePlayer->AddAttachDuration(seconds);
+	ResFlyTipTime::Show(int(seconds));
+}
+
+// ---- Resources
+
+void LootRes::LootItem() {
+	if (resType == ResType::Key) { // those that lie about last for the run only
+		GameData::Instance()->AddTempRes(resType, Price);
+		ResFlyTip::AddResTip(resType, Price);
+	} else {
+		GainRes(resType, resType == ResType::Gold && TheRun().HaveEffect(ItemEffectType::EffectZeroDollar) ? 0 : Price);
+	}
+	LootControl::Instance()->Clink();
+	End();
+}
+void LootRes::EatByEnemy(EnemyChest& enemyChest) {
+	if (resType == ResType::Gold) enemyChest.CollectGold(Price);
+	End();
+}
+void LootRes::End() {
+	if (auto callback = std::exchange(ED_OnLootRemove, {})) callback(*this);
+	Remove();
+}
+void LootRes::OnDisable() {
+	LootBase::OnDisable();
+	ED_OnLootRemove = {};
+}
+
+// ---- Helpers
+
+void LootHeart::OnEnable() {
+	LootBase::OnEnable();
+	if (GameData::CurrentGameType() == GameType::EndlessStage && lootObject == LootObject::Heart)
+		restoreRatio = BuilderDataControl::GetValue(BuilderItemType::BattleDropHeart);
+}
+void LootHeart::LootItem() {
+	Remove();
+	Sound2D::PlayEffect("Audio/getprop");
+	EventManager::TriggerEvent(EVENT_RESTORE_HP, restoreRatio);
+	TheRun().TriggerCondition(ConditionType::OnGetHeart, 0);
+}
+
+void LootMagnet::LootItem() {
+	Remove();
+	Sound2D::PlayEffect("Audio/getprop");
+	LootControl::Instance()->CollectAll();
+	TheRun().TriggerCondition(ConditionType::OnGetMagnet, 0);
+}
+
+void LootClock::LootItem() {
+	Remove();
+	GainPossessionTime(addTime);
+}
+
+// ---- What ends a stage or a zone
+
+void LootKey::LootItem() {
+	auto* party = PlayerContainer::Instance();
+	if (!party || std::exchange(isLoot_, true)) return;
+	party->HaveKey = true;
+	TavroUtils::SetActive(lootEffectGo, false);
+	Sound2D::PlayEffect("Audio/levelgetkey");
+	for (RoomFinish* finish : world->FindAll<RoomFinish>())
+		if (finish->object->Name() == "MainStageFinishLogic") return finish->GameFinish();
+	LogWarning("请添加 MainStageFinishLogic");
+}
+void LootKey::OnUpdate(float) {
+	auto* party = isLoot_ ? PlayerContainer::Instance() : nullptr;
+	if (!party || !party->ControlledPlayerTrans()) return;
+	if (!party->HaveKey) return Remove();
+	object->SetPosition(party->ControlledPlayerTrans()->Position() + Up * 2.0f);
+}
+
+void LootBossItem::LootItem() {
+	Remove();
+	Sound2D::PlayEffect("Audio/levelgetkey");
+	GainRes(resType, Price);
+	LootControl::Instance()->Clink();
+	ModeCalls::BossCardTaken();
+}
+
+// ---- Boxes
+
+static bool MayOpenBox(const char* turn) { return GameManager::IsRunning() && TavroUtils::CanClick(turn, 0.5f); }
+
+static void RummageInBox(int least, int most) {
+	if (TheRun().HaveEffect(ItemEffectType::TrashCan)) GainRes(ResType::Gold, TavroUtils::RandomInt(least, most));
+}
+
+void LootCardBox::LootItem() {
+	if (!MayOpenBox("weaponBox")) return;
+	Remove();
+	Sound2D::PlayEffect("Audio/getprop");
+	ModeCalls::OfferCards(cardType);
+}
+
+void LootBossShopBox::LootItem() {
+	if (!MayOpenBox("skillbox")) return;
+	Remove();
+	ModeCalls::OpenRelicShop();
+	RummageInBox(30, 49);
+}
+
+std::vector<LootShopBox::ShopBoxType> LootShopBox::Chances(ShopBoxType lastRewardType) {
+	bool hasPartners = TheRun().GetHostageSlimeCount() > 0;
+	int rescues = !hasPartners ? 4 : TheRun().IsHostageSlimeSlotFull() ? 1 : 2;
+	int smithies = hasPartners && GameData::Instance()->GetTempResByType(ResType::Hammer) > 3;
+	std::vector<ShopBoxType> entries;
+	using enum ShopBoxType;
+	for (auto [type, weight] : {std::pair(RelicShop, 3), {RescueSlime, rescues}, {Smithy, smithies}, {Elite, 2}})
+		entries.insert(entries.end(), size_t(std::max(0, type == lastRewardType ? weight - 2 : weight)), type);
+	return entries;
+}
+
+void LootShopBox::LootItem() {
+	if (!MayOpenBox("skillbox")) return;
+	struct LastReward {
+		ShopBoxType type = ShopBoxType::None;
+	};
+	ShopBoxType& drawn = world->Get<LastReward>().type;
+	drawn = TavroUtils::RandomList(Chances(drawn));
+	Sound2D::PlayEffect("Audio/getprop");
+	if (drawn == ShopBoxType::RelicShop) ModeCalls::OpenRelicShop();
+	if (drawn == ShopBoxType::Smithy) ModeCalls::OpenSmithy();
+	if (drawn == ShopBoxType::Elite) ModeCalls::OpenEliteShop();
+	if (drawn == ShopBoxType::RescueSlime)
+		if (SceneObject* made = world->Instantiate("Prefabs/AllItem/Hostage/HostageSlime", {.pose = Pose{object->Position()}}))
+			made->GetComponent<HostageSlime>()->Rescue();
+	RummageInBox(20, 29);
+	Remove();
+}
+
+void LootSmallItem::LootItem() {
+	auto* slots = SonSlimeContainer::Instance();
+	if (slots && !slots->CanLootSmallWeapon(lootObject)) slots->CheckAutoMergeWeapon();
+	if (slots && slots->CanLootSmallWeapon(lootObject)) {
+		Remove();
+		slots->AddWeaponFollower(lootObject);
+	} else if (lootAnimator && TavroUtils::CanClick("refuse" + std::to_string(Id()), 1)) {
+		lootAnimator->SetTrigger("Fast");
+	}
+}

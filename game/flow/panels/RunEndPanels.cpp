@@ -1,0 +1,120 @@
+#include "game/flow/panels/RunEndPanels.h"
+
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Rect.h"
+#include "game/actors/PlayerContainer.h"
+#include "game/actors/QuibPlayer.h"
+#include "game/core/GameManager.h"
+#include "game/core/sound/Sound2D.h"
+#include "game/core/util/Numbers.h"
+#include "game/core/util/TavroUtils.h"
+#include "game/data/GameData.h"
+#include "game/flow/endless/EndlessManager.h"
+#include "game/flow/rooms/RoomFixtures.h"
+#include "game/flow/rules/StageControl.h"
+#include "game/run/rules/PlayerGameState.h"
+#include "game/run/widgets/OfferCard.h"
+#include "game/store/rules/AdManager.h"
+#include "game/ui/widgets/ResCounters.h"
+#include "game/ui/widgets/UiHelpers.h"
+
+using namespace GameConstant;
+
+REGISTER_COMPONENT(EndlessSuccessPanel)
+REGISTER_COMPONENT(FailPanelNew)
+
+static constexpr size_t OfferedBodies = 4;
+
+void ShowResultPanel() {
+	if (auto* result = SceneInstance<EndlessSuccessPanel>()) result->Show();
+}
+
+// ---- The result
+
+void EndlessSuccessPanel::OnGameStateChange(GameState state) {
+	if (state == GameState::Success) Show();
+}
+
+void EndlessSuccessPanel::OnOpen() {
+	EndlessManager& run = *EndlessManager::Instance();
+	bool won = GameManager::State() == GameState::Success;
+	int floor = EndlessStageControl::Instance()->TotalShowPartCountNoSpecial, seconds = int(run.stageTime);
+	int best = EndlessStageControl::GetEndlessRecord(run.CurrentStageNo);
+	titleText->SetText(TavroUtils::GetString(won ? "RunEnd:Success" : "RunEnd:Fail"));
+	currentFloorText->SetText(std::to_string(floor));
+	highestFloorText->SetText(FillText(TavroUtils::GetString("@MainStageTrailFailPanel:LayerHighest"), {std::max(best, floor)}));
+	newRecordGo->SetActive(floor > best);
+	timeText->SetText(FillText("{0:D1}:{1:D2}", {seconds / 60, seconds % 60}));
+	killsText->SetText(std::to_string(TheRun().enemyKillNumber));
+	bodiesText->SetText(std::to_string(TheRun().controlEnemyNumber));
+	Sound2D::PlayEffect(won ? "Audio/victory_pop" : "Audio/levelfail");
+	run.StageFinish();
+}
+
+void EndlessSuccessPanel::OnGetClick() {
+	if (!TavroUtils::CanClick("Continue", 10)) return;
+	for (ResItem* reward : object->GetAllInChildren<ResItem>()) reward->AddTheRes(1);
+	GoToMainBase();
+}
+
+// ---- A death
+
+void FailPanelNew::OnGameStateChange(GameState state) {
+	forwarding_.Kill();
+	GameType mode = GameData::CurrentGameType();
+	if (state == GameState::Fail &&
+	    (mode == GameType::MainStage || mode == GameType::MainStageNew || mode == GameType::EndlessStage))
+		forwarding_ = world->After(this, 1, [this] { OnRestartClick(); });
+}
+
+void FailPanelNew::OnRestartClick() {
+	Close();
+	ShowResultPanel();
+}
+
+void FailPanelNew::OnOpen() {
+	Sound2D::PlayEffect("Audio/levelfail");
+	const StageConfig* stage = StageControl::Instance()->CurrentStageConfig;
+	rebornEnemys_ = stage ? stage->RebornEnemy : std::vector<RoleType>();
+	TavroUtils::Reshuffle(rebornEnemys_);
+	rebornEnemys_.resize(std::min(rebornEnemys_.size(), OfferedBodies));
+	Ui::FillList(*bodyList.Get(), rebornEnemys_, [](SceneObject& slot, RoleType role) {
+		slot.GetComponent<LevelSlot>()->Show("UI/Texture/UITexture/card/icon_in/" + ToText(role), 0);
+	});
+	rewardRebornGo->SetActive(!rebornEnemys_.empty());
+	pointRectTrans->object->SetActive(!rebornEnemys_.empty());
+	chooseIndex_ = OfferedBodies;
+	OnUpdate(0);
+}
+
+void FailPanelNew::OnUpdate(float dt) {
+	if (rebornEnemys_.empty()) return;
+	sweep_ = std::fmod(sweep_ + moveSpeed * dt, 2 * pointMoveWidth);
+	float x = pointMoveWidth - std::abs(sweep_ - pointMoveWidth);
+	pointRectTrans->SetPosition({x, pointRectTrans->Position().y});
+	size_t index = std::min(size_t(x / oneImageWidth), rebornEnemys_.size() - 1);
+	if (std::exchange(chooseIndex_, index) == index) return;
+	for (LevelSlot* slot : bodyList->GetAllInChildren<LevelSlot>())
+		slot->SetChosen(size_t(slot->object->SiblingIndex()) == index);
+	chooseIconImage->SetPicture("UI/Texture/UITexture/card/icon_in/" + ToText(rebornEnemys_[index]));
+}
+
+void FailPanelNew::OnRebornClick() {
+	if (rebornEnemys_.empty() || !TavroUtils::CanClick("Restart", 2)) return;
+	AdManager::Instance()->ShowIncentivizedAd("reborn", [self = Ref(this), body = rebornEnemys_[chooseIndex_]](bool) {
+		if (self) self->Revive(body);
+	});
+}
+
+void FailPanelNew::OnVipRebornClick() {
+	if (!rebornEnemys_.empty()) Revive(rebornEnemys_[chooseIndex_]);
+}
+
+void FailPanelNew::Revive(RoleType body) {
+	if (!IsOpen()) return;
+	Close();
+	GameData::EngineAnalyticsCustom("Reborn", {{"GameType", ToText(GameData::CurrentGameType())}});
+	Sound2D::PlayEffect("Audio/rebirth");
+	GameManager::Instance()->ChangeGameState(GameState::Playing);
+	PlayerContainer::Instance()->MasterPlayer->Reborn(ToText(body));
+}

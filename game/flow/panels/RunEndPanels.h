@@ -1,0 +1,54 @@
+#pragma once
+#include "game/core/GameConstant.h"
+#include "game/ui/widgets/PanelBase.h"
+
+class Image;
+class Rect;
+class Text;
+
+/// Opens the result panel of the scene's mode, where it has one.
+void ShowResultPanel();
+
+/// The result of an endless run, won or lost. Showing it books the run.
+class EndlessSuccessPanel : public ModalPanel {
+	COMPONENT(EndlessSuccessPanel, ModalPanel)
+
+	Needed<Text> titleText, currentFloorText, highestFloorText, timeText, killsText, bodiesText;
+	Needed<SceneObject> newRecordGo;
+	FIELDS(titleText, currentFloorText, highestFloorText, timeText, killsText, bodiesText, newRecordGo)
+
+	void OnGameStateChange(GameState state) override;
+	void OnOpen() override;
+	void OnGetClick();
+	OPERATIONS(OnGetClick)
+};
+
+/// Hidden, it hands a death on to the mode's result panel. Shown, it offers to go on in the body under a sweeping pointer.
+class FailPanelNew : public ModalPanel {
+	COMPONENT(FailPanelNew, ModalPanel)
+
+public:
+	/// Gives up.
+	void OnRestartClick();
+	void OnRebornClick();
+	void OnVipRebornClick();
+	OPERATIONS(OnRestartClick, OnRebornClick, OnVipRebornClick)
+
+private:
+	Needed<Rect> pointRectTrans;
+	Needed<SceneObject> bodyList, rewardRebornGo; // the first holds a LevelSlot for each body
+	Needed<Image> chooseIconImage;
+	float pointMoveWidth = 580, oneImageWidth = 145; // units
+	float moveSpeed = 300; // units/s
+	FIELDS(pointRectTrans, bodyList, rewardRebornGo, chooseIconImage, pointMoveWidth, oneImageWidth, moveSpeed)
+
+	void OnGameStateChange(GameState state) override;
+	void OnOpen() override;
+	void OnUpdate(float dt) override;
+	void Revive(GameConstant::RoleType body);
+
+	std::vector<GameConstant::RoleType> rebornEnemys_;
+	TweenRef forwarding_;
+	float sweep_ = 0; // units that the pointer has gone, there and back
+	size_t chooseIndex_ = 0;
+};

@@ -1,0 +1,272 @@
+#include "game/run/panels/ItemShops.h"
+
+#include "engine/ui/Graphic.h"
+#include "game/actors/PlayerContainer.h"
+#include "game/actors/PropHolder.h"
+#include "game/actors/QuibPlayer.h"
+#include "game/actors/rules/PlayerPropManager.h"
+#include "game/actors/rules/PropConfig.h"
+#include "game/core/EventManager.h"
+#include "game/core/sound/Sound2D.h"
+#include "game/core/util/Numbers.h"
+#include "game/core/util/TavroUtils.h"
+#include "game/data/GameData.h"
+#include "game/flow/loot/Pickups.h"
+#include "game/flow/rules/DifficultDataControl.h"
+#include "game/homebase/rules/BuilderDataControl.h"
+#include "game/modes/rules/PotatoStageControl.h"
+#include "game/run/hud/BuffControl.h"
+#include "game/run/rules/PlayerGameState.h"
+#include "game/skills/rules/GeneDataControl.h"
+#include "game/skills/rules/TalentManager.h"
+#include "game/skills/upgrades/GoldSkills.h"
+#include "game/ui/panels/UIModelControl.h"
+#include "game/ui/widgets/FlyTipPanel.h"
+#include "game/ui/widgets/GainPopups.h"
+
+using namespace GameConstant;
+
+REGISTER_COMPONENT(RerollShop)
+REGISTER_COMPONENT(ItemShop)
+REGISTER_COMPONENT(RelicShop)
+REGISTER_COMPONENT(ItemShopProp)
+
+static int InPurse(ResType type) { return GameData::Instance()->GetTempResByType(type); }
+static float RunEffect(ItemEffectType type) { return TheRun().GetEffectValue(type); }
+static bool MayRollAgain() { return TavroUtils::CanClick("click", 0.5f); }
+
+// ---- Rolling again
+
+void RerollShop::OnOpen() {
+	ShoppingGold = goldRefreshCount_ = 0;
+	currentRefreshPrice_ = goldRefreshPrice + CeilMul(RunEffect(ItemEffectType::EffectRefreshPrice), goldRefreshPrice);
+	RefreshShopButton();
+	Fill();
+}
+
+void RerollShop::OnClose() {
+	TheRun().TriggerCondition(ConditionType::OnLeaveSkillShop, 0);
+	if (auto* insurance = UpgradeSkillInsurance::Held()) insurance->Rebate(ShoppingGold);
+}
+
+bool RerollShop::LayItems() {
+	std::vector<Offer> offers;
+	for (const ItemDataSO* item : items_) offers.push_back(Offer::Of(*item));
+	return Lay(offers);
+}
+
+bool RerollShop::Pay(int price, int needed) {
+	if (InPurse(ResType::Gold) < needed) return FlyTipPanel::ShowFlyTip(TavroUtils::GetString("Tip:NotEnoughCoins")), false;
+	ShoppingGold += price;
+	GameData::Instance()->UseTempRes(ResType::Gold, price);
+	return true;
+}
+
+void RerollShop::RefreshShopButton() {
+	freeReRollBtn->SetActive(FreeRolls() > 0);
+	goldReRollBtn->SetActive(FreeRolls() <= 0 && currentRefreshPrice_ < InPurse(ResType::Gold));
+	freeCountText->SetText(std::to_string(FreeRolls()));
+	goldPriceText->SetText(std::to_string(currentRefreshPrice_));
+}
+
+void RerollShop::OnReRollClick() {
+	if (!IsOpen() || !MayRollAgain()) return;
+	if (FreeRolls() > 0)
+		FreeRolls()--;
+	else if (Pay(currentRefreshPrice_, currentRefreshPrice_ + 1))
+		currentRefreshPrice_ += ++goldRefreshCount_ * goldAddRefresh;
+	else
+		return;
+	RefreshShopButton();
+	Fill();
+}
+
+// ---- Items
+
+int ItemShop::PriceOf(const ItemDataSO& item) {
+	int price = CeilMul(1 + DifficultDataControl::GetDifficultValue(DifficultType::PriceUp), item.GetPrice());
+	float discount = DifficultDataControl::GetInsureValue(InsuranceType::ItemShopDiscount);
+	price = CeilMul(1 - discount * float(std::min(TheRun().NoShoppingCount, 3)), price);
+	return GameData::CurrentGameType() == GameType::Potato ? CeilMul(1 + PotatoStageControl::GetShopPriceRate(), price) : price;
+}
+
+void ItemShop::OnCreate() {
+	EventManager::StartListening(EVENT_TEMP_RESOURCE_UPDATE, this, &ItemShop::CheckPrices);
+	EventManager::StartListening(EVENT_PLAYER_STAT_UPDATE, this, &ItemShop::CheckPrices);
+}
+
+int& ItemShop::FreeRolls() { return TheRun().freeRefreshItemCount; }
+
+void ItemShop::OnOpen() {
+	isShoppingInTheShop_ = false;
+	zeroDollarLeft_ = isZeroDollar_ = TheRun().HaveEffect(ItemEffectType::EffectZeroDollar);
+	extraFreeRefreshCount_ = int(RunEffect(ItemEffectType::EffectExtraFreeRefreshCount));
+	TheRun().GetItemShopData().OpenShopCalculate();
+	preview->ShowModel(RoleType::Goobin, false);
+	if (float rest = BuilderDataControl::GetValue(BuilderItemType::BattleSleepBag); rest > 0) {
+		EventManager::TriggerEvent(EVENT_RESTORE_HP, rest);
+		GiftResTipPanel::ShowGift(BuilderItemType::BattleSleepBag, NumberText(rest, "P0"));
+	}
+	RerollShop::OnOpen();
+}
+
+void ItemShop::OnClose() {
+	world->tweens.Kill(this);
+	if (isShoppingInTheShop_)
+		TheRun().ResetNoShoppingCount();
+	else
+		TheRun().AddNoShoppingCount();
+	RerollShop::OnClose();
+}
+
+void ItemShop::Fill() {
+	ItemShopData& roller = TheRun().GetItemShopData();
+	roller.AddEffectCardChance();
+	items_ = Reduced(roller.GetShopItemsList());
+	sold_.assign(items_.size(), false);
+	if (LayItems()) CheckPrices();
+}
+
+void ItemShop::RefreshShopButton() {
+	RerollShop::RefreshShopButton();
+	extraFreeReRollBtn->SetActive(extraFreeRefreshCount_ > 0);
+	extraFreeCountText->SetText(std::to_string(extraFreeRefreshCount_));
+	zeroDollarTipGo->SetActive(isZeroDollar_);
+}
+
+void ItemShop::OnExtraReRollClick() {
+	if (!IsOpen() || extraFreeRefreshCount_ <= 0 || !MayRollAgain()) return;
+	extraFreeRefreshCount_--;
+	TheRun().TriggerCondition(ConditionType::OnExtraRefreshUse, 0);
+	RefreshShopButton();
+	Fill();
+}
+
+bool ItemShop::CanBuy(size_t index) const {
+	if (index >= sold_.size() || sold_[index]) return false;
+	if (InPurse(ResType::FreeTicket) > 0) return true;
+	return isZeroDollar_ ? zeroDollarLeft_ > 0 : InPurse(ResType::Gold) >= PriceOf(*items_[index]);
+}
+
+void ItemShop::CheckPrices() {
+	auto cards = Cards();
+	for (size_t i = 0; IsOpen() && i < std::min(cards.size(), sold_.size()); i++) {
+		std::string price = std::to_string(isZeroDollar_ ? 0 : PriceOf(*items_[i]));
+		if (InPurse(ResType::FreeTicket) > 0) price = TavroUtils::GetString("@Itemshop:freeText");
+		if (!sold_[i]) cards[i]->SetPrice(price, CanBuy(i));
+	}
+}
+
+void ItemShop::Pick(size_t index) {
+	const ItemDataSO* item = items_[index];
+	if (sold_[index]) return;
+	if (InPurse(ResType::FreeTicket) > 0) {
+		GameData::Instance()->UseTempRes(ResType::FreeTicket, 1);
+	} else if (isZeroDollar_) {
+		if (zeroDollarLeft_ <= 0) return;
+		zeroDollarLeft_--;
+		world->After(this, 0.3f, [this] { Close(); }).Real();
+	} else if (int price = PriceOf(*item); !Pay(price, price)) {
+		return;
+	}
+	sold_[index] = isShoppingInTheShop_ = true;
+	Cards()[index]->SetSold();
+	Sound2D::PlayEffect("Audio/buyOk");
+	preview->ShowUpdateParticle();
+	TheRun().AddItem(item);
+	if (item->IsEffectCard) TheRun().GetItemShopData().ResetEffectCardChance();
+}
+
+// ---- Relics
+
+int& RelicShop::FreeRolls() { return TheRun().freeRefreshRelicCount; }
+
+void RelicShop::OnOpen() {
+	int gold = int(GeneDataControl::GetGeneValue(GeneType::RelicGiveUpGold));
+	giveUpGold_ = TheRun().HaveEffect(ItemEffectType::EffectZeroDollar) ? 0 : gold;
+	giveUpLayerGo->SetActive(gold > 0);
+	giveUpPrice->SetText(FillText("+{0}", {giveUpGold_}));
+	RerollShop::OnOpen();
+}
+
+void RelicShop::Fill() {
+	items_ = TheRun().GetRelicShopData().GetShopItemsList();
+	TavroUtils::Reshuffle(items_);
+	items_ = Reduced(items_);
+	LayItems();
+}
+
+void RelicShop::Pick(size_t index) {
+	TheRun().AddItem(items_[index]);
+	if (items_[index]->IsEffectCard) TheRun().GetRelicShopData().ResetEffectCardChance();
+	Sound2D::PlayEffect("Audio/buyOk");
+	Close();
+}
+
+void RelicShop::OnCloseClick() {
+	if (IsOpen() && giveUpGold_ > 0) GainRes(ResType::Gold, giveUpGold_); // first, since closing saves the run
+	Close();
+}
+
+// ---- The slime's attributes
+
+ItemShopProp::Reading ItemShopProp::Read(PropType type) {
+	using enum ItemEffectType;
+	QuibPlayer& slime = *PlayerContainer::Instance()->MasterPlayer.Get();
+	auto own = [&](PropType prop) { return slime.propHolder->GetPropValueF(prop, 1, 0); };
+	auto talent = TalentManager::GetValue;
+	auto plus = [&](float base, float bonus) { return Reading{base + bonus, bonus}; };
+	float critical = talent(TalentType::CritRate) + RunEffect(StatCriticRate) +
+	    (TheRun().CanReborn() ? 0 : DifficultDataControl::GetInsureValue(InsuranceType::NoRebornBonus));
+	switch (type) {
+		case PropType::Hp: {
+			int base =
+			    CeilMul(1, PlayerPropManager::Instance()->GetCurrentProp(type) + GeneDataControl::GetGeneValue(GeneType::HpAdd));
+			int hp = CeilMul(CeilMul(1 + RunEffect(StatMaxHp), base), BuffControl::GetBuffRatio(LootObject::BuffMaxHp));
+			return {float(hp), float(hp - base) / float(std::max(1, base))};
+		}
+		case PropType::MoveSpeed: return {own(type) * (1 + RunEffect(StatMoveSpeed)), RunEffect(StatMoveSpeed)};
+		case PropType::AttackDamage: {
+			float bonus = RunEffect(StatDamageBonus) + TheRun().SkinDamageBonus;
+			float lasting = 1 + slime.DamageBonus + GeneDataControl::GetGeneValue(GeneType::DamageBonus);
+			return {float(CeilMul(lasting * std::nearbyint(own(type)), 1 + bonus)), bonus};
+		}
+		case PropType::AttackSpeed:
+			return plus(own(type) + 1,
+			    RunEffect(StatAttackSpeed) + RunEffect(EffectWeaponTypeAttackSpeedUp) * float(TheRun().GetWeaponTypeCount()) +
+			        talent(TalentType::AttackSpeed));
+		case PropType::CriticalRate: return plus(own(type), critical);
+		case PropType::CriticalDamage:
+			return plus(own(type),
+			    TheRun().HaveEffect(Quantum) ? 2 * (critical + own(PropType::CriticalRate))
+			                                 : talent(TalentType::CritDmg) + RunEffect(StatCriticDmg));
+		case PropType::Defense: {
+			float base = std::nearbyint(own(type));
+			return plus(base, std::max(0.0f, std::min(talent(TalentType::Defense) + RunEffect(StatDefense), 0.8f - base)));
+		}
+		case PropType::Dodge: return plus(own(type), talent(TalentType::Dodge) + RunEffect(StatDodge));
+		default: LogError("a shop can't show the attribute " + ToText(type)); return {};
+	}
+}
+
+void ItemShopProp::OnCreate() {
+	EventManager::StartListening(EVENT_PLAYER_STAT_UPDATE, this, [this] {
+		if (object->IsActive()) UpdatePropValueWithAni(true);
+	});
+}
+
+void ItemShopProp::UpdatePropValueWithAni(bool refreshAni) {
+	auto* party = PlayerContainer::Instance();
+	if (!party || !party->MasterPlayer || !party->MasterPlayer->propHolder) return;
+	PropConfig::PropData look = PropConfig::Instance()->GetPropData(propType);
+	propIcon->SetPicture(look.icon.Path());
+	propName->SetText(TavroUtils::GetString(look.ShowNameKey));
+	auto [value, bonus] = Read(propType);
+	const char* format = bonus > 0 ? "{0}<size=25><color=#00ff00>+{1}</color></size>"
+	    : bonus < 0                ? "{0}<size=25><color=#ff0000>{1}</color></size>"
+	                               : "{0}";
+	std::string text = FillText(format, {FormatValue(look.showFormat, value), PercentText(bonus, 1)});
+	world->tweens.Kill(propValue->object, true);
+	if (refreshAni && text != propValue->text) world->tweens.ShakeScale(propValue->object, 0.5f, Vec3(0.2f)).Real();
+	propValue->SetText(text);
+}

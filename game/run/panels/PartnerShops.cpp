@@ -1,0 +1,202 @@
+#include "game/run/panels/PartnerShops.h"
+
+#include "engine/ui/Graphic.h"
+#include "game/actors/PlayerContainer.h"
+#include "game/actors/companions/HostageSlime.h"
+#include "game/core/sound/Sound2D.h"
+#include "game/core/util/Numbers.h"
+#include "game/core/util/TavroUtils.h"
+#include "game/data/GameData.h"
+#include "game/data/WeaponData.h"
+#include "game/flow/loot/LootControl.h"
+#include "game/flow/loot/Pickups.h"
+#include "game/flow/rules/EndlessStageControl.h"
+#include "game/homebase/rules/BuilderDataControl.h"
+#include "game/run/rules/PlayerGameState.h"
+#include "game/skills/rules/GeneDataControl.h"
+#include "game/skills/rules/SkillControl.h"
+#include "game/store/rules/AdManager.h"
+#include "game/ui/panels/UIModelControl.h"
+#include "game/ui/widgets/GainPopups.h"
+#include "game/ui/widgets/ResLook.h"
+
+using namespace GameConstant;
+
+REGISTER_COMPONENT(WeaponShop)
+REGISTER_COMPONENT(PartnerPanel)
+REGISTER_COMPONENT(Smithy)
+REGISTER_COMPONENT(SlimeFullPanel)
+REGISTER_COMPONENT(SlimeFullChangePanel)
+
+static constexpr int TopOfferedLevel = 4;
+
+// ---- A new partner's weapon
+
+std::vector<int> WeaponShop::RollLevels(size_t offers, float geneValue) {
+	int budget = int(std::nearbyint(geneValue));
+	std::vector<int> levels(offers, 1);
+	for (int& level : levels) {
+		int more = std::min(World::Current()->random.Int(0, budget), TopOfferedLevel - 1);
+		level += more;
+		budget -= more;
+	}
+	if (offers) levels.back() = std::min(levels.back() + std::max(0, budget), TopOfferedLevel);
+	return levels;
+}
+
+void WeaponShop::ShowWeaponShop(HostageSlime& slime) {
+	if (IsOpen())
+		return Open([this, next = Ref(&slime)] {
+			if (next) ShowWeaponShop(*next.Get());
+		});
+	slime_ = &slime;
+	Show();
+}
+
+void WeaponShop::OnOpen() {
+	if (!slime_) return Close();
+	weapons_ = TheRun().GetShopWeaponList();
+	levels_ = RollLevels(weapons_.size(), GeneDataControl::GetGeneValue(GeneType::WeaponLevelUp));
+	weapons_ = Reduced(weapons_);
+	if (weapons_.empty()) return OnWeaponChoose(*WeaponDataSO::None(), 0);
+	std::vector<Offer> offers;
+	for (size_t i = 0; i < weapons_.size(); i++) offers.push_back(Offer::Of(*weapons_[i], levels_[i]));
+	Lay(offers);
+	preview->ShowHostageSlime(slime_->SlimeLevel);
+}
+
+void WeaponShop::OnWeaponChoose(const WeaponDataSO& weapon, int level) {
+	if (slime_) TheRun().AddWeapon(slime_, &weapon, level, slime_->SlimeLevel);
+	if (slime_ && weapon.weaponType != LootObject::None) {
+		slime_->GetSmallWeapon(weapon.weaponType, level);
+		weapon.Use(level);
+	}
+	Close();
+}
+
+// ---- Choosing a partner
+
+void PartnerPanel::ListPartners() {
+	size_t count = TheRun().SlimeWeaponDataList.size();
+	auto rows = Ui::ShowRows(*partnerList.Get(), count);
+	for (size_t i = 0; i < rows.size(); i++) {
+		auto* slot = rows[i]->GetComponent<LevelSlot>();
+		slot->ShowPartner(i);
+		slot->OnChoose(this, [this, i] { ChooseWeapon(i); });
+	}
+	ChooseWeapon(chooseIndex_ < count ? chooseIndex_ : 0);
+}
+
+void PartnerPanel::ChooseWeapon(size_t index) {
+	chooseIndex_ = index;
+	for (LevelSlot* slot : partnerList->GetAllInChildren<LevelSlot>())
+		slot->SetChosen(size_t(slot->object->SiblingIndex()) == index);
+}
+
+// ---- The smithy
+
+void Smithy::OnOpen() {
+	chooseIndex_ = 0;
+	ListPartners();
+	rewardBtn->SetActive(TheRun().GetHostageSlimeCount() > 0);
+	rewardAddCountText->SetText(FillText("+{0}", {TheRun().GetHostageSlimeCount()}));
+	if (float share = BuilderDataControl::GetValue(BuilderItemType::BattleSmithyUp); share > 0) {
+		auto [type, amount] = EndlessStageControl::Instance()->CalculateRes(EndlessPartType::Screw);
+		GainRes(type, CeilMul(share, amount));
+		GiftResTipPanel::ShowGift(BuilderItemType::BattleSmithyUp, std::to_string(CeilMul(share, amount)));
+	}
+}
+
+int Smithy::Cost() const {
+	auto& partners = TheRun().SlimeWeaponDataList;
+	if (chooseIndex_ >= partners.size()) return 0;
+	HostageSlime* slime = partners[chooseIndex_].slime;
+	return slime && slime->WeaponLevel < SmallWeaponBase::MaxLevel ? slime->WeaponLevel : 0;
+}
+
+void Smithy::ChooseWeapon(size_t index) {
+	PartnerPanel::ChooseWeapon(index);
+	bool affordable = GameData::Instance()->GetTempResByType(ResType::Hammer) >= Cost();
+	upgradeBtn->SetActive(Cost() > 0);
+	upgradeCostText->SetText(FillText("-{0}", {Cost()}));
+	upgradeCostText->color = affordable ? Color() : Color{1, 0, 0, 1};
+	if (index >= TheRun().SlimeWeaponDataList.size()) return preview->Hide();
+	auto [slime, weapon, level, slimeLevel] = TheRun().SlimeWeaponDataList[index];
+	preview->ShowHostageSlimeWithWeapon(slimeLevel, weapon->weaponType, level);
+	weaponName->SetText(Offer::Of(*weapon, level).name);
+	weaponDesc->SetText(weapon->weaponType == LootObject::None ? "" : weapon->GetDescWithNextLevel(level));
+}
+
+void Smithy::OnUpgradeClick() {
+	int cost = Cost();
+	if (!IsOpen() || !cost || GameData::Instance()->GetTempResByType(ResType::Hammer) < cost) return;
+	GameData::Instance()->UseTempRes(ResType::Hammer, cost);
+	TheRun().SlimeWeaponDataList[chooseIndex_].slime->LevelUpSmallWeapon(1);
+	ListPartners();
+	preview->ShowUpdateParticle();
+	Sound2D::PlayEffect("Audio/UI/powerup");
+}
+
+void Smithy::OnRewardClick() {
+	if (AdManager::Instance()->IsPlayingAd) return;
+	AdManager::Instance()->ShowIncentivizedAd("SmithyAdd", [self = Ref(this)](bool) {
+		if (!self || !self->rewardBtn->IsActiveSelf()) return;
+		self->rewardBtn->SetActive(false);
+		GameData::Instance()->AddTempRes(ResType::Hammer, TheRun().GetHostageSlimeCount());
+		if (self->IsOpen()) self->ListPartners();
+	});
+}
+
+// ---- A full party
+
+void SlimeFullPanel::Show(HostageSlime& slime) {
+	if (IsOpen())
+		return Open([this, next = Ref(&slime)] {
+			if (next) Show(*next.Get());
+		});
+	slime_ = &slime;
+	ModalPanel::Show();
+}
+
+void SlimeFullPanel::OnOpen() {
+	if (!slime_) return Close();
+	reward_ = TavroUtils::RandomList(ResInfos);
+	resIcon->SetPicture(ResLook::Of(reward_.resType).Icon());
+	goldPriceText->SetText(std::to_string(reward_.resValue));
+	numberText->SetText(FillText("{0}/{0}", {SkillControl::GetMaxHostageSlimeSlotNumber()}));
+	preview->ShowHostageSlime(slime_->SlimeLevel);
+}
+
+void SlimeFullPanel::OnGetClick() {
+	if (HostageSlime* slime = std::exchange(slime_, nullptr)) {
+		LootControl::ThrowRes(reward_.lootType, slime->object->Position(), reward_.resValue);
+		PlayerContainer::Instance()->AddSavedHostageSlime(slime->SlimeLevel);
+		world->tweens.Scale(slime->object, 0.0f, 1).Delay(0.5f);
+		world->Destroy(slime->object, 1.5f);
+	}
+	Close();
+}
+
+void SlimeFullPanel::OnChangeClick() {
+	HostageSlime* slime = std::exchange(slime_, nullptr);
+	Close();
+	if (slime) Ui::Panel<SlimeFullChangePanel>("UI/Prefabs/Shop/SlimeFullChangePanel")->Show(*slime);
+}
+
+void SlimeFullChangePanel::Show(HostageSlime& slime) {
+	slime_ = &slime;
+	ModalPanel::Show();
+}
+
+void SlimeFullChangePanel::OnChangeClick() {
+	HostageSlime* slime = std::exchange(slime_, nullptr);
+	Close();
+	if (!slime) return;
+	PlayerContainer& party = *PlayerContainer::Instance();
+	party.RemoveFollowerByChange(int(chooseIndex_));
+	party.AddFollower(slime);
+	if (TheRun().HaveEffect(ItemEffectType::EffectNoWeapon))
+		TheRun().AddWeapon(slime, nullptr, 1, slime->SlimeLevel);
+	else
+		WeaponShop::GetWeaponShop()->ShowWeaponShop(*slime);
+}

@@ -1,0 +1,239 @@
+#include "game/run/panels/RewardShops.h"
+
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Widgets.h"
+#include "game/actors/PlayerContainer.h"
+#include "game/actors/companions/HostageSlime.h"
+#include "game/actors/companions/SonSlimeContainer.h"
+#include "game/core/EventManager.h"
+#include "game/core/sound/Sound2D.h"
+#include "game/core/util/Numbers.h"
+#include "game/core/util/TavroUtils.h"
+#include "game/data/GameData.h"
+#include "game/data/WeaponData.h"
+#include "game/enemies/EnemyBase.h"
+#include "game/enemies/EnemyContainer.h"
+#include "game/flow/loot/LootControl.h"
+#include "game/flow/loot/Pickups.h"
+#include "game/flow/rules/EndlessStageControl.h"
+#include "game/homebase/rules/BuilderDataControl.h"
+#include "game/run/hud/BuffControl.h"
+#include "game/run/rules/PlayerGameState.h"
+#include "game/skills/rules/GeneDataControl.h"
+#include "game/ui/widgets/GainPopups.h"
+
+using namespace GameConstant;
+using CardType = CrazyStageSO::CardType;
+
+REGISTER_COMPONENT(EliteShop)
+REGISTER_COMPONENT(ConsumeItemShop)
+REGISTER_COMPONENT(CardChoosePanel)
+
+// ---- After an elite
+
+void EliteShop::OnOpen() {
+	using Kind = EliteShopItemSO::EliteShopItemType;
+	bool isPotato = GameData::CurrentGameType() == GameType::Potato;
+	const EliteShopItemControl* catalogue = isPotato ? PotatoEliteShopItemControl::Instance() : EliteShopItemControl::Instance();
+	entries_.clear();
+	for (Kind kind : {Kind::Gold, Kind::Hammer, Kind::Heart, Kind::Reborn, Kind::RelicRefresh, Kind::ItemRefresh}) {
+		if (kind == Kind::Reborn && (isPotato || !TheRun().CanAddRebornCount())) continue;
+		std::vector<const EliteShopItemSO*> ofKind;
+		for (const EliteShopItemSO& entry : catalogue->itemDataList)
+			if (entry.itemType == kind) ofKind.push_back(&entry);
+		if (!ofKind.empty()) entries_.push_back(world->random.Pick(ofKind));
+	}
+	TavroUtils::Reshuffle(entries_);
+	entries_.resize(std::min(entries_.size(), size_t(slotCount)));
+	entries_ = Reduced(entries_);
+	std::vector<Offer> offers;
+	for (auto* entry : entries_)
+		offers.push_back({entry->itemIcon.Path(), entry->GetItemName(), entry->GetItemDesc(), entry->tier});
+	Lay(offers);
+}
+
+void EliteShop::Choose(const EliteShopItemSO& entry) {
+	using Kind = EliteShopItemSO::EliteShopItemType;
+	int amount = int(entry.itemValue);
+	switch (entry.itemType) {
+		case Kind::Heart: return EventManager::TriggerEvent(EVENT_RESTORE_HP, entry.itemValue);
+		case Kind::Gold: return GainRes(ResType::Gold, amount);
+		case Kind::Hammer: return GainRes(ResType::Hammer, amount);
+		case Kind::Reborn: return TheRun().AddTempRebornCount();
+		case Kind::RelicRefresh: TheRun().freeRefreshRelicCount += amount; return;
+		case Kind::ItemRefresh: TheRun().freeRefreshItemCount += amount; return;
+	}
+}
+
+void EliteShop::Pick(size_t index) {
+	Choose(*entries_[index]);
+	Sound2D::PlayEffect("Audio/buyOk");
+	Close();
+}
+
+void EliteShop::OnVideoGetAll() {
+	WatchAdvert("EliteGetAll", [this] {
+		for (auto* entry : entries_) Choose(*entry);
+		Close();
+	});
+}
+
+// ---- Turning cards over
+
+static void CheckGiftKey() {
+	float share = BuilderDataControl::GetValue(BuilderItemType::BattleLuckyFree);
+	if (share <= 0) return;
+	auto [type, amount] = EndlessStageControl::Instance()->CalculateRes(EndlessPartType::Key);
+	int gift = std::max(1, CeilMul(share, amount));
+	GainRes(type, gift);
+	GiftResTipPanel::ShowGift(BuilderItemType::BattleLuckyFree, std::to_string(gift));
+}
+
+void ConsumeItemShop::OnOpen() {
+	chanceCount_ = totalChance_ = defaultChanceCount;
+	isMoreChanceGetted_ = false;
+	CheckGiftKey();
+	auto deal = TheRun().GetConsumeItemList();
+	std::vector<char> isClear(deal.size());
+	std::fill_n(
+	    isClear.begin(), std::min(int(deal.size()), CeilMul(1, GeneDataControl::GetGeneValue(GeneType::FortuneTime))), true);
+	TavroUtils::Reshuffle(isClear);
+	closed_ = Reduced(deal, 2);
+	std::vector<Offer> offers;
+	for (auto* item : closed_)
+		offers.push_back({item->GetIconPath(), item->GetItemName(), item->GetItemDesc(), Tier(int(item->tier))});
+	if (!Lay(offers)) return;
+	for (size_t i = 0; i < closed_.size(); i++) Cards()[i]->Cover(isClear[i]);
+	ShowChances();
+}
+
+bool ConsumeItemShop::HasClosedCard() const {
+	return std::ranges::any_of(closed_, [](auto* item) { return item; });
+}
+
+void ConsumeItemShop::ShowChances() {
+	chanceText->SetText(FillText("{0}/{1}", {totalChance_ - chanceCount_, totalChance_}));
+	chooseTipGo->SetActive(!IsDone());
+	closeBtn->SetActive(IsDone());
+	moreBtn->SetActive(IsDone() && HasClosedCard() && !isMoreChanceGetted_);
+	if (IsDone()) closeBtn->GetComponent<Button>()->Select();
+}
+
+void ConsumeItemShop::Pick(size_t index) {
+	if (chanceCount_ <= 0 || !closed_[index]) return;
+	chanceCount_--;
+	TheRun().AddConsumeItem(std::exchange(closed_[index], nullptr));
+	Cards()[index]->Flip();
+	Sound2D::PlayEffect("Audio/UI/powerup");
+	ShowChances();
+}
+
+void ConsumeItemShop::OnCloseClick() {
+	if (IsDone()) Close();
+}
+
+void ConsumeItemShop::OnMoreChanceClick() {
+	if (isMoreChanceGetted_ || !IsDone() || !HasClosedCard()) return;
+	WatchAdvert("ConsumeItemShopMore", [this] {
+		isMoreChanceGetted_ = true;
+		chanceCount_ = rewardAddChanceCount;
+		totalChance_ += rewardAddChanceCount;
+		ShowChances();
+	});
+}
+
+// ---- Cards of the deck
+
+static Offer OfferOfCard(const CrazyStageSO::CardInfo& card) {
+	auto named = [](const std::string& icon, const char* title, const char* desc, const std::string& what) {
+		return Offer{icon, TavroUtils::GetString(title + what), TavroUtils::GetString(desc + what)};
+	};
+	if (card.cardType == CardType::Actor) {
+		std::string role = ToText(card.roleType);
+		Offer offer = named("UI/Texture/UITexture/card/icon_in/" + role, "RoleName:", "RoleCardDesc:", role);
+		offer.tier = Tier::Rare;
+		return offer;
+	}
+	if (card.cardType == CardType::Res) return named("UI/Icons/" + ToText(card.res), "Res:", "ResCardDesc:", ToText(card.res));
+	Offer offer = card.cardType == CardType::Buff
+	    ? named(BuffControl::IconPath(card.buff), "Buff:", "BuffCardDesc:", ToText(card.buff))
+	    : named(WeaponDataSO{.weaponType = card.lootObject}.GetIconPath(), "Weapon:", "WeaponCardDesc:", ToText(card.lootObject));
+	offer.stars = CrazyStageSO::Instance()->CountInHand(card) + 1;
+	offer.badge = TavroUtils::GetString(offer.stars > 1 ? "Shop:Upgrade" : "Shop:New");
+	if (card.cardType == CardType::Buff) offer.tier = Tier::Uncommon;
+	return offer;
+}
+
+static bool GrantBody(RoleType role) {
+	constexpr int BodyLevel = 20;
+	auto* party = PlayerContainer::Instance();
+	auto* room = EnemyContainer::Instance();
+	if (!party || !room) return false;
+	SceneObject* at = party->ControlledPlayerTrans();
+	SceneObject* made = party->world->Instantiate(
+	    "Prefabs/AllItem/Enemy/Enemy_" + ToText(role), {room->object, Pose{at->Position(), at->Rotation()}});
+	auto* enemy = made ? made->GetInChildren<EnemyBase>() : nullptr;
+	if (!enemy) return false;
+	enemy->IsAdEnemy = true;
+	enemy->InitSpawnEnemy(BodyLevel, false);
+	enemy->IsActive = true;
+	party->TakeBody(*enemy);
+	return true;
+}
+
+void CardChoosePanel::Show(CardType kind) {
+	if (IsOpen()) return;
+	currentHostageSlime_ = nullptr;
+	isWeaponOnly_ = kind == CardType::Weapon;
+	ModalPanel::Show();
+}
+
+void CardChoosePanel::ShowWeaponOnly(HostageSlime& slime) {
+	Show(CardType::Weapon);
+	currentHostageSlime_ = &slime;
+}
+
+void CardChoosePanel::GetNewCards() {
+	cards_ = isWeaponOnly_ ? CrazyStageSO::Instance()->GetRandomWeaponCard() : CrazyStageSO::Instance()->GetRandomCard();
+	std::vector<Offer> offers;
+	for (auto& card : cards_) offers.push_back(OfferOfCard(card));
+	Lay(offers);
+}
+
+void CardChoosePanel::GetCard(const CrazyStageSO::CardInfo& card) {
+	if (card.cardType == CardType::Res) {
+		int amount = card.res == LootObject::Coin ? 1000
+		    : card.res == LootObject::Diamond     ? 500
+		    : card.res == LootObject::Card        ? 50
+		                                          : 0;
+		return LootControl::ThrowRes(card.res, PlayerContainer::Instance()->ControlledPlayerTrans()->Position(), amount);
+	}
+	if (card.cardType == CardType::Actor && !GrantBody(card.roleType)) return;
+	if (card.cardType == CardType::Buff) BuffControl::AddBuff(card.buff);
+	if (card.cardType == CardType::Weapon && currentHostageSlime_)
+		currentHostageSlime_->GetSmallWeapon(card.lootObject, -1);
+	else if (auto* slots = card.cardType == CardType::Weapon ? SonSlimeContainer::Instance() : nullptr)
+		slots->AddWeaponOrLevelUp(card.lootObject);
+	CrazyStageSO::Instance()->AddCardToHand(card);
+}
+
+void CardChoosePanel::Pick(size_t index) {
+	GetCard(cards_[index]);
+	Close();
+}
+
+void CardChoosePanel::OnReRollClick() {
+	WatchAdvert("reRoll", [this] {
+		reRollBtn->SetActive(false);
+		GetNewCards();
+	});
+}
+
+void CardChoosePanel::OnGetAllClick() {
+	WatchAdvert("GetAllCard", [this] {
+		bool hasBody = false; // one is all that he can be in
+		for (auto& card : cards_)
+			if (card.cardType != CardType::Actor || !std::exchange(hasBody, true)) GetCard(card);
+		Close();
+	});
+}

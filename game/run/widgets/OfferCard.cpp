@@ -1,0 +1,138 @@
+#include "game/run/widgets/OfferCard.h"
+
+#include "engine/ui/Graphic.h"
+#include "game/core/EventManager.h"
+#include "game/core/util/TavroUtils.h"
+#include "game/data/GameData.h"
+#include "game/data/WeaponData.h"
+#include "game/input/FocusWidgets.h"
+#include "game/run/rules/ItemDataControl.h"
+#include "game/run/rules/PlayerGameState.h"
+#include "game/ui/widgets/UiHelpers.h"
+
+using namespace GameConstant;
+
+REGISTER_COMPONENT(OfferCard)
+REGISTER_COMPONENT(LevelSlot)
+REGISTER_COMPONENT(FreeTicketCheck)
+
+namespace {
+struct TierLook {
+	Color paper, frame;
+	float gleamEvery; // s
+};
+const TierLook& LookOf(Tier tier) {
+	static const TierLook looks[] = {{{1, 0.98f, 0.94f, 1}, {0.84f, 0.8f, 0.74f, 1}, 0},
+	    {{0.91f, 0.98f, 0.85f, 1}, {0.56f, 0.84f, 0.42f, 1}, 0}, {{0.98f, 0.89f, 1, 1}, {0.85f, 0.55f, 0.95f, 1}, 3},
+	    {{1, 0.94f, 0.7f, 1}, {1, 0.74f, 0.18f, 1}, 1.4f}};
+	return looks[std::min(size_t(tier), std::size(looks) - 1)];
+}
+
+void ShowStars(SceneObject* row, int stars) {
+	if (!row) return;
+	row->SetActive(stars > 0);
+	for (auto* star : row->GetAllInChildren<Image>(true)) star->color = stars-- > 0 ? Color() : Color{0.25f, 0.2f, 0.25f, 0.25f};
+}
+} // namespace
+
+Offer Offer::Of(const ItemDataSO& item) {
+	return {item.GetIconPath(), item.GetItemName(), item.GetItemDesc(), item.tier, item.tags};
+}
+
+Offer Offer::Of(const WeaponDataSO& weapon, int level) {
+	if (weapon.weaponType == LootObject::None) return {"UI/Icons/Lock", TavroUtils::GetString("Shop:NoWeapon"), ""};
+	return {weapon.GetIconPath(), weapon.GetItemName(), weapon.GetCurrentLevelDesc(level), weapon.tier, {}, level};
+}
+
+// ---- The card
+
+void OfferCard::Show(const Offer& offer) {
+	const TierLook& look = LookOf(offer.tier);
+	frame->color = look.paper;
+	frame->gleamEvery = look.gleamEvery;
+	iconFrame->color = look.frame;
+	icon->SetPicture(offer.icon);
+	nameText->SetText(offer.name);
+	descText->SetText(offer.desc);
+	badgeText->SetText(offer.badge);
+	badgeText->object->Parent()->SetActive(!offer.badge.empty());
+	ShowStars(starList, offer.stars);
+	Ui::FillList(*tagList.Get(), offer.tags, [](SceneObject& chip, ItemTag tag) {
+		ItemTagSO::ItemTagData data = ItemTagSO::Instance()->GetItemTagData(tag);
+		chip.GetComponent<Image>()->color = data.itemTagColor;
+		auto* label = chip.GetInChildren<Text>();
+		label->SetText(data.GetTagName());
+		label->color = data.textColor;
+		label->outlineColor = data.outlineColor;
+	});
+	for (SceneObject* part : {priceGo.Get(), soldGo.Get(), back->object}) part->SetActive(false);
+}
+
+void OfferCard::SetPrice(const std::string& text, bool affordable) {
+	priceGo->SetActive(true);
+	priceText->SetText(text);
+	priceText->color = affordable ? Color() : Color{1, 0.36f, 0.33f, 1};
+}
+
+void OfferCard::SetSold() {
+	priceGo->SetActive(false);
+	soldGo->SetActive(true);
+	Deal(0);
+}
+
+void OfferCard::Cover(bool clear) {
+	back->object->SetActive(true);
+	back->SetAlpha(clear ? 0.35f : 1);
+	for (SceneObject* pattern : back->object->Children()) pattern->SetActive(!clear);
+}
+
+void OfferCard::Flip() {
+	Tweens& tweens = world->tweens;
+	tweens.Kill(object);
+	tweens.Sequence(object)
+	    .Append(tweens.Scale(object, {0.02f, 1.08f, 1}, 0.12f).Ease(Ease::InQuad))
+	    .AppendCall([this] { back->object->SetActive(false); })
+	    .Append(tweens.Scale(object, 1.0f, 0.25f).Ease(Ease::OutBack))
+	    .Real();
+}
+
+void OfferCard::Deal(float delay) {
+	world->tweens.Kill(object);
+	object->SetLocalScale(Vec3(0.85f));
+	world->tweens.Scale(object, 1.0f, 0.22f).Delay(delay).Ease(Ease::OutBack).Real();
+}
+
+// ---- The slot
+
+void LevelSlot::Show(const std::string& picture, int stars, Tier tier) {
+	frame->color = LookOf(tier).frame;
+	icon->object->SetActive(!picture.empty());
+	icon->SetPicture(picture);
+	ShowStars(starList, stars);
+}
+
+void LevelSlot::ShowItem(const ItemDataSO& item, int count) {
+	Show(item.GetIconPath(), 0, item.tier);
+	frame->radius = item.isRelic ? 60 : 22;
+	Ui::SetText(countText, count > 1 ? std::to_string(count) : "");
+}
+
+void LevelSlot::ShowPartner(size_t index) {
+	const PlayerGameState::SlimeWeaponData& partner = TheRun().SlimeWeaponDataList[index];
+	Offer weapon = Offer::Of(*partner.weapon, partner.weaponLevel);
+	Show(weapon.icon, weapon.stars, weapon.tier);
+	Ui::SetIcon(slimeImage, "UI/Texture/UITexture/hecheng/icon/icon_pifu" + std::to_string(partner.slimeLevel));
+}
+
+void LevelSlot::SetChosen(bool chosen) { Ui::Show(chooseGo, chosen); }
+
+void LevelSlot::OnChoose(Object* owner, const std::function<void()>& action) {
+	auto* button = GetComponent<SelectBtn>();
+	if (!button) return;
+	Ui::OnClick(button, owner, action, 0);
+	button->OnSelectEvent.Remove(owner);
+	button->OnSelectEvent.Add(owner, action);
+}
+
+void FreeTicketCheck::OnCreate() { EventManager::StartListening(EVENT_TEMP_RESOURCE_UPDATE, this, &FreeTicketCheck::OnEnable); }
+void FreeTicketCheck::OnEnable() { discountGo->SetActive(GameData::Instance()->GetTempResByType(ResType::FreeTicket) > 0); }

@@ -1,0 +1,79 @@
+#pragma once
+#include "engine/core/World.h"
+#include "game/run/rules/ItemTag.h"
+#include "game/run/rules/ItemTypes.h"
+
+class Button;
+class Image;
+class ItemDataSO;
+class Text;
+class WeaponDataSO;
+
+/// Something that the player can have, as a card tells of it.
+struct Offer {
+	std::string icon, name, desc;
+	Tier tier = Tier::Common;
+	std::vector<ItemTag> tags = {};
+	int stars = 0; // of five; 0: it has no levels
+	std::string badge = {}; // a word at its corner
+
+	static Offer Of(const ItemDataSO& item);
+	static Offer Of(const WeaponDataSO& weapon, int level);
+};
+
+/// The one card of all shops and lists: "UI/Prefabs/Shop/OfferCard".
+class OfferCard : public Component {
+	COMPONENT(OfferCard, Component)
+
+public:
+	Needed<Button> button;
+
+	/// Face up, unsold and without a price.
+	void Show(const Offer& offer);
+	/// Red when the player can't pay it.
+	void SetPrice(const std::string& text, bool affordable);
+	void SetSold();
+	/// Face down; through a `clear` back it can still be read.
+	void Cover(bool clear);
+	void Flip();
+	/// It drops in, after so many real seconds.
+	void Deal(float delay);
+
+private:
+	Needed<Image> frame, iconFrame, icon, back;
+	Needed<Text> nameText, descText, priceText, badgeText;
+	Needed<SceneObject> tagList, starList, priceGo, soldGo;
+	FIELDS(button, frame, iconFrame, icon, back, nameText, descText, priceText, badgeText, tagList, starList, priceGo, soldGo)
+};
+
+/// A picture with a level or a count, in the colour of its tier: an item that is held, a buff, a partner and its weapon.
+class LevelSlot : public Component {
+	COMPONENT(LevelSlot, Component)
+
+public:
+	/// Empty without a picture.
+	void Show(const std::string& picture, int stars, Tier tier = Tier::Common);
+	void ShowItem(const ItemDataSO& item, int count);
+	/// One of the run's partners, by its place in the party.
+	void ShowPartner(size_t index);
+	void SetChosen(bool chosen);
+	/// A press, or the focus coming to it.
+	void OnChoose(Object* owner, const std::function<void()>& action);
+
+private:
+	Needed<Image> frame, icon;
+	Ref<Image> slimeImage;
+	Ref<Text> countText;
+	Ref<SceneObject> starList, chooseGo;
+	FIELDS(frame, icon, slimeImage, countText, starList, chooseGo)
+};
+
+/// Shows itself while the run holds a free ticket.
+class FreeTicketCheck : public Component {
+	COMPONENT(FreeTicketCheck, Component)
+
+	Needed<SceneObject> discountGo;
+	FIELDS(discountGo)
+	void OnCreate() override;
+	void OnEnable() override;
+};

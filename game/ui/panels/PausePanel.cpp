@@ -1,0 +1,135 @@
+#include "game/ui/panels/PausePanel.h"
+
+#include "engine/ui/Widgets.h"
+#include "game/actors/PlayerContainer.h"
+#include "game/core/GameManager.h"
+#include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/scenes/LoadingScene.h"
+#include "game/core/util/TavroUtils.h"
+#include "game/data/GameData.h"
+#include "game/flow/endless/EndlessProgressData.h"
+#include "game/flow/panels/RunEndPanels.h"
+#include "game/flow/rooms/RoomFixtures.h"
+#include "game/run/rules/PlayerGameState.h"
+#include "game/run/widgets/OfferCard.h"
+#include "game/ui/panels/SettingPanel.h"
+#include "game/ui/panels/UIModelControl.h"
+#include "game/ui/widgets/DialogPanel.h"
+#include "game/ui/widgets/UiHelpers.h"
+
+using namespace GameConstant;
+
+REGISTER_COMPONENT(DetailItem)
+REGISTER_COMPONENT(DetailPanel)
+REGISTER_COMPONENT(DetailPanelBtn)
+REGISTER_COMPONENT(PausePanel)
+REGISTER_COMPONENT(OptionPanel)
+
+// ---- What the run holds
+
+void DetailItem::OnUpdate(float) {
+	if (std::exchange(isStale_, false)) InitDetailItems(); // not while its parts are still being switched on
+}
+
+void DetailItem::Mark(const LevelSlot& chosen) {
+	for (LevelSlot* slot : object->GetAllInChildren<LevelSlot>()) slot->SetChosen(slot == &chosen);
+}
+
+void DetailItem::InitDetailItems() {
+	if (preview) preview->ShowModel(RoleType::Goobin, false);
+	std::function<void()> first;
+	auto offer = [&](LevelSlot* slot, Offer what) {
+		auto choose = [this, slot, what] { Mark(*slot), card->Show(what); };
+		slot->OnChoose(this, choose);
+		if (!first) first = choose;
+	};
+	std::vector<HeldItem> items = TheRun().ItemDicts;
+	std::erase_if(items, [](auto& held) { return held.item->isWing; });
+	Ui::FillList(*itemList.Get(), items, [&](SceneObject& row, const HeldItem& held) {
+		row.GetComponent<LevelSlot>()->ShowItem(*held.item, held.count);
+		offer(row.GetComponent<LevelSlot>(), Offer::Of(*held.item));
+	});
+	Ui::FillList(*partnerList.Get(), TheRun().SlimeWeaponDataList, [&](SceneObject& row, auto& partner) {
+		row.GetComponent<LevelSlot>()->ShowPartner(size_t(row.SiblingIndex()));
+		offer(row.GetComponent<LevelSlot>(), Offer::Of(*partner.weapon, partner.weaponLevel));
+	});
+	card->object->SetActive(bool(first));
+	emptyGo->SetActive(items.empty());
+	if (first) first();
+}
+
+void DetailPanel::Open(bool pause, bool withHome) {
+	auto* panel = Ui::Panel<DetailPanel>("UI/Prefabs/DetailPanel");
+	if (!panel || panel->IsOpen()) return;
+	panel->pauseGame = pause;
+	panel->homeBtn->SetActive(withHome);
+	panel->Show();
+}
+
+void DetailPanel::OnHomeClick() {
+	Close();
+	GameManager::Instance()->ChangeGameState(GameState::Prepare);
+	ShowResultPanel();
+}
+
+// ---- The pause
+
+void PausePanel::ClosePausePanel() {
+	if (auto* panel = SceneInstance<PausePanel>()) panel->Close();
+}
+
+void PausePanel::OnCreate() {
+	optionTab->onChange.Add(this, [this](bool on) { optionPanel->SetActive(on); });
+	detailTab->onChange.Add(this, [this](bool on) { detailPanel->SetActive(on); });
+}
+
+void PausePanel::OnOpen() {
+	const std::string& scene = world->ActiveScene();
+	bool isRun = scene == SCENE_MAINSTAGE_NEWSCENE || scene == SCENE_ENDLESS || scene == SCENE_POTATO;
+	(isRun ? detailTab : optionTab)->SetOn(true);
+	detailTab->object->Parent()->SetActive(isRun);
+}
+
+// ---- The ways out
+
+static void AskFirst(const char* title, const char* question, DialogPanel::Action action) {
+	DialogPanel::ShowDialog(TavroUtils::GetString(title), TavroUtils::GetString(question), std::move(action), true);
+}
+
+void OptionPanel::OnEnable() {
+	const std::string& scene = world->ActiveScene();
+	Ui::Show(backTitleBtnGo, scene != SCENE_Title);
+	Ui::Show(backMainBaseBtnGo, scene != SCENE_Title && scene != SCENE_MAINBASE && scene != SCENE_LEARNING);
+}
+
+void OptionPanel::OpenSetting() {
+	if (auto* settings = Ui::Panel<SettingPanel>("UI/Prefabs/SettingPanel")) settings->Show();
+}
+
+void OptionPanel::AskForMainBase() {
+	if (GameData::CurrentGameType() == GameType::Potato) {
+		if (auto* settings = SceneInstance<SettingPanel>()) settings->Close();
+		PausePanel::ClosePausePanel();
+		return GameManager::Instance()->ChangeGameState(GameState::Success);
+	}
+	AskFirst("DialogTitle:Home", "DialogDesc:Home", [] {
+		if (GameData::CurrentGameType() == GameType::EndlessStage) {
+			EndlessProgressData::ClearData();
+			if (auto* party = PlayerContainer::Instance()) party->ClearFollower();
+		}
+		GoToMainBase();
+	});
+}
+
+void OptionPanel::AskForTitle() {
+	auto leave = [] { LoadingScene::GotoScene(SCENE_Title, SCENE_LOADINGSCENE); };
+	if (World::Current()->ActiveScene() == SCENE_MAINBASE) return leave();
+	AskFirst("DialogTitle:Title", "DialogDesc:Title", leave);
+}
+
+void OptionPanel::QuitGame() {
+	AskFirst("DialogTitle:End", world->ActiveScene() == SCENE_ENDLESS ? "DialogDesc:End" : "DialogDesc:End02", [] {
+		GamePlayerPrefs::SaveImmediate();
+		World::Current()->Quit();
+	});
+}

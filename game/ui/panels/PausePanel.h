@@ -1,0 +1,88 @@
+#pragma once
+#include "game/ui/widgets/PanelBase.h"
+
+class LevelSlot;
+class OfferCard;
+class Toggle;
+class UIModelControl;
+
+/// What the run holds: partners and items, and the card of the one that is chosen.
+class DetailItem : public Component {
+	COMPONENT(DetailItem, Component)
+
+	Needed<SceneObject> partnerList, itemList, emptyGo;
+	Needed<OfferCard> card;
+	Ref<UIModelControl> preview;
+	FIELDS(partnerList, itemList, emptyGo, card, preview)
+
+	void OnEnable() override { isStale_ = true; }
+	void OnUpdate(float dt) override;
+	void InitDetailItems();
+	void Mark(const LevelSlot& chosen);
+
+	bool isStale_ = false;
+};
+
+/// The same as a panel of its own.
+class DetailPanel : public ModalPanel {
+	COMPONENT(DetailPanel, ModalPanel)
+
+public:
+	static void OpenDetailPanel(bool pause) { Open(pause, false); }
+	/// With a button that ends the run.
+	static void ShowWithHome() { Open(true, true); }
+	void OnHomeClick();
+	OPERATIONS(OnHomeClick)
+
+private:
+	Needed<SceneObject> homeBtn;
+	FIELDS(homeBtn)
+	static void Open(bool pause, bool withHome);
+};
+
+/// What buttons call to open it.
+class DetailPanelBtn : public Component {
+	COMPONENT(DetailPanelBtn, Component)
+
+	void ShowDetailAndPause() { DetailPanel::OpenDetailPanel(true); }
+	void ShowDetailOnly() { DetailPanel::OpenDetailPanel(false); }
+	void ShowWithHome() { DetailPanel::ShowWithHome(); }
+	OPERATIONS(ShowDetailAndPause, ShowDetailOnly, ShowWithHome)
+};
+
+/// Halts the game. It has the ways out, and in a run a second page with what the run holds.
+class PausePanel : public ModalPanel {
+	COMPONENT(PausePanel, ModalPanel)
+
+public:
+	static void ClosePausePanel();
+
+private:
+	Needed<Toggle> optionTab, detailTab;
+	Needed<SceneObject> optionPanel, detailPanel;
+	FIELDS(optionTab, detailTab, optionPanel, detailPanel)
+	void OnCreate() override;
+	void OnOpen() override;
+};
+
+/// The ways out of a scene.
+class OptionPanel : public Component {
+	COMPONENT(OptionPanel, Component)
+
+public:
+	/// Asks first. A run that is left so is over, and brings nothing home.
+	static void AskForMainBase();
+	/// Asks first, but at home. A run stays as it was last saved.
+	static void AskForTitle();
+
+private:
+	Ref<SceneObject> backTitleBtnGo, backMainBaseBtnGo;
+	FIELDS(backTitleBtnGo, backMainBaseBtnGo)
+
+	void OnEnable() override;
+	void OpenSetting();
+	void BackToMainBase() { AskForMainBase(); }
+	void BackToTitle() { AskForTitle(); }
+	void QuitGame();
+	OPERATIONS(OpenSetting, BackToMainBase, BackToTitle, QuitGame)
+};

@@ -1,0 +1,189 @@
+#include "game/actors/PlayerContainer.h"
+#include "game/actors/QuibPlayer.h"
+#include "game/actors/companions/HostageSlime.h"
+#include "game/core/GameManager.h"
+#include "game/core/save/GamePlayerPrefs.h"
+#include "game/data/GameData.h"
+#include "game/data/WeaponData.h"
+#include "game/enemies/EnemyContainer.h"
+#include "game/flow/endless/EndlessFinishLogic.h"
+#include "game/flow/endless/EndlessManager.h"
+#include "game/flow/endless/EndlessProgressData.h"
+#include "game/flow/loot/LootControl.h"
+#include "game/flow/panels/RunEndPanels.h"
+#include "game/flow/rooms/LevelPart.h"
+#include "game/flow/rules/DifficultDataControl.h"
+#include "game/flow/rules/EndlessGameData.h"
+#include "game/run/panels/ItemShops.h"
+#include "game/run/panels/PartnerShops.h"
+#include "game/run/rules/ItemDataControl.h"
+#include "tests/Started.h"
+
+using namespace GameConstant;
+using Kind = EndlessPartType;
+
+namespace {
+/// A run whose program can be ended and started again.
+struct Endless : testing::Test {
+	Endless() { Restart(); }
+	~Endless() override { EXPECT_EQ(game->world.errors, std::vector<std::string>()); }
+	void Restart() {
+		game.reset();
+		game.emplace(saves, "Endless");
+		Arrive();
+	}
+	void Arrive() {
+		for (int i = 0; i < 100 && !(Run().CurrentLevelPart && Run().CurrentLevelPart->IsActive); i++) game->Play(0.1f);
+		game->Play(0.3f);
+		GameManager::Instance()->ChangeGameState(GameState::Playing);
+	}
+	void Enter(Kind kind) { Run().LoadNextPart(kind), Arrive(); }
+	void Win() { Run().CurrentLevelPart->LevelClear(); }
+	void StepOn(SceneObject* place, float seconds = 1.2f) {
+		Slime().object->SetPosition(place->Position());
+		game->Play(seconds);
+	}
+	SceneObject* Rewards() { return Run().CurrentLevelPart->object->Find("Rewards"); }
+	int OpenDoors() { return int(std::ranges::count_if(game->world.FindAll<EndlessFinishDoor>(), &EndlessFinishDoor::IsOpen)); }
+
+	static EndlessManager& Run() { return *EndlessManager::Instance(); }
+	static EndlessStageControl& Tower() { return *EndlessStageControl::Instance(); }
+	static QuibPlayer& Slime() { return *PlayerContainer::Instance()->MasterPlayer; }
+	static int Gold() { return GameData::Instance()->GetTempResByType(ResType::Gold); }
+
+	TempFolder saves;
+	std::optional<Started> game;
+};
+} // namespace
+
+TEST_F(Endless, AStandPaysOnceAndThenTheDoorsLeadOn) {
+	Enter(Kind::Diamond);
+	int before = GameData::Instance()->GetResourceByType(ResType::Diamond);
+	Win();
+	EXPECT_EQ(OpenDoors(), 0);
+	StepOn(Rewards());
+	EXPECT_EQ(OpenDoors(), 2);
+	Restart();
+	EXPECT_EQ(OpenDoors(), 2);
+	EXPECT_FALSE(Run().CurrentLevelPart->logicWallControl->EndWall->wallGo->IsActive());
+	StepOn(Rewards(), 3);
+	EXPECT_TRUE(EnemyContainer::Instance()->targetEnemyList.empty());
+	EXPECT_EQ(GameData::Instance()->GetResourceByType(ResType::Diamond), before + 20);
+	EndlessFinishDoor* door = game->world.Find<EndlessFinishDoor>();
+	Kind promised = door->Kind();
+	StepOn(door->object, 2);
+	EXPECT_EQ(Run().CurrentPartType, promised);
+	EXPECT_EQ(Tower().TotalShowPartCount, 3);
+}
+
+TEST_F(Endless, ARunEndedInAShopComesBackAsItsRoomBegan) {
+	const ItemDataSO* sturdy = *std::ranges::find_if(ItemDataControl::Instance()->itemDataList, [](auto* item) {
+		return item->conditions.empty() && item->effects[0].effectType == ItemEffectType::StatMaxHp &&
+		    item->effects[0].effectValue > 0;
+	});
+	std::string key = sturdy->key();
+	TheRun().AddItem(sturdy);
+	game->world.Instantiate("Prefabs/AllItem/Hostage/HostageSlime")->GetComponent<HostageSlime>()->Rescue();
+	WeaponShop::GetWeaponShop()->Cards()[0]->button->Click();
+	TheRun().SlimeWeaponDataList[0].slime->LevelUpSmallWeapon(2);
+	LootObject weapon = TheRun().SlimeWeaponDataList[0].weapon->weaponType;
+	GameData::Instance()->AddTempRes(ResType::Gold, 900);
+	game->Play(0.1f);
+	Slime().CurrentHp = 40;
+	int most = Slime().MaxHp, gold = Gold();
+	Enter(Kind::ItemShop);
+	std::string room = Run().CurrentLevelPart->object->Name();
+	Win();
+	StepOn(Rewards());
+	ItemShop::GetItemShop()->Cards()[0]->button->Click();
+	ASSERT_LT(Gold(), gold);
+
+	Restart();
+	EXPECT_EQ(Run().CurrentLevelPart->object->Name(), room);
+	EXPECT_EQ(Run().CurrentPartType, Kind::ItemShop);
+	EXPECT_EQ(OpenDoors(), 0);
+	EXPECT_EQ(Gold(), gold);
+	EXPECT_EQ(Slime().MaxHp, most);
+	EXPECT_EQ(Slime().CurrentHp, 40);
+	EXPECT_EQ(TheRun().PartNo, 2);
+	ASSERT_EQ(TheRun().ItemDicts.size(), 1u);
+	EXPECT_EQ(TheRun().ItemDicts[0].item->key(), key);
+	ASSERT_EQ(PlayerContainer::Instance()->GetFollowerNumber(), 1);
+	EXPECT_EQ(TheRun().SlimeWeaponDataList[0].slime->lootObject, weapon);
+	EXPECT_EQ(TheRun().SlimeWeaponDataList[0].slime->WeaponLevel, 3);
+	EXPECT_EQ(PlayerContainer::Instance()->m_savedHostageSlime.size(), 1u);
+}
+
+TEST_F(Endless, ADamagedSaveCostsThatRunOnly) {
+	const std::function<void(EndlessProgressData&)> damages[] = {[](auto& r) { r.chooseLevelPartData.clear(); },
+	    [](auto& r) { r.chooseLevelPartData.back().partName = "Prefabs/Scene/Party"; }, [](auto& r) { r.StageNo = 9; },
+	    [](auto& r) { r.CurrentZone = 6; }, [](auto& r) { r.zoneList[3] = 8; },
+	    [](auto& r) { r.chooseLevelPartData.back().showDoorType.clear(); }};
+	GameData::Instance()->SetResourceByType(ResType::Card, 77);
+	for (auto& damage : damages) {
+		Enter(Kind::Fortune);
+		EndlessProgressData record = EndlessProgressData::LoadData();
+		damage(record);
+		record.SaveData();
+		GamePlayerPrefs::SaveImmediate();
+		Restart();
+		EXPECT_EQ(Tower().TotalShowPartCount, 1) << &damage - damages;
+	}
+	EXPECT_EQ(GameData::Instance()->GetResourceByType(ResType::Card), 77);
+}
+
+TEST_F(Endless, ADeathIsBookedOnceAndLeavesNothingToResume) {
+	Enter(Kind::Key);
+	Slime().TakeDamage({.dmg = 9999});
+	game->Play(4);
+	auto* result = game->world.Find<EndlessSuccessPanel>();
+	ASSERT_TRUE(result);
+	result->Close();
+	result->Show();
+	Restart();
+	EXPECT_EQ(Tower().TotalShowPartCount, 1);
+	EXPECT_EQ(EndlessGameData::Instance().GetFinishStageNo(), 1);
+	EXPECT_EQ(EndlessGameData::Instance().GetFinishPartCount(), 1);
+	EXPECT_EQ(EndlessStageControl::GetEndlessRecord(1), 2);
+}
+
+TEST_F(Endless, TheBossCardBringsTheRocketAlsoAfterARestartAndTheFifthWinsTheRun) {
+	Tower().CurrentZone = 5;
+	Enter(Kind::Boss);
+	Win();
+	EXPECT_FALSE(game->world.Find<EndlessRocket>());
+	LootControl::ThrowBossItem(Slime().object->Position());
+	game->Play(0.5f);
+	Restart();
+	EXPECT_EQ(OpenDoors(), 0);
+	StepOn(Rewards(), 3);
+	EXPECT_EQ(GameManager::State(), GameState::Success);
+	EXPECT_EQ(EndlessGameData::Instance().GetFinishAllCount(), 1);
+	game->Play(1);
+	game->Click("Home");
+	EXPECT_TRUE(game->Reaches("Mainbase"));
+	EXPECT_FALSE(GameManager::IsGamePause());
+}
+
+TEST_F(Endless, DoorsFollowGoldHealthAndTheEndOfTheZone) {
+	auto share = [&](Kind kind, float health = 1) {
+		int seen = 0;
+		for (int i = 0; i < 400; i++) {
+			auto doors = Tower().GetRandomType(2, health);
+			EXPECT_NE(doors[0], doors[1]);
+			seen += int(std::ranges::count(doors, kind));
+		}
+		return float(seen) / 400;
+	};
+	Tower().TotalShowPartCount = 7;
+	EXPECT_EQ(share(Kind::ItemShop), 0);
+	EXPECT_EQ(share(Kind::Screw), 0);
+	EXPECT_EQ(share(Kind::Rest), 0);
+	EXPECT_GT(share(Kind::Rest, 0.2f), 0.5f);
+	GameData::Instance()->AddTempRes(ResType::Gold, 200);
+	EXPECT_EQ(share(Kind::ItemShop), 1);
+	DifficultDataControl::SetDifficult(DifficultType::RoomReduce, 1);
+	EXPECT_EQ(share(Kind::Lock), 1);
+	Tower().TheZoneNormalPartNo = 10;
+	EXPECT_EQ(share(Kind::Boss), 1);
+}

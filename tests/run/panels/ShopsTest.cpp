@@ -1,0 +1,183 @@
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Widgets.h"
+#include "game/actors/companions/SonSlimeContainer.h"
+#include "game/flow/rules/DifficultDataControl.h"
+#include "game/run/hud/BuffControl.h"
+#include "game/run/panels/ItemShops.h"
+#include "game/run/panels/PartnerShops.h"
+#include "game/run/panels/RewardShops.h"
+#include "game/run/rules/ItemDataControl.h"
+#include "tests/Fight.h"
+
+using namespace GameConstant;
+
+namespace {
+struct Shops : testing::Test, Fight {
+	Shops() { TheRun().ClearItem(); }
+	static int Have(ResType type) { return GameData::Instance()->GetTempResByType(type); }
+	static void Give(ResType type, int amount) { GameData::Instance()->AddTempRes(type, amount); }
+	void Take(ShopPanel& shop, size_t card) { shop.Cards().at(card)->button->Click(), Play(0.6f); }
+	HostageSlime& Rescue() {
+		auto* slime = world.Instantiate("Prefabs/AllItem/Hostage/HostageSlime")->GetComponent<HostageSlime>();
+		slime->Rescue();
+		Play(0.1f);
+		return *slime;
+	}
+	static int Held() {
+		int copies = 0;
+		for (auto& held : TheRun().ItemDicts) copies += held.count;
+		return copies;
+	}
+};
+} // namespace
+
+TEST_F(Shops, AnItemCostsItsPriceOnceAndRollsGetDearer) {
+	ItemShop& shop = *ItemShop::GetItemShop();
+	shop.Show();
+	int price = ItemShop::PriceOf(*TheRun().GetItemShopData().currentShopItems[0]);
+	Give(ResType::Gold, price - 1);
+	Take(shop, 0);
+	EXPECT_EQ(Held(), 0);
+	Give(ResType::Gold, 1);
+	for (int press = 0; press < 2; press++) Take(shop, 0);
+	EXPECT_EQ(Held(), 1);
+	EXPECT_EQ(shop.ShoppingGold, price);
+
+	GameData::Instance()->InitTempStageRes();
+	Give(ResType::Gold, 100);
+	TheRun().freeRefreshItemCount = 1;
+	for (int left : {100, 80, 50, 50}) { // the last costs just what is left, and that is not enough
+		shop.OnReRollClick();
+		shop.OnReRollClick();
+		EXPECT_EQ(Have(ResType::Gold), left);
+		Play(0.6f);
+	}
+	Give(ResType::FreeTicket, 1);
+	Take(shop, 1);
+	EXPECT_EQ(Held(), 2);
+	EXPECT_EQ(Have(ResType::FreeTicket), 0);
+}
+
+TEST_F(Shops, ThoseWithNothingLeftCloseAndRunTheirAction) {
+	DifficultDataControl::SetDifficult(DifficultType::ChooseReduce, 1);
+	for (auto& modifier : DifficultDataControl::Instance()->difficultDataList) modifier.effectValue = 4;
+	int closed = 0;
+	for (ShopPanel* shop : std::initializer_list<ShopPanel*>{
+	         ItemShop::GetItemShop(), RelicShop::GetRelicShop(), EliteShop::GetEliteShop(), ConsumeItemShop::GetItemShop()})
+		shop->Open([&] { closed++; });
+	Rescue();
+	EXPECT_EQ(closed, 4);
+	EXPECT_EQ(TheRun().GetHostageSlimeCount(), 1);
+	EXPECT_FALSE(GameManager::IsGamePause());
+}
+
+TEST_F(Shops, TheFortuneCannotBeLeftBeforeItsFlipsAndEachCardCountsOnce) {
+	ConsumeItemShop& shop = *ConsumeItemShop::GetItemShop();
+	shop.Show();
+	for (size_t card : {0, 0}) Take(shop, card);
+	shop.OnCloseClick();
+	EXPECT_TRUE(shop.IsOpen());
+	shop.Cards()[1]->button->Click();
+	shop.Cards()[2]->button->Click();
+	shop.OnCloseClick();
+	EXPECT_FALSE(shop.IsOpen());
+	EXPECT_EQ(TheRun().ConsumeItemList.size(), 2u);
+}
+
+TEST_F(Shops, TheSmithyTakesTenHammersToTheTopHoweverFastItIsPressed) {
+	HostageSlime& slime = Rescue();
+	Take(*WeaponShop::GetWeaponShop(), 0);
+	Give(ResType::Hammer, 12);
+	Smithy::GetSmithy()->Show();
+	for (int press = 0; press < 7; press++) Smithy::GetSmithy()->OnUpgradeClick();
+	EXPECT_EQ(slime.WeaponLevel, 5);
+	EXPECT_EQ(TheRun().SlimeWeaponDataList[0].weaponLevel, 5);
+	EXPECT_EQ(Have(ResType::Hammer), 2);
+}
+
+TEST_F(Shops, AFullPartySendsTheNewOneHomeOrLetsItTakeAPlace) {
+	Ref<HostageSlime> first = &Rescue();
+	Take(*WeaponShop::GetWeaponShop(), 0);
+	Ref<HostageSlime> second = &Rescue();
+	for (int press = 0; press < 2; press++) SlimeFullPanel::GetSlimeFullPanel()->OnGetClick();
+	Play(2);
+	EXPECT_FALSE(second);
+	EXPECT_EQ(Party().m_savedHostageSlime.size(), 2u);
+	HostageSlime& third = Rescue();
+	SlimeFullPanel::GetSlimeFullPanel()->OnChangeClick();
+	world.Find<SlimeFullChangePanel>()->OnChangeClick();
+	Play(0.1f);
+	Take(*WeaponShop::GetWeaponShop(), 1);
+	EXPECT_FALSE(first);
+	ASSERT_EQ(TheRun().GetHostageSlimeCount(), 1);
+	EXPECT_EQ(TheRun().SlimeWeaponDataList[0].slime.Get(), &third);
+	EXPECT_TRUE(third.Weapon());
+	EXPECT_FALSE(GameManager::IsGamePause());
+}
+
+TEST_F(Shops, TheGeneForWeaponsIsSharedOutAndNeverMakesLevelFive) {
+	EXPECT_EQ(WeaponShop::RollLevels(3, 0), (std::vector{1, 1, 1}));
+	EXPECT_EQ(WeaponShop::RollLevels(3, 1), (std::vector{1, 1, 2}));
+	for (int i = 0; i < 50; i++) {
+		auto levels = WeaponShop::RollLevels(3, 2.5f);
+		EXPECT_EQ(levels[0] + levels[1] + levels[2], 5);
+		EXPECT_LE(std::ranges::max(WeaponShop::RollLevels(3, 20)), 4);
+	}
+}
+
+TEST_F(Shops, CardsBeginWithABodyAndEndInResources) {
+	auto* slots = world.Create("Slots")->AddComponent<SonSlimeContainer>();
+	CardChoosePanel& panel = *CardChoosePanel::GetCardChoosePanel();
+	CrazyStageSO& deck = *CrazyStageSO::Instance();
+	panel.Show(CrazyStageSO::CardType::All);
+	Take(panel, 0);
+	ASSERT_TRUE(PlayUntil([&] { return Party().IsControlled(); }));
+	std::erase_if(deck.CardInfos, [](auto& card) { return card.cardType == CrazyStageSO::CardType::Actor; });
+	for (int i = 0; i < 200 && deck.GetHandCard().size() < 51; i++) {
+		panel.Show(CrazyStageSO::CardType::All);
+		panel.Cards()[0]->button->Click();
+		Play(0.12f);
+	}
+	for (int slot = 0; slot < 5; slot++) EXPECT_EQ(slots->LevelIn(slot), 5);
+	EXPECT_FLOAT_EQ(BuffControl::GetBuffRatio(LootObject::BuffDamageUp), 1.75f);
+	for (auto& card : deck.GetRandomCard()) EXPECT_EQ(card.cardType, CrazyStageSO::CardType::Res);
+	panel.Show(CrazyStageSO::CardType::Weapon);
+	EXPECT_FALSE(panel.IsOpen());
+}
+
+TEST_F(Shops, TheReadoutAgreesWithTheSlime) {
+	for (ItemEffectType type : {ItemEffectType::StatMaxHp, ItemEffectType::StatMoveSpeed, ItemEffectType::StatDefense})
+		TheRun().TriggerEffect({.effectType = type, .effectValue = 0.9f}, 1);
+	TheRun().IsStatDirty = true;
+	Play(0.1f);
+	EXPECT_EQ(ItemShopProp::Read(PropType::Hp).normalValue, float(Slime().MaxHp));
+	EXPECT_FLOAT_EQ(ItemShopProp::Read(PropType::MoveSpeed).normalValue, Slime().MoveSpeed);
+	EXPECT_FLOAT_EQ(ItemShopProp::Read(PropType::Defense).addValue, 0.8f);
+}
+
+/// Whatever is pressed in whatever order: gold goes only for what is got, and some button always leads out.
+TEST_F(Shops, NoOrderOfPressesLeavesTheGamePaused) {
+	Random monkey(5);
+	Rescue();
+	Take(*WeaponShop::GetWeaponShop(), 0);
+	const std::function<void()> openers[] = {[] { ItemShop::GetItemShop()->Show(); }, [] { RelicShop::GetRelicShop()->Show(); },
+	    [] { EliteShop::GetEliteShop()->Show(); }, [] { ConsumeItemShop::GetItemShop()->Show(); },
+	    [] { Smithy::GetSmithy()->Show(); }, [&] { Rescue(); }};
+	for (int visit = 0; visit < 48; visit++) {
+		Give(ResType::Gold, 150);
+		openers[size_t(visit) % std::size(openers)]();
+		for (int press = 0; press < 200 && GameManager::IsGamePause(); press++) {
+			Play(monkey.Chance(0.5f) ? 0.05f : 0.55f, 20);
+			auto buttons = world.FindAll<Button>();
+			std::erase_if(buttons, [](Button* b) { return !b->CanInteract() || b->object->Name() == "Pause"; });
+			if (buttons.empty()) continue;
+			Button* button = monkey.Pick(buttons);
+			int gold = Have(ResType::Gold), held = Held();
+			bool buys = button->object->GetInParents<ItemShop>() && button->GetComponent<OfferCard>();
+			button->Click();
+			if (buys && Held() == held) EXPECT_EQ(Have(ResType::Gold), gold);
+			EXPECT_LE(Held(), held + 1);
+		}
+		ASSERT_FALSE(GameManager::IsGamePause()) << visit;
+	}
+}

@@ -1,0 +1,86 @@
+#include <gtest/gtest.h>
+
+#include <deque>
+
+#include "engine/app/App.h"
+#include "game/run/rules/ItemDataControl.h"
+#include "game/run/rules/PlayerGameState.h"
+
+namespace {
+/// A catalogue of the test's own items.
+struct ShopRolls : testing::Test {
+	ShopRolls() {
+		TheRun().ClearItem();
+		catalogue.TierDataList = {{.tier = Tier::Common, .baseChance = 1}, {.tier = Tier::Uncommon}};
+	}
+	ItemDataSO& Add(Tier tier = Tier::Common, bool extra = false) {
+		ItemDataSO& item = items.emplace_back();
+		item.tier = tier;
+		(extra ? catalogue.extraItemDataList : catalogue.itemDataList).push_back(&item);
+		return item;
+	}
+	/// How often an item is the first offer.
+	float Share(const ItemDataSO& item) {
+		int first = 0;
+		for (int i = 0; i < 4000; i++) {
+			auto& roll = shop.GetShopItemsList();
+			first += !roll.empty() && roll[0] == &item;
+		}
+		return float(first) / 4000;
+	}
+
+	World world{{.assets = {AssetsFolder()}, .headless = true, .picture = false}};
+	std::deque<ItemDataSO> items;
+	ItemDataControl catalogue;
+	ItemShopData shop{&catalogue};
+};
+} // namespace
+
+TEST_F(ShopRolls, RarityGrowsWithTheRoomsAndIsAThirdBesideItsLike) {
+	catalogue.TierDataList.push_back({Tier::Rare, 5, 0.1f, 0.05f, 0.6f});
+	Add();
+	ItemDataSO& rare = Add(Tier::Rare);
+	for (auto [room, chance] : {std::pair(1, 0.1f), {10, 0.3f}, {40, 0.6f}}) {
+		TheRun().PartNo = room;
+		EXPECT_NEAR(Share(rare), chance, 0.025f) << room;
+	}
+	shop.currentShopItems = {&rare};
+	int again = 0;
+	for (int i = 0; i < 4000; i++) again += shop.GetItemTier() == Tier::Rare;
+	EXPECT_NEAR(again, 800, 90);
+}
+
+TEST_F(ShopRolls, LimitsLocksAndTagsBarAndTheExtraPoolFillsUp) {
+	ItemDataSO &once = Add(), &locked = Add(), &fiery = Add(), &spare = Add(Tier::Common, true);
+	once.limit = 1;
+	once.tags = {ItemTag::Fire};
+	fiery.NeedPreTag = true;
+	fiery.PreTags = {{ItemTag::Fire, 1}};
+	shop.lockShopItems = {&locked};
+	EXPECT_EQ(shop.GetShopItemsList(), (ItemShopData::Items{&once, &spare}));
+	TheRun().AddItem(&once);
+	EXPECT_EQ(shop.GetShopItemsList(), (ItemShopData::Items{&fiery, &spare}));
+}
+
+TEST_F(ShopRolls, SkillCardsComeFromTheSecondVisitByTheirWeights) {
+	for (int i = 0; i < 3; i++) Add();
+	ItemDataSO &light = Add(Tier::Legendary), &heavy = Add(Tier::Legendary);
+	light.IsEffectCard = heavy.IsEffectCard = true;
+	heavy.EffectCardWeight = 300;
+	shop.OpenShopCalculate();
+	shop.AddEffectCardChance();
+	EXPECT_EQ(Share(heavy), 0);
+	shop.OpenShopCalculate();
+	EXPECT_NEAR(Share(heavy), 0.5f * 0.75f, 0.025f);
+	TheRun().AddItem(&light);
+	TheRun().AddItem(&light);
+	EXPECT_EQ(Share(heavy), 0);
+}
+
+TEST_F(ShopRolls, TheTagThatIsHeldMostIsFavoured) {
+	ItemDataSO& icy = Add();
+	icy.tags = {ItemTag::Ice};
+	for (int i = 0; i < 9; i++) Add();
+	for (int i = 0; i < 7; i++) TheRun().AddItem(&icy);
+	EXPECT_NEAR(Share(icy), 0.25f + 0.75f * 0.1f, 0.025f);
+}
