@@ -2,6 +2,7 @@
 
 #include "engine/physics/Body.h"
 #include "game/flow/loot/LootControl.h"
+#include "game/flow/loot/Pickups.h"
 #include "game/flow/rules/EndlessStageControl.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/weapons/Hits.h"
@@ -121,4 +122,18 @@ TEST(Building, ACrateInTheTowerPaysOnceAndOnlyWithItsConstructionItem) {
 	EXPECT_EQ(goldOfACrate(3), 20) << "a fifth of the room's";
 	GameData::SetCurrentGameType(GameConstant::GameType::Race);
 	EXPECT_EQ(goldOfACrate(1), 0);
+}
+
+TEST(Building, ACrateDropsAHeartInPlaceOfGoldAndInTheMainStageWhatTheTableDraws) {
+	Fight fight({{"GameConfig.json", R"({"type": "GameConfig", "itemDropWeight": [{"lootObject": "Magnet", "weight": 1}]})"}});
+	EndlessStageControl::Instance()->itemDropRate = 1;
+	for (auto item : {BuilderItemType::BattleDropGold, BuilderItemType::BattleDropHeart})
+		BuilderGameData::Instance().Unlock(item);
+	Erect(fight, "Crate", {0, 0, 20}).ChangeToPartBuilding();
+	fight.Play(0.1f);
+	EXPECT_TRUE(fight.world.FindAll<LootBase>().size() == 1 && fight.world.Find<LootHeart>());
+	GameData::SetCurrentGameType(GameConstant::GameType::MainStageNew);
+	for (const char* kind : {"Crate", "Shed"}) Erect(fight, kind, {0, 0, -20}).ChangeToPartBuilding();
+	fight.Play(0.1f);
+	EXPECT_EQ(fight.world.FindAll<LootMagnet>().size(), 1u) << "houses drop nothing";
 }

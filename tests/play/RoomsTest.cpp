@@ -5,6 +5,7 @@
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
 #include "game/core/GameManager.h"
+#include "game/core/PoolManager.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/enemies/spawning/EnemyNewSpawner.h"
@@ -126,10 +127,9 @@ TEST_F(Rooms, PigsAndBossesStayWhereThePlayerCanGetAtThem) {
 			Slime().object->SetPosition(stand + Forward * 7.0f); // he comes
 		} else {
 			enemies.ClearAllEnemy();
-			Pose start{enemies.object->Position() + Forward * 30.0f};
-			world.Instantiate("Prefabs/AllItem/Enemy/Enemy_Piggy", {enemies.object, start})
-			    ->GetInChildren<EnemyBase>()
-			    ->OnActive();
+			SceneObject* pig = PoolManager::CreatePool("Prefabs/AllItem/Enemy/Enemy_Piggy", enemies.object);
+			pig->SetLocalPosition(Forward * 30.0f);
+			pig->GetInChildren<EnemyBase>()->OnActive();
 		}
 		game.Play(0.5f);
 		std::string astray;
@@ -140,6 +140,8 @@ TEST_F(Rooms, PigsAndBossesStayWhereThePlayerCanGetAtThem) {
 					astray = e->object->Path() + " at " + std::to_string(at.x) + ", " + std::to_string(at.z);
 		}
 		EXPECT_EQ(astray, "") << path;
+		auto isStar = [](auto& e) { return e->IsBoss() || e->roleType == GameConstant::RoleType::Piggy; };
+		EXPECT_TRUE(std::ranges::any_of(enemies.aliveEnemyList, isStar)) << path << ": nobody was watched";
 	}
 }
 

@@ -99,6 +99,10 @@ void EnemyPiggy::OnEnable() {
 	gold_ = EndlessStageControl::Instance()->CalculateRes(EndlessPartType::GoldPig).second;
 	shedGold_ = int(totalRatio * float(gold_));
 }
+void EnemyPiggy::OnActive() {
+	StartPos = object->Position(); // it was placed after it came from the pool, and strolls around there
+	GoldRunner::OnActive();
+}
 void EnemyPiggy::Hit(const DamageInfo& hit) {
 	GoldRunner::Hit(hit);
 	if (!object->IsActive() || IsCancelControl) return;

@@ -64,6 +64,7 @@ public:
 	float totalRatio = 0.5f; // of its gold falls out over all its hit points
 	FIELDS(totalRatio)
 
+	void OnActive() override;
 	void Hit(const DamageInfo& hit) override;
 
 private:

@@ -16,6 +16,7 @@ TEST(Runners, ThePigShedsGoldByDamageAndComesBackAsToughAsItsNewRoom) {
 	auto take = [&]() -> EnemyPiggy& {
 		auto* pig =
 		    PoolManager::CreatePool("Prefabs/AllItem/Enemy/Enemy_Piggy", fight.Room().object)->GetInChildren<EnemyPiggy>();
+		pig->Root()->SetPosition({0, 0, 20});
 		pig->OnActive();
 		return *pig;
 	};
@@ -30,6 +31,7 @@ TEST(Runners, ThePigShedsGoldByDamageAndComesBackAsToughAsItsNewRoom) {
 	tower.AddZone();
 	ASSERT_EQ(&take(), &pig);
 	EXPECT_EQ(pig.Gold(), 100);
+	EXPECT_NEAR(pig.StartPos.z, 20, 0.1f);
 	EXPECT_GT(pig.MaxHp, first);
 	EXPECT_LT(pig.MaxHp, 1000);
 }
