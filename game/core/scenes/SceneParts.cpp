@@ -15,10 +15,6 @@ void SceneRules::OnCreate() { GameData::SetCurrentGameType(gameType); }
 
 void SceneDoor::Enter() { LeaveForScene(scene, loadingScene, gameType); }
 
-void LeaveForHome() {
-	LeaveForScene(GameConstant::SCENE_MAINBASE, GameConstant::SCENE_LOADINGSCENE, GameConstant::GameType::None);
-}
-
 void LeaveForScene(const std::string& scene, const std::string& loadingScene, GameConstant::GameType gameType) {
 	if (LoadingScene::Loading()) return;
 	GameData::SetCurrentGameType(gameType);

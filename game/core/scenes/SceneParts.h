@@ -30,8 +30,6 @@ private:
 
 /// Ends the round and changes to a scene in which `gameType` is played. Nothing happens while another change is running.
 void LeaveForScene(const std::string& scene, const std::string& loadingScene, GameConstant::GameType gameType);
-/// The same to the home base.
-void LeaveForHome();
 
 /// A way into another scene: a button or a trigger volume calls Enter.
 class SceneDoor : public Component {

@@ -7,12 +7,12 @@
 #include "game/core/SceneInstance.h"
 #include "game/core/bridge/VTAnalyticsCustom.h"
 #include "game/core/scenes/LoadingScene.h"
-#include "game/core/scenes/SceneParts.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/data/tables/StringTemplate.h"
+#include "game/flow/rooms/RoomFixtures.h"
 #include "game/flow/stage/MainStageNewManager.h"
 #include "game/store/rules/AdManager.h"
 #include "game/ui/widgets/ResLook.h"
@@ -67,7 +67,7 @@ bool SuccessPanel::TakeWayOut() {
 void SuccessPanel::OnHomeClick() {
 	if (!TavroUtils::CanClick("Continue", 10) || !TakeWayOut()) return;
 	MainStageNewManager::StageFinish(true);
-	LeaveForHome();
+	GoToMainBase();
 }
 
 void SuccessPanel::OnNextClick() {
@@ -98,7 +98,7 @@ void SuccessPanel::ResFly(bool isGoHome) {
 		GameData::Instance()->AddResourceByType(ResType::Coin, StageCoins);
 		GameData::Instance()->AddResourceByType(ResType::Diamond, StageDiamonds);
 		MainStageNewManager::StageFinish(true);
-		if (isGoHome) return LeaveForHome();
+		if (isGoHome) return GoToMainBase();
 		GameManager::Instance()->ChangeGameState(GameState::Prepare);
 		GameData::SetCurrentGameType(GameType::None);
 		World::Current()->LoadScene(SCENE_MAINSTAGE);

@@ -2,9 +2,9 @@
 
 #include "engine/ui/Graphic.h"
 #include "game/core/SceneInstance.h"
-#include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/scenes/SceneParts.h"
 #include "game/core/util/Numbers.h"
+#include "game/flow/endless/EndlessManager.h"
 #include "game/flow/panels/PressurePanels.h"
 #include "game/flow/rules/EndlessStageControl.h"
 #include "game/ui/widgets/ResCounters.h"
@@ -16,9 +16,11 @@ REGISTER_COMPONENT(PortalStage)
 
 static constexpr float CarouselTime = 0.5f; // s
 static constexpr Color SideTowerColor{0.5f, 0.5f, 0.5f, 1};
-static constexpr int OpenTowers = 1; // nothing opens the others
 
-static void LaunchEndlessRun() { LeaveForScene(SCENE_ENDLESS, SCENE_LOADINGROCKET, GameType::EndlessStage); }
+static void LaunchEndlessRun() {
+	EndlessManager::Instance()->ChooseStage();
+	LeaveForScene(SCENE_ENDLESS, SCENE_LOADINGROCKET, GameType::EndlessStage);
+}
 
 void EndlessStagePanel::SetTowerInfo(int towerNo) {
 	currentTower_ = towerNo;
@@ -56,8 +58,8 @@ void EndlessStagePanel::ShowRewards(const EndlessStageConfig& tower) {
 }
 
 void EndlessStagePanel::ShowLockAndRecord(const EndlessStageConfig& tower) {
-	bool isOpen = currentTower_ <= OpenTowers;
-	int record = GamePlayerPrefs::GetInt("ENDLESS_RECORD_KEY" + std::to_string(currentTower_));
+	bool isOpen = currentTower_ <= EndlessManager::Instance()->GetMaxUnlockStageLevel();
+	int record = EndlessStageControl::GetEndlessRecord(currentTower_);
 	playBtn->SetActive(isOpen);
 	lockGo->SetActive(!isOpen);
 	lockDescText->SetText(tower.GetLockDesc());

@@ -10,7 +10,7 @@
 #include "game/core/GameApplication.h"
 #include "game/core/GameManager.h"
 #include "game/core/SceneInstance.h"
-#include "game/core/scenes/LoadingScene.h"
+#include "game/core/scenes/SceneParts.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
@@ -36,11 +36,7 @@ static constexpr float CurtainFall = 0.25f; // real s
 static constexpr float StepOutTime = 0.5f; // real s from the rocket's rest to the player
 static constexpr int OfferedBodyLevel = 20;
 
-void GoToMainBase() {
-	GameData::SetCurrentGameType(GameType::None);
-	GameManager::Instance()->ChangeGameState(GameState::Prepare);
-	LoadingScene::GotoScene(SCENE_MAINBASE, SCENE_LOADINGSCENE);
-}
+void GoToMainBase() { LeaveForScene(SCENE_MAINBASE, SCENE_LOADINGSCENE, GameType::None); }
 
 // ---- Between rooms
 

@@ -16,6 +16,7 @@
 #include "game/data/tables/StringTemplate.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/rooms/LevelPart.h"
+#include "game/flow/rooms/RoomFixtures.h"
 #include "game/flow/rules/StageControl.h"
 #include "game/ui/hud/ControlPanel.h"
 #include "game/ui/widgets/UiHelpers.h"
@@ -242,5 +243,5 @@ void RestHomeTip::GoToMainBase() {
 	if (world->ActiveScene() == SCENE_LEARNING)
 		LeaveForScene(SCENE_ENDLESS, SCENE_LOADINGROCKET, GameType::EndlessStage);
 	else
-		LeaveForHome();
+		::GoToMainBase();
 }

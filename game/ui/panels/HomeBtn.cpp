@@ -1,8 +1,8 @@
 #include "engine/ui/Widgets.h"
 #include "game/actors/rules/PlayerPropManager.h"
-#include "game/core/scenes/SceneParts.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
+#include "game/flow/rooms/RoomFixtures.h"
 #include "game/flow/stage/MainStageManager.h"
 #include "game/modes/city/CrazyStageManager.h"
 #include "game/modes/survive/SurviveStageManager.h"
@@ -23,7 +23,7 @@ class HomeBtn : public Component {
 
 	void OnHomeClick() {
 		if (!TavroUtils::CanClick("Home", 0.5f)) return;
-		if (world->ActiveScene() == SCENE_MERGESCENE) return LeaveForHome();
+		if (world->ActiveScene() == SCENE_MERGESCENE) return GoToMainBase();
 		DialogPanel::ShowDialog(
 		    StringTemplate::TextOf("@Dialog:Title"), StringTemplate::TextOf("@Dialog:Describe"), GiveUp, true);
 	}
@@ -42,7 +42,7 @@ class HomeBtn : public Component {
 			case GameType::CrazyStage: CrazyStageManager::StageFail(true); break;
 			default: GameData::EngineAnalyticsCustom("otherGiveup", {{"GameType", ToText(GameData::CurrentGameType())}});
 		}
-		LeaveForHome();
+		GoToMainBase();
 	}
 
 	/// Where the player gave up, and how strong he was.

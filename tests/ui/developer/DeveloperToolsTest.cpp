@@ -37,7 +37,7 @@ TEST(DeveloperConsole, AddsAndRemovesItemsByKeys) {
 	TheRun().ClearItem();
 	size_t held = TheRun().ItemDicts.size();
 	chord();
-	for (auto [panel, count] : {std::pair("F5", held + 1), {"F6", held}}) {
+	for (auto [panel, count] : {std::pair("F5", held + 1), {"F6", held}, {"F7", held + 1}}) {
 		for (auto* key : {panel, "Enter", "Escape"}) {
 			stage.Key(key);
 			stage.Play(0.4f);
