@@ -74,7 +74,17 @@ void ChasingEnemy::OnUpdateHavingTarget(float dt, float) {
 void ChasingEnemy::FaceOrGiveUp(float dt) {
 	loseTargetTime_ = HaveTarget ? 0 : loseTargetTime_ + dt;
 	if (loseTargetTime_ > 1 && IsNavAgentStop() && !IsTakingAim()) return Trigger(EnemyActionTrigger::LoseTarget);
-	if (HaveTarget && HasArrived()) TurnToTarget(TurnRate(), dt);
+	if (!HaveTarget || !HasArrived()) return;
+	TurnToTarget(TurnRate(), dt);
+	CloseIn(dt);
+}
+/// Its way ends where the floor does, and a target that hugs a wall stands beyond that: it would stay just out of reach.
+void ChasingEnemy::CloseIn(float dt) {
+	constexpr float Margin = 0.05f; // m
+	Vec3 way = targetPos - object->Position();
+	float missing = glm::length(way) - agent_->stoppingDistance;
+	if (missing <= 0 || agent_->IsStopped() || agent_->PathPending() || !IsOnMesh()) return;
+	agent_->Move(Normalized(Flat(way)) * std::min(missing + Margin, agent_->speed * dt));
 }
 
 void ChasingEnemy::OnEnterLoseTarget(int from) {

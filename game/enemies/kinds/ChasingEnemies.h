@@ -21,6 +21,7 @@ protected:
 	virtual float TurnRate() const { return 2 * rotateSpeed; }
 	/// Gives up a second after it has lost the target, and turns to one that it has reached.
 	void FaceOrGiveUp(float dt);
+	void CloseIn(float dt);
 	void WalkHome();
 	bool InReach() const;
 

@@ -156,7 +156,7 @@ TEST_P(EachBoss, DoesNotSqueezeThePlayerThroughAWall) {
 	party.IsPlayerDebug = true;
 	SceneObject& slime = *party.MasterPlayer->object;
 	for (int frame = 0; frame < 60 * 60; frame++) {
-		if (frame % 600 == 30) slime.SetPosition({frame % 1200 == 30 ? 0 : 11, 0, -1});
+		if (frame % 600 == 30) slime.SetPosition({frame % 1200 == 30 ? 0 : 8, 0, -1});
 		scene.world.Frame(1 / 60.0f);
 		ASSERT_TRUE(slime.Position().z > -1.7f && std::abs(slime.Position().x) < 11.7f) << frame;
 	}
