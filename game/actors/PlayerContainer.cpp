@@ -9,6 +9,7 @@
 #include "game/actors/QuibPlayer.h"
 #include "game/actors/companions/HostageSlime.h"
 #include "game/actors/companions/PlayerFollowGroup.h"
+#include "game/core/EventManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/SceneInstance.h"
 #include "game/core/save/GamePlayerPrefs.h"
@@ -50,6 +51,8 @@ void PlayerContainer::OnCreate() {
 		ResFlyTipTime::Show(int(seconds));
 	});
 	TheRun().OnExtraCoin.Add(this, [](int gold) { ResFlyTip::AddResTip(GameConstant::ResType::Gold, gold); });
+	EventManager::StartListening(
+	    EVENT_TEMP_RESOURCE_UPDATE, this, [] { TheRun().IsStatDirty |= TheRun().HaveCondition(ConditionType::CalcCoinChange); });
 	TheRun().OnLoadPartner.Add(this, &PlayerContainer::LoadPartner);
 	FollowGroup = world->Find<PlayerFollowGroup>(true);
 }

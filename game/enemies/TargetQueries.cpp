@@ -29,24 +29,30 @@ bool EnemyContainer::SeesPast(Vec3 from, Vec3 to, float distance) const {
 
 EnemyBase* EnemyContainer::GetNearestTarget(
     Vec3 from, float range, const std::vector<EnemyBase*>& exclude, bool passWall, bool isHostageSlime) {
-	auto search = [&](const std::vector<Ref<EnemyBase>>& list, bool hypnotizedToo) {
+	auto search = [&](const std::vector<Ref<EnemyBase>>& list, bool hypnotizedToo, bool inSight) {
 		EnemyBase* best = nullptr;
 		float bestDistance = Farthest;
 		for (auto& ref : list) {
 			EnemyBase* e = ref;
 			if (!e || !IsAttackable(*e) || e->IsFriend || (e->IsHypnotized && !hypnotizedToo) || !e->object->IsActive()) continue;
 			if (isHostageSlime && e->roleType == RoleType::BombBarrel) continue;
-			if (std::find(exclude.begin(), exclude.end(), e) != exclude.end()) continue;
 			float d = GroundEdge(from, *e);
 			if (d >= bestDistance || d > range) continue;
-			if (!passWall && !SeesPast(from, e->object->Position(), d)) continue;
+			if (std::find(exclude.begin(), exclude.end(), e) != exclude.end()) continue;
+			if (inSight && !SeesPast(from, e->object->Position(), d)) continue;
 			best = e;
 			bestDistance = d;
 		}
 		return best;
 	};
-	EnemyBase* best = search(targetEnemyList, false);
-	return best ? best : search(hypnotizedEnemyList, true);
+	// The nearest is in sight as a rule, and then one ray does.
+	auto nearestOf = [&](const std::vector<Ref<EnemyBase>>& list, bool hypnotizedToo) {
+		EnemyBase* nearest = search(list, hypnotizedToo, false);
+		if (!nearest || passWall || SeesPast(from, nearest->object->Position(), GroundEdge(from, *nearest))) return nearest;
+		return search(list, hypnotizedToo, true);
+	};
+	EnemyBase* best = nearestOf(targetEnemyList, false);
+	return best ? best : nearestOf(hypnotizedEnemyList, true);
 }
 
 EnemyBase* EnemyContainer::GetNearestTargetWithRace(const SceneObject* from, float range) {

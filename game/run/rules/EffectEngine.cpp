@@ -150,6 +150,7 @@ void EffectEngine::TriggerEffect(const EffectData& entry, int count) {
 	Timed& timed = TimedOf(entry);
 	if (entry.haveDuration) { // it never stacks: firing again renews it
 		AddEffect(entry.effectType, entry.effectValue, count - timed.timedCount);
+		IsStatDirty |= count != timed.timedCount;
 		timed.timedCount = count;
 		timed.left = entry.duration;
 		return;

@@ -8,6 +8,7 @@
 #include "game/core/ResMgr.h"
 #include "game/core/SceneInstance.h"
 #include "game/run/rules/PlayerGameState.h"
+#include "game/skills/items/SkillParts.h"
 
 using namespace GameConstant;
 using E = ItemEffectType;
@@ -46,12 +47,13 @@ void ItemSkillBase::DestroySkill() {
 void ItemSkillBase::OnUpdate(float dt) {
 	if (!isCreate_ || GameManager::IsGamePause() || !GameManager::IsPlaying()) return;
 	if (haveCreateInterVal) leftInterval_ -= dt;
-	auto* party = PlayerContainer::Instance();
-	if (isFollowPlayer && party && party->ControlledPlayerTrans()) {
-		bool hidden = party->ControlledPlayerBase && party->ControlledPlayerBase->IsScaleHide;
-		object->SetPosition(hidden ? Vec3(9999) : party->ControlledPlayerTrans()->Position());
-	}
+	if (SceneObject* body = isFollowPlayer ? ControlledBody() : nullptr)
+		object->SetPosition(IsPlayerAway() ? Vec3(9999) : body->Position());
 	SkillUpdate(dt);
+}
+bool ItemSkillBase::IsPlayerAway() {
+	auto* party = PlayerContainer::Instance();
+	return party && party->ControlledPlayerBase && party->ControlledPlayerBase->IsScaleHide;
 }
 
 // ---- All of them

@@ -28,6 +28,8 @@ protected:
 	virtual void InitSkill() {}
 	virtual void SkillUpdate(float dt) { (void)dt; }
 	void OnUpdate(float dt) override;
+	/// He is in a door or a rocket, and the skills that follow him are parked far away: what they placed now would be lost.
+	static bool IsPlayerAway();
 	float leftInterval_ = 0;
 
 private:

@@ -45,7 +45,7 @@ static constexpr float SongFadeTime = 0.6f; // s
 // ---- From time to time
 
 void TimedItemSkill::SkillUpdate(float) {
-	if (CanUseSkill()) UseSkill(0);
+	if (!IsPlayerAway() && CanUseSkill()) UseSkill(0);
 }
 
 void EffectSecondAddHpByRatio::UseSkill(int value) {
@@ -109,8 +109,8 @@ void ItemSkillStamina::UseSkill(int value) {
 	ShowEffect(useEffect, {object->Position()});
 }
 
-void ItemSkillInsure::InitSkill() {
-	if (TheRun().insureUseCount > 0) return;
+void ItemSkillInsure::SkillUpdate(float) {
+	if (TheRun().insureUseCount > 0 || !TheRun().CanAddRebornCount()) return;
 	TheRun().insureUseCount = 1;
 	TheRun().AddTempRebornCount();
 }

@@ -98,7 +98,7 @@ class ItemSkillThunderSpear : public PlacedItemSkill {
 	void UseSkill(int value) override;
 };
 
-/// Puts the room's enemies to flight.
+/// Stuns the room's enemies with fright.
 class ItemSkillFrighten : public PlacedItemSkill {
 	COMPONENT(ItemSkillFrighten, PlacedItemSkill)
 
@@ -161,11 +161,11 @@ class ItemSkillStamina : public ItemSkillBase {
 	void UseSkill(int value) override;
 };
 
-/// Gives a revive, once in a run.
+/// Gives a used revive back, once in a run; until one is used it waits.
 class ItemSkillInsure : public ItemSkillBase {
 	COMPONENT(ItemSkillInsure, ItemSkillBase)
 
-	void InitSkill() override;
+	void SkillUpdate(float dt) override;
 };
 
 /// Plays a song in each room in place of the room's music. Its effects hold while it plays.

@@ -1,10 +1,8 @@
 #include "game/skills/items/ItemWeapons.h"
 
-#include "engine/nav/Navigation.h"
 #include "game/core/EventManager.h"
 #include "game/core/PoolManager.h"
 #include "game/core/util/Numbers.h"
-#include "game/core/util/TavroUtils.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/run/rules/PlayerGameState.h"
@@ -35,7 +33,6 @@ REGISTER_COMPONENT(MechItem)
 
 namespace {
 constexpr float StaffRange = 20; // m
-constexpr float FortScatter = 4, FortFloorSearch = 50; // m
 constexpr int SlimePierceNumber = 10, SlimeMultiNumber = 3;
 constexpr Vec2 SlimeMultiCone{20, 0}; // degrees
 constexpr std::string_view UnarmedScenes[] = {SCENE_MAINBASE, SCENE_LEARNING, SCENE_RACE, SCENE_GAMESCENE, SCENE_MAINSTAGE,
@@ -132,9 +129,8 @@ void ItemSkillWeaponDoubleGun::SkillUpdate(float dt) {
 bool ItemSkillWeaponGatling::CanUseSkill() { return ItemSkillBase::CanUseSkill() && EnemyContainer::Instance(); }
 void ItemSkillWeaponGatling::UseSkill(int value) {
 	ItemSkillBase::UseSkill(value);
-	Vec3 place = object->Position() + TavroUtils::RandomOnSphere(FortScatter, true);
-	world->Get<Navigation>().NearestPoint(place, FortFloorSearch, &place);
-	if (SceneObject* fort = PoolManager::CreatePool(slimeFortGo, EnemyContainer::Instance()->object)) fort->SetPosition(place);
+	if (SceneObject* fort = PoolManager::CreatePool(slimeFortGo, EnemyContainer::Instance()->object))
+		fort->SetPosition(BuildingSiteNear(*object));
 }
 
 // ---- Switches

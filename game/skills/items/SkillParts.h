@@ -1,5 +1,5 @@
 #pragma once
-// What item weapons and release skills have in common.
+// What item weapons, upgrade skills and release skills have in common.
 #include "engine/core/World.h"
 #include "game/weapons/HitRecords.h"
 
@@ -7,6 +7,11 @@ class SmallWeaponBase;
 
 /// The body that the player steers; null in a scene without one.
 SceneObject* ControlledBody();
+
+/// How far from its builder a thing goes up at most, m.
+inline constexpr float SiteDistance = 4;
+/// Where a fort, a tower or a box goes: somewhere on the floor, a few steps from its builder.
+Vec3 BuildingSiteNear(const SceneObject& builder);
 
 /// Shots that fall on a rectangle north of a place.
 struct ArrowRain {
@@ -24,15 +29,17 @@ struct ArrowRain {
 /// Flies a gun along the party's trail and turns it to the nearest enemy.
 class TrailingGun {
 public:
-	/// Puts it on the trail.
-	void Begin(SceneObject& gun);
+	/// Puts it at the head of the trail, from where it drops back to that place in the line.
+	void Begin(SceneObject& gun, int place = 1);
 	/// Looks for a target and turns by at most so many degrees.
 	void Aim(SceneObject& gun, const SmallWeaponBase& weapon, float degrees);
 	/// One physics step after the party.
 	void Follow(SceneObject& gun, float dt);
-	bool HasTarget() const { return hasTarget_; }
+	bool HasTarget() const { return bool(target_); }
+	SceneObject* Target() const { return target_; }
 
 private:
 	Quat targetRotation_ = NoRotation;
-	bool hasTarget_ = false;
+	Ref<SceneObject> target_;
+	int place_ = 1;
 };

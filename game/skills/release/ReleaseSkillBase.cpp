@@ -61,7 +61,6 @@ void ReleaseSkillBase::Charge() { IsCharging = true; }
 
 void ReleaseSkillBase::BeginRealCharge() {
 	PlayerGameState& run = TheRun();
-	run.SetWhenConditionState(ConditionType::WhenChargeRelease, true);
 	isRealCharging_ = true;
 	float time = chargeTime * GameConfig::Instance()->releaseChargeTimeMultiplier *
 	    (1 - GeneDataControl::GetGeneValue(GeneType::ChargeTimeReduce)) *
@@ -75,6 +74,7 @@ void ReleaseSkillBase::BeginRealCharge() {
 }
 
 void ReleaseSkillBase::UpdateCharge(float dt) {
+	TheRun().SetWhenConditionState(ConditionType::WhenChargeRelease, true); // each frame: a new item resets all such states
 	TheRun().SetWhenConditionState(ConditionType::WhenStandChargeRelease, IsPlayerStanding());
 	if (!isRealCharging_) BeginRealCharge();
 	currentChargeTime_ += dt * chargeSpeed_;

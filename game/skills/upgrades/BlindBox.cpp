@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "engine/nav/Navigation.h"
 #include "engine/render/MeshShape.h"
 #include "game/core/PoolManager.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
+#include "game/skills/items/SkillParts.h"
 #include "game/weapons/Hits.h"
 #include "game/weapons/small/SmallWeapons.h"
 
@@ -21,7 +21,6 @@ constexpr std::array BoxElementTags{
     ItemTag::Thunder, ItemTag::Fire, ItemTag::Ice, ItemTag::Water, ItemTag::Toxin, ItemTag::Hypnotized};
 constexpr size_t ElementsInABox = 4;
 constexpr int CardsForLaser = 3;
-constexpr float BoxDropRadius = 4, BoxFloorSearch = 50; // m
 constexpr int CardFlips = 20;
 constexpr float CardFlipTime = 0.05f, CardShowTime = 1.8f; // s
 constexpr float BoxShotTime = 0.3f, BoxLaserTime = 0.8f, BoxIdleTime = 0.5f; // s
@@ -32,11 +31,9 @@ std::string CardIconOf(DebuffType element) { return "UI/Texture/UITexture/skills
 // ---- The skill
 
 void UpgradeSkillBlindBox::Fire() {
-	Vec3 at = Flat(object->Position() + TavroUtils::RandomOnSphere(BoxDropRadius, true));
-	if (Vec3 onFloor; world->Get<Navigation>().NearestPoint(at, BoxFloorSearch, &onFloor)) at = onFloor;
 	auto* box = blindBoxGo ? Take<BlindBoxControl>(blindBoxGo.Path(), EnemyContainer::Instance()->object) : nullptr;
 	if (!box) return;
-	box->object->SetPosition(at);
+	box->object->SetPosition(BuildingSiteNear(*object));
 	box->SetupBlindBox(SkillData);
 }
 

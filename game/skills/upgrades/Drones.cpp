@@ -5,8 +5,6 @@
 #include "game/core/GameManager.h"
 #include "game/core/PoolManager.h"
 #include "game/core/util/TavroUtils.h"
-#include "game/enemies/EnemyBase.h"
-#include "game/enemies/EnemyContainer.h"
 #include "game/weapons/Hits.h"
 #include "game/weapons/small/SmallWeapons.h"
 
@@ -14,8 +12,6 @@ REGISTER_COMPONENT(UpgradeSkillFactory)
 REGISTER_COMPONENT(FactoryUAVControl)
 
 static constexpr int FirstDronePlace = 2; // in the line of followers
-static constexpr float DroneRestDistance = 0.1f; // m from its place
-static constexpr float DronePull = 2; // share of the way a second, for each metre of it
 static constexpr float DronePaceStep = 0.3f; // each drone of a wave hovers so much faster than the last: they drift apart
 
 // ---- The factory
@@ -50,10 +46,8 @@ void UpgradeSkillFactory::CreateUAV(const std::string& path, float ratio, int in
 
 void FactoryUAVControl::UseSkill(float damageRatio, float lifeTime, int uavIndex, const std::vector<DamageTag>& damageTags) {
 	isWorking_ = true;
-	uavIndex_ = uavIndex;
 	leftWorkingTime_ = lifeTime;
-	enemyTarget_ = nullptr;
-	if (auto* party = PlayerContainer::Instance()) object->SetPosition(currentPos_ = party->GetSkillFollowPos());
+	gun_.Begin(*object, FirstDronePlace + uavIndex);
 	if (auto* animator = GetComponent<Animator>()) animator->SetSpeed(1 + DronePaceStep * float(uavIndex));
 	weaponGo->SetActive(true);
 	rangeWeapon->SetEnabled(true);
@@ -64,9 +58,8 @@ void FactoryUAVControl::UseSkill(float damageRatio, float lifeTime, int uavIndex
 
 void FactoryUAVControl::OnUpdate(float dt) {
 	if (!isWorking_ || GameManager::IsGamePause()) return;
-	SearchEnemy();
-	if (enemyTarget_) targetRotation_ = LookRotation(enemyTarget_->object->Position() - object->Position());
-	object->SetRotation(RotateTowards(object->Rotation(), targetRotation_, rotationSpeed * dt));
+	gun_.Aim(*object, *rangeWeapon, rotationSpeed * dt);
+	rangeWeapon->SetTarget(gun_.Target());
 	if ((leftWorkingTime_ -= dt) > 0) return;
 	isWorking_ = false;
 	rangeWeapon->SetEnabled(false);
@@ -74,22 +67,8 @@ void FactoryUAVControl::OnUpdate(float dt) {
 	PoolManager::RecycleObj(object);
 }
 
-void FactoryUAVControl::SearchEnemy() {
-	if (auto* room = EnemyContainer::Instance())
-		enemyTarget_ = room->GetNearestTarget(object->Position(), rangeWeapon->searchRange);
-	rangeWeapon->SetTarget(enemyTarget_ ? enemyTarget_->object : nullptr);
-}
-
 void FactoryUAVControl::OnPhysicsStep(float dt) {
-	auto* party = PlayerContainer::Instance();
-	if (!isWorking_ || !party) return;
-	Follow(party->GetSkillFollowPos(FirstDronePlace + uavIndex_), dt);
-	if (enemyTarget_) rangeWeapon->Attack();
-}
-
-void FactoryUAVControl::Follow(Vec3 point, float dt) {
-	float distance = Distance(currentPos_, point);
-	if (distance < DroneRestDistance) return;
-	if (Vec3 way = Flat(point - currentPos_); way != Vec3(0) && !enemyTarget_) targetRotation_ = LookRotation(way);
-	object->SetPosition(currentPos_ = Lerp(currentPos_, point, Clamp01(distance * dt * DronePull)));
+	if (!isWorking_) return;
+	gun_.Follow(*object, dt);
+	if (gun_.HasTarget()) rangeWeapon->Attack();
 }

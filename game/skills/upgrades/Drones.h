@@ -1,5 +1,6 @@
 #pragma once
 // The factory skill and the drones that it sends out.
+#include "game/skills/items/SkillParts.h"
 #include "game/skills/upgrades/UpgradeSkillBase.h"
 
 class SmallWeaponBase;
@@ -49,13 +50,8 @@ private:
 
 	void OnUpdate(float dt) override;
 	void OnPhysicsStep(float dt) override;
-	void SearchEnemy();
-	void Follow(Vec3 point, float dt);
 
 	bool isWorking_ = false;
 	float leftWorkingTime_ = 0; // s
-	int uavIndex_ = 0;
-	Vec3 currentPos_{0, 0, 0};
-	Quat targetRotation_ = NoRotation;
-	Ref<EnemyBase> enemyTarget_;
+	TrailingGun gun_;
 };

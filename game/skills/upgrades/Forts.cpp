@@ -13,6 +13,7 @@
 #include "game/data/GameData.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
+#include "game/skills/items/SkillParts.h"
 #include "game/weapons/Hits.h"
 
 REGISTER_COMPONENT(UpgradeSkillTurret)
@@ -20,17 +21,9 @@ REGISTER_COMPONENT(SlimeFortControl)
 REGISTER_COMPONENT(SuperWeapon3000Control)
 REGISTER_COMPONENT(UpgradeSkillSuperWeapon)
 
-static constexpr float SiteDistance = 4; // m from the builder, at most
-static constexpr float SiteSearchRadius = 50; // m within which a site moves onto the floor
 static constexpr float WalkerFloorRadius = 1; // m that a walking fort may land beside the floor
 static constexpr float WalkerStepSpeed = 0.3f; // m/s above which its legs move
 static constexpr float FreeFortInterval = 1; // s until a fort that doesn't expire follows into the next room
-
-Vec3 BuildingSiteNear(const SceneObject& builder) {
-	Vec3 site = Flat(builder.Position() + TavroUtils::RandomOnSphere(SiteDistance, true));
-	builder.world->Get<Navigation>().NearestPoint(site, SiteSearchRadius, &site);
-	return site;
-}
 
 // ---- Forts that stand
 
@@ -145,12 +138,11 @@ void SuperWeapon3000Control::OnDisable() {
 }
 
 void UpgradeSkillSuperWeapon::Fire() {
-	auto* party = PlayerContainer::Instance();
-	SceneObject* body = party ? party->ControlledPlayerTrans() : nullptr;
+	SceneObject* body = ControlledBody();
 	if (!body) return;
 	bool outlastsRoom = SkillData.freeSwitch && GameData::CurrentGameType() == GameConstant::GameType::Potato;
-	currentSuperWeapon_ =
-	    Take<SuperWeapon3000Control>(superWeaponGo, outlastsRoom ? party->object : EnemyContainer::Instance()->object);
+	currentSuperWeapon_ = Take<SuperWeapon3000Control>(
+	    superWeaponGo, outlastsRoom ? PlayerContainer::Instance()->object : EnemyContainer::Instance()->object);
 	if (!currentSuperWeapon_) return;
 	Vec3 site = body->Position() + TavroUtils::RandomOnSphere(SiteDistance, true), floor;
 	currentSuperWeapon_->SetNavPos(

@@ -7,9 +7,6 @@ class Material;
 class MeshShape;
 class NavAgent;
 
-/// Where a fort or a tower goes up: somewhere on the floor, a few steps from its builder.
-Vec3 BuildingSiteNear(const SceneObject& builder);
-
 struct TurretData : UpgradeSkillDataBase {
 	RECORD(TurretData, UpgradeSkillDataBase)
 

@@ -7,6 +7,7 @@
 #include "game/enemies/EnemyBase.h"
 #include "game/flow/loot/LootControl.h"
 #include "game/run/rules/PlayerGameState.h"
+#include "game/skills/items/SkillParts.h"
 #include "game/ui/widgets/ResFlyTip.h"
 #include "game/weapons/small/SmallWeapons.h"
 
@@ -56,8 +57,7 @@ void UpgradeSkillCapitalism::Shoot(SmallRangeWeapon& weapon, const EnemyBase& ta
 // ---- Insurance
 
 static void PayOut(int gold, int piles) {
-	auto* party = PlayerContainer::Instance();
-	SceneObject* body = party ? party->ControlledPlayerTrans() : nullptr;
+	SceneObject* body = ControlledBody();
 	if (body && gold > 0) LootControl::ThrowRes(GameConstant::LootObject::Gold, body->Position(), gold, piles);
 }
 

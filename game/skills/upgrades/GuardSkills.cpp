@@ -54,15 +54,13 @@ void UpgradeSkillEnergyShield::ShieldBreak() {
 	    [this](BulletBase& burst) { burst.damageRatio = SkillData.damageRatio; });
 	TheRun().TriggerCondition(ConditionType::OnShieldBreak, 0);
 	for (int i = 0; i < SkillData.energyBallCount; i++) CreateEnergyBall();
-	if (int copies = GetEffectCount(ItemEffectType::EnergyShield_Branch02); copies > 0) {
+	if (int copies = GetEffectCount(ItemEffectType::EnergyShield_Branch02); copies > 0)
 		TheRun().TriggerEffect(branch2EffectData, copies);
-		TheRun().IsStatDirty = true;
-	}
 }
 
 void UpgradeSkillEnergyShield::SkillUpdate(float dt) {
 	if (!haveShield_ && (nextCreateTime_ -= dt) <= 0) CreateShield();
-	if (!SkillData.autoEnergyBallSwitch || (sinceEnergyBalls_ += dt) < SkillData.autoEnergyBallInterval) return;
+	if (!SkillData.autoEnergyBallSwitch || IsPlayerAway() || (sinceEnergyBalls_ += dt) < SkillData.autoEnergyBallInterval) return;
 	sinceEnergyBalls_ = 0;
 	Run(CreateMultiEnergyBall());
 }

@@ -5,8 +5,10 @@
 #include "game/actors/PlayerContainer.h"
 #include "game/core/GameManager.h"
 #include "game/core/PoolManager.h"
+#include "game/core/util/TavroUtils.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
+#include "game/skills/items/SkillParts.h"
 #include "game/weapons/shots/BulletBase.h"
 
 REGISTER_COMPONENT(UpgradeSkillParasite)
@@ -19,7 +21,7 @@ static constexpr float LeapTime = 0.5f; // s
 
 void UpgradeSkillParasite::SkillUpdate(float dt) {
 	if ((leftInterval_ -= dt) >= 0 || !HasBranch(ItemEffectType::Parasite_Branch05)) return;
-	if (!CanUseSkill() || !NearestEnemy(SkillData.attackRadius, true)) return;
+	if (IsPlayerAway() || !CanUseSkill() || !NearestEnemy(SkillData.attackRadius, true)) return;
 	leftInterval_ = SkillData.intervalTime;
 	Run(Hatch(std::nullopt));
 }
@@ -35,8 +37,7 @@ Task UpgradeSkillParasite::Hatch(std::optional<Vec3> corpse) {
 
 void UpgradeSkillParasite::HatchOne(std::optional<Vec3> corpse) const {
 	auto* room = EnemyContainer::Instance();
-	auto* party = PlayerContainer::Instance();
-	SceneObject* body = party ? party->ControlledPlayerTrans() : nullptr;
+	SceneObject* body = ControlledBody();
 	auto* hugger = room && body ? Take<FaceHuggerControl>(huggerFaceGo, room->object) : nullptr;
 	if (!hugger) return;
 	hugger->SetDamageRatio(SkillData.damageRatio, damageTags);
@@ -52,8 +53,7 @@ Vec3 UpgradeSkillParasite::GetRandomPointOnSemicircle(const SceneObject& body) c
 // ---- A hugger
 
 void FaceHuggerControl::OnCreate() {
-	agent_ = GetComponent<NavAgent>();
-	if (!agent_) agent_ = object->AddComponent<NavAgent>();
+	agent_ = TavroUtils::AddMissingComponent<NavAgent>(*object);
 	animator_ = GetComponent<Animator>();
 }
 void FaceHuggerControl::OnEnable() {

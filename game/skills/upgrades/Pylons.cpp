@@ -9,7 +9,7 @@
 #include "game/core/util/Numbers.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/run/rules/PlayerGameState.h"
-#include "game/skills/upgrades/Forts.h"
+#include "game/skills/items/SkillParts.h"
 #include "game/weapons/shots/BulletBase.h"
 
 REGISTER_COMPONENT(UpgradeSkillPylon)
@@ -68,8 +68,7 @@ void PylonControl::OnHideEnd() { PoolManager::RecycleObj(object); }
 void PylonControl::OnUpdate(float dt) {
 	if (!isWorking_ || !GameManager::IsRunning()) return;
 	if ((leftWorkingTime_ -= dt) < 0) return WorkEnd();
-	auto* party = PlayerContainer::Instance();
-	SceneObject* body = party ? party->ControlledPlayerTrans() : nullptr;
+	SceneObject* body = ControlledBody();
 	if (!body) return;
 	bool inRange = Distance(object->Position(), body->Position()) <= pylonData_.radius;
 	if (pylonData_.healSwitch && (leftHealTime_ -= dt) <= 0) Heal(inRange);

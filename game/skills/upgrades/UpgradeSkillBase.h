@@ -157,7 +157,7 @@ protected:
 
 	void SkillUpdate(float dt) override {
 		this->leftInterval_ -= dt;
-		if (FiresByItself() && CanUseSkill()) UseSkill(0);
+		if (FiresByItself() && !this->IsPlayerAway() && CanUseSkill()) UseSkill(0);
 	}
 };
 

@@ -3,8 +3,10 @@
 #include "game/actors/companions/HostageSlime.h"
 #include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/sound/Sound2D.h"
 #include "game/data/GameData.h"
 #include "game/data/WeaponData.h"
+#include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/endless/EndlessFinishLogic.h"
 #include "game/flow/endless/EndlessManager.h"
@@ -17,6 +19,7 @@
 #include "game/run/panels/ItemShops.h"
 #include "game/run/panels/PartnerShops.h"
 #include "game/run/rules/ItemDataControl.h"
+#include "game/skills/items/ItemWeapons.h"
 #include "tests/Started.h"
 
 using namespace GameConstant;
@@ -112,6 +115,47 @@ TEST_F(Endless, ARunEndedInAShopComesBackAsItsRoomBegan) {
 	EXPECT_EQ(TheRun().SlimeWeaponDataList[0].slime->lootObject, weapon);
 	EXPECT_EQ(TheRun().SlimeWeaponDataList[0].slime->WeaponLevel, 3);
 	EXPECT_EQ(PlayerContainer::Instance()->m_savedHostageSlime.size(), 1u);
+}
+
+TEST_F(Endless, SkillsGoOnAfterDoorsAndAfterARestart) {
+	for (auto* item : ItemDataControl::Instance()->itemDataList)
+		if (!ItemSkillControl::SkillPath(item->effects.back().effectType).empty()) TheRun().AddItem(item);
+	TheRun().AddItem(RelicDataControl::Instance()->GetItemData("Karaoke"));
+	for (int room = 0; room < 3; room++) {
+		room == 2 ? Restart() : Enter(Kind::Diamond);
+		PlayerContainer::Instance()->IsPlayerDebug = true;
+		std::set<std::string> machines;
+		for (int second = 0; second < 15; second++) {
+			EnemyContainer::Instance()->needKillEnemyCount = 9999;
+			game->Play(1);
+			auto out = game->world.FindAll<MechItem>();
+			EXPECT_EQ(TheRun().GetMechCount(), std::ssize(out));
+			for (auto* machine : out) {
+				machines.insert(machine->object->Name());
+				EXPECT_LT(Distance(machine->object->Position(), Slime().object->Position()), 40) << machine->object->Name();
+			}
+		}
+		for (const char* name : {"Drone", "Pylon", "Fort", "WalkingFort"})
+			EXPECT_TRUE(machines.contains(std::string("Prefabs/Skill/") + name)) << name << " in room " << room;
+		EXPECT_EQ(game->world.FindAll<ItemSkillBase>().size(), 43u);
+		EXPECT_TRUE(Sound2D::GetBackground().starts_with("Audio/Music/Song"));
+	}
+}
+
+TEST_F(Endless, TheTipJarRaisesWhatAKillPays) {
+	TheRun().AddItem(ItemDataControl::Instance()->GetItemData("TipJar"));
+	EnemyContainer& room = *EnemyContainer::Instance();
+	room.avgGold = 100;
+	int before = Gold();
+	Vec3 ahead = Slime().object->Position() + Forward * 6.0f;
+	auto* enemy =
+	    game->world.Instantiate("Prefabs/AllItem/Enemy/Enemy_Zombie", {room.object, Pose{ahead}})->GetInChildren<EnemyBase>();
+	enemy->OnActive();
+	enemy->TakeDamage({.dmg = 9999});
+	game->Play(1);
+	LootControl::Instance()->CollectAll();
+	game->Play(1.5f);
+	EXPECT_EQ(Gold(), before + 125);
 }
 
 TEST_F(Endless, ADamagedSaveCostsThatRunOnly) {

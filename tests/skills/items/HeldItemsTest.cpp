@@ -173,9 +173,9 @@ TEST(HeldItems, TheSlimesGunChangesWithItsItems) {
 	EXPECT_EQ(front.CurrentHp, 10000) << "in a body the slime's own weapons rest";
 }
 
-TEST(HeldItems, TheWholeCatalogueComesAndGoesInAFightWithoutAMessage) {
+/// Every item comes and goes, 60 held at a time, while the player dashes, swallows and charges: 85 s.
+static void FightThroughTheCatalogue(Fight& fight) {
 	constexpr size_t HeldAtOnce = 60;
-	Fight fight;
 	fight.Party().IsPlayerDebug = ReleaseSkillControl::Instance()->isLent = true;
 	std::vector<const ItemDataSO*> items;
 	for (auto* list : {&ItemDataControl::Instance()->itemDataList, &RelicDataControl::Instance()->itemDataList})
@@ -195,8 +195,25 @@ TEST(HeldItems, TheWholeCatalogueComesAndGoesInAFightWithoutAMessage) {
 		if (i % 31 == 9 && !fight.Party().SlavePlayer) fight.Slime().ChangeToSlaveDirect(random.Pick(roles));
 		fight.Play(0.25f);
 	}
+}
+
+TEST(HeldItems, TheWholeCatalogueComesAndGoesInAFightWithoutAMessage) {
+	Fight fight;
+	FightThroughTheCatalogue(fight);
 	EXPECT_GT(fight.Room().KillEnemyCount, 40);
 	EXPECT_GT(fight.Party().playerHitCount, 0);
 	EXPECT_GT(TheRun().controlEnemyNumber, 3);
 	EXPECT_EQ(fight.world.FindAll<ItemSkillBase>().size(), 0u);
+}
+
+// It takes minutes under the address checks: --gtest_also_run_disabled_tests runs it.
+TEST(HeldItems, DISABLED_AnHourOfThatLeavesNothingBehind) {
+	Fight fight;
+	fight.Room().needKillEnemyCount = 1'000'000;
+	auto componentsAfter = [&](double seconds) {
+		while (fight.world.time.now < seconds) FightThroughTheCatalogue(fight);
+		return double(fight.world.ComponentCount());
+	};
+	double halfway = componentsAfter(1800);
+	EXPECT_LT(componentsAfter(3600), 1.15 * halfway) << "only the pools may grow, with each new peak";
 }

@@ -1,6 +1,7 @@
 // The skills that put somebody or something into the room to fight for the player, with the game's own templates and cards.
 #include "engine/render/MeshShape.h"
 #include "game/core/EventManager.h"
+#include "game/core/util/Numbers.h"
 #include "game/skills/upgrades/Drones.h"
 #include "game/skills/upgrades/Forts.h"
 #include "game/skills/upgrades/Parasite.h"
@@ -88,6 +89,17 @@ TEST_F(Allies, DronesTowersAndFortsCountAsMachinesWhileTheyAreOut) {
 	EXPECT_EQ(TheRun().GetMechCount(), 0);
 }
 
+TEST_F(Allies, NothingIsBuiltWhileThePlayerIsInADoor) {
+	Slime().ChangeToSlaveDirect("SoldierGun");
+	Play(0.5f);
+	Player().HideScale(false);
+	for (const char* skill : {"Factory", "Pylon", "Turret", "SuperWeapon", "GardenGatling"}) Gain(skill);
+	EXPECT_EQ(TheRun().GetMechCount(), 0);
+	Player().ShowScale(false);
+	Play(0.1f);
+	EXPECT_EQ(TheRun().GetMechCount(), 6);
+}
+
 TEST_F(Allies, AWaveHasEachSpecialDroneBeforeAnyRepeatsAndEachOfThemHits) {
 	EnemyBase& dummy = AddDummy({0, 0, 7});
 	Gain("Factory", {0, 1, 1, 4});
@@ -168,11 +180,13 @@ TEST_F(Allies, ATowerStrengthensHealsShieldsAndShocksWithinItsRadius) {
 	EXPECT_FALSE(UpgradeSkillPylon::Held()->IsShieldEnable());
 	EXPECT_EQ(TheRun().GetEffectValue(ItemEffectType::StatDamageBonus), 0);
 
+	Weapon& gun = *Slime().object->GetInChildren<Weapon>();
+	auto [damage, speed] = std::pair(gun.Damage, gun.AttackSpeed);
 	tower->SetPosition(Player().object->Position() + Right * 6.0f);
 	for (int i = 0; i < 10; i++) {
 		Play(0.3f);
-		EXPECT_FLOAT_EQ(TheRun().GetEffectValue(ItemEffectType::StatDamageBonus), 0.3f);
-		EXPECT_FLOAT_EQ(TheRun().GetEffectValue(ItemEffectType::StatAttackSpeed), 0.3f);
+		EXPECT_EQ(gun.Damage, CeilMul(1.3f, damage));
+		EXPECT_FLOAT_EQ(gun.AttackSpeed, speed + 0.3f);
 	}
 	EXPECT_EQ(Slime().CurrentHp, 52);
 	Slime().TakeDamage({.dmg = 11});

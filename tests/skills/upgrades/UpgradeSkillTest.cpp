@@ -78,6 +78,7 @@ TEST(UpgradeRecords, FaultyOnesAreFindingsAndNoCrash) {
 	    {R"({"UpgradeSkillThunderbolt": {"skillDataList": [{"itemData": "Config/Item/Frost", "intervalTime": 1},
 			{"itemData": "Config/Item/Frost_Branch04", "intervalTime": -1}]}})",
 	        "the cards leave nothing of the first record's interval"},
+	    {R"({"UpgradeSkillFactory": {"superUAVDmgRatio": [1]}})", "superUAVPrefab and superUAVDmgRatio differ in length"},
 	    {R"({"UpgradeSkillBlindBox": {"explosionWeapon": "."}, "SmallRangeWeapon": {}})", "its box has no shots of Fire"},
 	};
 	for (auto [skill, finding] : cases) {
@@ -332,4 +333,8 @@ TEST(UpgradeSkills, TheInsurancePaysForWoundsRoomsAndShopping) {
 	EXPECT_EQ(paid(), 15);
 	insurance.Rebate(15);
 	EXPECT_EQ(paid(), 3);
+	TheRun().AddItem(fight.Card("Insurance", 3));
+	fight.Play(0.1f);
+	insurance.Dead();
+	EXPECT_EQ(paid(), 300);
 }
