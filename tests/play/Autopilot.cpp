@@ -2,6 +2,7 @@
 
 #include "engine/nav/Navigation.h"
 #include "engine/physics/Physics.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/Widgets.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
@@ -10,15 +11,18 @@
 #include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/GameManager.h"
 #include "game/core/util/Numbers.h"
+#include "game/data/tables/StringTemplate.h"
 #include "game/effects/AttackMark.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
+#include "game/enemies/kinds/GroundHazard.h"
 #include "game/flow/endless/EndlessFinishLogic.h"
 #include "game/flow/loot/Pickups.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/input/JoystickControl.h"
 #include "game/run/panels/ItemShops.h"
 #include "game/run/panels/RewardShops.h"
+#include "game/run/rules/PlayerGameState.h"
 #include "game/ui/hud/ControlPanel.h"
 #include "game/weapons/arms/MeleeWeapons.h"
 #include "game/weapons/shots/BulletBase.h"
@@ -26,10 +30,11 @@
 
 namespace {
 constexpr float ReactionTime = 0.25f; // s
-constexpr float Patience = 120; // s without a kill or a door: then something is wrong with the room
+constexpr float Patience = 120; // s without a kill, a hit on a boss or a door: then something is wrong with the room
 constexpr float GateDepth = 1; // m: who is pressed no further into a gate comes back
 constexpr float Wary = 4; // m: shots that are further away don't trouble it
 constexpr float MeleeReach = 4; // m that a boss's blow may reach
+constexpr float HazardReach = 2.6f; // m from its middle
 constexpr float RunUp = 0.3f; // s that a vehicle backs away when it has stalled
 
 bool IsTower(PlayerBase& body) { return SceneObject::As<PlayerTower>(&body); }
@@ -100,13 +105,16 @@ SceneObject* Autopilot::Errand() {
 
 /// To its errand, or to the next gate and through it.
 Vec3 Autopilot::WayOn(Vec3 from) {
-	if (SceneObject* errand = room_ && room_->IsClear ? Errand() : nullptr)
-		return Sees(from, errand->Position()) ? Towards(from, errand->Position()) : WayTo(from, errand->Position());
+	LogicWall* gate = room_ ? room_->levelPart->logicWallControl->EndWall.Get() : nullptr;
+	if (SceneObject* errand = room_ && room_->IsClear ? Errand() : nullptr) {
+		Vec3 goal = errand->Position(), threshold = gate ? gate->object->Position() - Forward : goal;
+		bool isOnThePorch = goal.z > threshold.z && from.z < threshold.z - 1; // no path leads there
+		return isOnThePorch ? WayTo(from, threshold) : Sees(from, goal) ? Towards(from, goal) : WayTo(from, goal);
+	}
 	for (LogicWallTrigger* next : world_.FindAll<LogicWallTrigger>()) {
 		Vec3 beyond = next->object->Position() + Forward * 1.5f;
 		return Sees(from, beyond) ? Towards(from, beyond) : WayTo(from, beyond - Forward * 3.5f);
 	}
-	LogicWall* gate = room_ ? room_->levelPart->logicWallControl->EndWall.Get() : nullptr;
 	return gate ? WayTo(from, gate->object->Position() + Forward * 4.0f) : Forward;
 }
 
@@ -121,7 +129,7 @@ Vec3 Autopilot::AroundWalls(Vec3 from, Vec3 way) {
 
 // ---- Fighting
 
-/// Where shots that come its way and burning ground drive it.
+/// Where shots that come its way, burning ground and hazards drive it.
 Vec3 Autopilot::Danger(Vec3 from) {
 	Vec3 away(0);
 	for (BulletBase* shot : world_.FindAll<BulletBase>()) {
@@ -133,6 +141,11 @@ Vec3 Autopilot::Danger(Vec3 from) {
 	for (GroundEffectBase* patch : world_.FindAll<GroundEffectBase>())
 		if (patch->ActiveLayerMask.Has(GameConstant::LayerMask_Player) && Apart(patch->object->Position(), from) < 2.5f)
 			away += Towards(patch->object->Position(), from);
+	for (GroundSustainedInjury* hazard : world_.FindAll<GroundSustainedInjury>())
+		if (hazard->IsHurting() && Apart(hazard->object->Position(), from) < HazardReach) {
+			Vec3 off = Towards(hazard->object->Position(), from);
+			away += off * 0.6f + RightOf(off) * side_; // around it, or it would never get past
+		}
 	return away;
 }
 
@@ -170,9 +183,10 @@ Vec3 Autopilot::Fight(PlayerBase& body, EnemyContainer& room) {
 		if (!room.GetAllCanControlEnemy(body.object, slime.AttachRange).empty())
 			return pushing_ ? Vec3(0) : Forward; // lifting the thumb swallows
 		auto isPrey = [](EnemyBase& e) { return !e.IsBoss() && RoleTypeSO::Instance()->CanPossess(e.roleType); };
-		if (EnemyBase* prey = Nearest(room, from, isPrey)) return WayTo(from, prey->object->Position());
+		bool fightsAsSlime = TheRun().HaveSlimeSkill(); // such items shrink its reach to next to nothing
+		if (EnemyBase* prey = fightsAsSlime ? nullptr : Nearest(room, from, isPrey)) return WayTo(from, prey->object->Position());
 	}
-	EnemyBase* foe = Nearest(room, from, [](EnemyBase& e) { return e.CanBeTarget() && !e.IsFriend; });
+	EnemyBase* foe = Nearest(room, from, [](EnemyBase& e) { return e.CanBeTarget() && !e.IsFriend && !e.IsStaticProp(); });
 	if (!foe) return IsTower(body) ? LeaveBody() : WayOn(from); // more may wait further on
 	Vec3 at = foe->object->Position(), away = Towards(at, from);
 	if (IsVehicle(body)) return Ram(from, at);
@@ -194,7 +208,13 @@ Vec3 Autopilot::Decide(PlayerBase& body) {
 	return IsTower(body) || IsVehicle(body) ? LeaveBody() : WayOn(body.object->Position());
 }
 
-/// Presses one button: it buys what it can pay, takes any card, and watches no adverts.
+/// With that relic each hit on the slime is a death, and the run's figures would tell nothing else.
+static bool IsGlassSlime(OfferCard* card) {
+	std::string name = StringTemplate::TextOf("ItemName:GlassSlime");
+	return std::ranges::any_of(card->object->GetAllInChildren<Text>(), [&](Text* text) { return text->text == name; });
+}
+
+/// Presses one button: it buys what it can pay, takes any other card, and watches no adverts.
 void Autopilot::Shop() {
 	ModalPanel* panel = world_.Find<ModalPanel>();
 	if (!panel) return;
@@ -210,6 +230,7 @@ void Autopilot::Shop() {
 		press("Leave");
 	} else if (auto* offers = SceneObject::As<ShopPanel>(panel)) {
 		auto cards = offers->Cards();
+		if (cards.size() > 1) std::erase_if(cards, IsGlassSlime);
 		if (!SceneObject::As<ConsumeItemShop>(panel) || !press("Leave")) random_.Pick(cards)->button->Click();
 	} else if (!press("Get")) {
 		press("Upgrade");
@@ -252,6 +273,8 @@ void Autopilot::Count(PlayerBase& body) {
 		visit.bodies += !body.IsMaster() && !inBody_;
 		visit.damage += std::max(0, hp_ - body.CurrentHp);
 		if (std::exchange(kills_, room_->KillEnemyCount) != room_->KillEnemyCount) progressAt_ = world_.time.realNow;
+		EnemyBase* boss = Nearest(*room_, Vec3(0), [](EnemyBase& e) { return e.IsBoss(); });
+		if (boss && std::exchange(bossHp_, boss->CurrentHp) > boss->CurrentHp) progressAt_ = world_.time.realNow;
 	}
 	inBody_ = !body.IsMaster();
 	hp_ = body.CurrentHp;

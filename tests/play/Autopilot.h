@@ -55,7 +55,7 @@ private:
 	Ref<EnemyContainer> room_;
 	Ref<PlayerBase> body_;
 	bool pushing_ = false, inBody_ = false;
-	int hp_ = 0, kills_ = 0;
+	int hp_ = 0, kills_ = 0, bossHp_ = 0;
 	float side_ = 1;
 	Vec3 lastPlace_{0, 0, 0}; // of its vehicle, at the last decision
 	double decideAt_ = 0, backUntil_ = 0; // s of game time

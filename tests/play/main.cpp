@@ -3,11 +3,22 @@
 
 #include "engine/app/App.h"
 #include "engine/render/Screen.h"
+#include "game/flow/rules/DifficultDataControl.h"
+#include "game/flow/rules/EndlessStageControl.h"
 #include "tests/play/Autopilot.h"
+#include "tests/play/Crowding.h"
 
-/// Lets the autopilot play one run, and prints a line for each room: name, seconds, bodies, damage taken, deaths,
-/// item shops, items bought.
-/// With a folder, a picture goes there every two seconds. tools/playtest plays many runs and sums them up.
+static void PrintVisit(const Autopilot::Visit& v, const Crowding& screen) {
+	std::printf("room %s %.1f %d %d %d %d %d %d %d %d\n", v.room.c_str(), double(v.seconds), v.bodies, v.damage, v.deaths, v.shops,
+	    v.bought, screen.frames, screen.enemies, screen.lonelyFrames);
+	for (auto [role, frames] : screen.byRole) std::printf("seen %s %s %d\n", v.room.c_str(), ToText(role).c_str(), frames);
+}
+
+/// Lets the autopilot play one run, and prints what tools/playtest sums up. A line "room" has: name, seconds, bodies,
+/// damage taken, deaths, item shops, items bought, frames, enemies on the screen summed over them, frames with one or
+/// none. A line "seen" has a room, a role and its part of that sum. The line "run" has the seconds, and the place in
+/// the run of the zone of the first death (0: none). Every fourth seed chooses the zones by chance, so that all are seen.
+/// With a folder, a picture goes there every two seconds.
 int main(int argc, char** argv) {
 	if (argc < 2) return std::fprintf(stderr, "autopilot SEED [PICTURE-FOLDER]\n"), 2;
 	World::Options options;
@@ -15,19 +26,26 @@ int main(int argc, char** argv) {
 	options.headless = true;
 	options.seed = std::strtoull(argv[1], nullptr, 10);
 	options.picture = argc > 2;
+	std::setvbuf(stdout, nullptr, _IOLBF, 0); // whole lines, for many runs print into one pipe
 	World world(options);
 	MakeEngineParts(world);
+	if (options.seed % 4 == 0) DifficultDataControl::SetDifficult(DifficultType::RandomLevel, 2);
 	world.LoadScene("Endless");
 
 	Autopilot player(world);
+	std::vector<Crowding> screens; // of each visit
+	int zoneOfFirstDeath = 0;
 	std::string fault = player.PlayRun([&] {
+		screens.resize(player.visits.size());
+		if (!screens.empty()) screens.back().Count(world);
+		if (!zoneOfFirstDeath && !screens.empty() && player.visits.back().deaths)
+			zoneOfFirstDeath = EndlessStageControl::Instance()->CurrentZone;
 		if (options.picture && world.time.frame % 120 == 0)
 			world.Get<Screen>().SavePicture(argv[2] + ("/" + std::to_string(1000 + world.time.frame / 60)) + ".png");
 	});
-	for (const Autopilot::Visit& v : player.visits)
-		if (v.won)
-			std::printf(
-			    "%s %.1f %d %d %d %d %d\n", v.room.c_str(), double(v.seconds), v.bodies, v.damage, v.deaths, v.shops, v.bought);
+	for (size_t i = 0; i < screens.size(); i++)
+		if (player.visits[i].won) PrintVisit(player.visits[i], screens[i]);
+	std::printf("run %.0f %d\n", world.time.realNow, zoneOfFirstDeath);
 	if (!fault.empty()) std::fprintf(stderr, "seed %s, after %.0f s: %s\n", argv[1], world.time.realNow, fault.c_str());
 	return !fault.empty();
 }
