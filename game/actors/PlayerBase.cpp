@@ -376,12 +376,13 @@ void PlayerBase::OnLevelPartActive() {
 // ---- Showing and hiding
 
 void PlayerBase::HideScale(bool withAni) {
+	constexpr float Unseen = 0.001f; // not 0: nothing can be placed below such an object, and its body would lose its place
 	scaleTween_.Kill();
 	IsScaleHide = true;
 	if (withAni)
-		scaleTween_ = world->tweens.Scale(object, 0.0f, 0.3f);
+		scaleTween_ = world->tweens.Scale(object, Unseen, 0.3f);
 	else
-		object->SetLocalScale(Vec3(0));
+		object->SetLocalScale(Vec3(Unseen));
 	if (hudUI) hudUI->Hide();
 }
 

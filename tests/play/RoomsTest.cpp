@@ -202,6 +202,13 @@ TEST_F(Rooms, WhoTakesAnAdvertsBodyCanWalkBack) {
 	}
 }
 
+/// A room wakes while the rocket still hides him, and an item may heal him then.
+TEST_F(Rooms, WhatIsPlacedOnAHiddenPlayerHasAPlace) {
+	Slime().HideScale(false);
+	Vec3 place = Slime().object->ToLocal(Slime().object->Position());
+	EXPECT_LT(glm::length(place), 1); // fails when it is not a number
+}
+
 TEST_F(Rooms, TheAutopilotWinsOneOfEachKind) {
 	for (const char* piece : {"Harbour_P2_", "Factory_Elite", "Graveyard_Rest", "Garden_Boss"}) {
 		Enter(piece);
