@@ -20,7 +20,7 @@ static Pose Glm(const btTransform& t) {
 	return {Glm(t.getOrigin()), Quat(q.w(), q.x(), q.y(), q.z())};
 }
 static Pose Joined(const Pose& outer, const Pose& inner) {
-	return {outer.position + outer.rotation * inner.position, outer.rotation * inner.rotation};
+	return {outer.position + outer.rotation * inner.position, glm::normalize(outer.rotation * inner.rotation)};
 }
 static Pose Inverse(const Pose& p) {
 	Quat back = glm::conjugate(p.rotation);

@@ -1,6 +1,7 @@
 #include <set>
 
 #include "engine/nav/Navigation.h"
+#include "engine/physics/Body.h"
 #include "engine/physics/Physics.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
@@ -207,6 +208,22 @@ TEST_F(Rooms, WhatIsPlacedOnAHiddenPlayerHasAPlace) {
 	Slime().HideScale(false);
 	Vec3 place = Slime().object->ToLocal(Slime().object->Position());
 	EXPECT_LT(glm::length(place), 1); // fails when it is not a number
+}
+
+/// As after a rocket: his body is built anew at each step, and rounding errors in its rotation must not pile up.
+TEST_F(Rooms, WhoGrowsForLongKeepsHisRotation) {
+	for (float yaw : {-77.14f, 31.7f, 123.4f, 200.1f}) {
+		SceneObject* body = world.Create("Growing");
+		body->SetPose({{yaw, 9, 4}, Euler({0, yaw, 0})});
+		body->AddComponent<CapsuleCollider>()->SetCenter(Up * 0.85f);
+		body->AddComponent<Body>()->useGravity = false;
+		for (int step = 0; step < 200; step++) {
+			body->SetLocalScale(Vec3(1 + 0.01f * float(step)));
+			body->GetComponent<Body>()->SetVelocity(Forward);
+			game.Play(0.02f);
+		}
+		EXPECT_LT(Distance(body->Forward(), Euler({0, yaw, 0}) * Forward), 0.01f) << yaw;
+	}
 }
 
 TEST_F(Rooms, TheAutopilotWinsOneOfEachKind) {

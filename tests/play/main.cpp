@@ -9,8 +9,8 @@
 #include "tests/play/Crowding.h"
 
 static void PrintVisit(const Autopilot::Visit& v, const Crowding& screen) {
-	std::printf("room %s %.1f %d %d %d %d %d %d %d %d\n", v.room.c_str(), double(v.seconds), v.bodies, v.damage, v.deaths, v.shops,
-	    v.bought, screen.frames, screen.enemies, screen.lonelyFrames);
+	std::printf("room %s %.1f %d %d %d %d %d %d %d %d\n", v.room.c_str(), double(v.seconds), v.bodies, v.damage, v.deaths,
+	    v.shops, v.bought, screen.frames, screen.enemies, screen.lonelyFrames);
 	for (auto [role, frames] : screen.byRole) std::printf("seen %s %s %d\n", v.room.c_str(), ToText(role).c_str(), frames);
 }
 
