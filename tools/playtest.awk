@@ -10,7 +10,7 @@ $1 == "room" {
 	won++
 }
 $1 == "seen" && (seen[zone, $3] += $4) > most[zone] { most[zone] = seen[zone, $3]; commonest[zone] = $3 }
-$1 == "run" { runs++; runSeconds += $2; firstDeaths[$3]++ }
+$1 == "run" { runs++; runSeconds += $2; firstDeaths[$3]++; inControl += $4; slow += $5; if ($6 > slowest) slowest = $6 }
 
 END {
 	print "            --- seconds ---  --- damage ----  swallows  ---------- on the screen ----------  items"
@@ -27,4 +27,5 @@ END {
 	printf "%d runs of %.0f minutes, %d rooms won. First deaths in the run's zones 1 to 5:", runs, per(runSeconds, runs) / 60, won
 	for (i = 1; i <= 5; i++) printf " %d", firstDeaths[i]
 	printf "; none: %d\n", firstDeaths[0]
+	printf "Of %d frames in play %d took over 2 ms; the slowest took %.1f ms.\n", inControl, slow, slowest
 }

@@ -1,5 +1,7 @@
 #include "tests/play/Autopilot.h"
 
+#include <ctime>
+
 #include "engine/nav/Navigation.h"
 #include "engine/physics/Physics.h"
 #include "engine/ui/Graphic.h"
@@ -27,11 +29,17 @@
 #include "game/weapons/arms/MeleeWeapons.h"
 #include "game/weapons/shots/BulletBase.h"
 #include "game/weapons/shots/GroundAreas.h"
+#include "game/skills/rules/GeneDataControl.h"
+#include "game/homebase/rules/BuilderDataControl.h"
+#include "game/flow/rules/DifficultDataControl.h"
+#include "game/skills/release/ReleaseSkillControl.h"
 
 namespace {
 constexpr float ReactionTime = 0.25f; // s
 constexpr float Patience = 120; // s without a kill, a hit on a boss or a door: then something is wrong with the room
 constexpr float GateDepth = 1; // m: who is pressed no further into a gate comes back
+constexpr float ChargeTime = 5; // s
+constexpr int VeteranLevel = 5; // of each gene
 constexpr float Wary = 4; // m: shots that are further away don't trouble it
 constexpr float MeleeReach = 4; // m that a boss's blow may reach
 constexpr float HazardReach = 2.6f; // m from its middle
@@ -42,6 +50,12 @@ bool IsVehicle(PlayerBase& body) { return SceneObject::As<SteeredBody>(&body); }
 Vec3 LeaveBody() {
 	ControlPanel::Instance()->OnQuitButtonClick();
 	return Vec3(0);
+}
+
+double ThreadMilliseconds() {
+	timespec now;
+	clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+	return double(now.tv_sec) * 1e3 + double(now.tv_nsec) / 1e6;
 }
 
 float Apart(Vec3 a, Vec3 b) { return Distance(Flat(a), Flat(b)); }
@@ -238,6 +252,25 @@ void Autopilot::Shop() {
 	}
 }
 
+void Autopilot::BecomeVeteran() {
+	isVeteran_ = true;
+	for (GeneType gene : AllOf<GeneType>())
+		for (int level = 0; level < std::min(VeteranLevel, GeneDataControl::GetGeneData(gene)->maxLevel); level++)
+			GeneGameData::Instance().UpgradeGene(gene);
+	for (auto& item : BuilderDataControl::Instance()->builderList) BuilderGameData::Instance().Unlock(item.builderItemType);
+	DifficultDataControl::SetDifficult(DifficultType::RandomLevel, 2);
+}
+
+/// Dashes off the marks of attacks, and lets a charge go every few seconds.
+void Autopilot::UseTricks(PlayerBase& body) {
+	JoystickControl& stick = *JoystickControl::Instance();
+	if (pushing_ && body.CanDash() && IsMarked(world_.FindAll<MarkShape>(), body.object->Position())) stick.OnRun(true), stick.OnRun(false);
+	if (world_.time.now < releaseAt_) return;
+	releaseAt_ = world_.time.now + ChargeTime;
+	ReleaseSkillControl::StopCharge();
+	ReleaseSkillControl::Charge();
+}
+
 void Autopilot::Steer() {
 	PlayerContainer* party = PlayerContainer::Instance();
 	body_ = party ? party->ControlledPlayerBase : nullptr;
@@ -255,6 +288,7 @@ void Autopilot::Steer() {
 	} else if (world_.time.now >= decideAt_) {
 		decideAt_ = world_.time.now + ReactionTime;
 		Push(Decide(*body_));
+		if (isVeteran_ && room_ && !room_->IsClear) UseTricks(*body_);
 	}
 }
 
@@ -330,7 +364,11 @@ std::string Autopilot::PlayRoom(const std::function<void()>& afterFrame) {
 std::string Autopilot::PlayUntil(const std::function<bool()>& done, const std::function<void()>& afterFrame) {
 	progressAt_ = world_.time.realNow;
 	while (!done()) {
+		auto inControl = [this] { return body_ && !body_->IsScaleHide && GameManager::IsRunning() && !GameManager::IsStageLoading(); };
+		bool wasInControl = inControl();
+		double before = ThreadMilliseconds();
 		world_.Frame(1 / 60.0f);
+		if (wasInControl && inControl()) frameWork.push_back(float(ThreadMilliseconds() - before));
 		Steer();
 		if (afterFrame) afterFrame();
 		if (std::string fault = Fault(); !fault.empty()) return fault;

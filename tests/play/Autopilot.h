@@ -30,7 +30,12 @@ public:
 
 	std::string PlayUntil(const std::function<bool()>& done, const std::function<void()>& afterFrame = {});
 
+	/// Gives it what a player has after many runs: genes, buildings, and the two far zones. It dashes and charges then.
+	/// Call it before the run's scene is loaded.
+	void BecomeVeteran();
+
 	std::vector<Visit> visits;
+	std::vector<float> frameWork; // ms of processor time, of each frame in which the player was in control
 
 private:
 	void Count(PlayerBase& body);
@@ -43,6 +48,7 @@ private:
 	SceneObject* Errand();
 	Vec3 WayOn(Vec3 from);
 	void Shop();
+	void UseTricks(PlayerBase& body);
 	Vec3 AroundWalls(Vec3 from, Vec3 way);
 	bool Sees(Vec3 from, Vec3 to);
 	void Push(Vec3 way);
@@ -54,7 +60,8 @@ private:
 	Random random_; // its own: its whims don't use up the game's chance
 	Ref<EnemyContainer> room_;
 	Ref<PlayerBase> body_;
-	bool pushing_ = false, inBody_ = false;
+	double releaseAt_ = 0; // s of game time
+	bool isVeteran_ = false, pushing_ = false, inBody_ = false;
 	int hp_ = 0, kills_ = 0, bossHp_ = 0;
 	float side_ = 1;
 	Vec3 lastPlace_{0, 0, 0}; // of its vehicle, at the last decision

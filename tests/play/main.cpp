@@ -8,6 +8,8 @@
 #include "tests/play/Autopilot.h"
 #include "tests/play/Crowding.h"
 
+static constexpr uint64_t FirstVeteran = 1000; // seeds above it play with lasting upgrades
+
 static void PrintVisit(const Autopilot::Visit& v, const Crowding& screen) {
 	std::printf("room %s %.1f %d %d %d %d %d %d %d %d\n", v.room.c_str(), double(v.seconds), v.bodies, v.damage, v.deaths,
 	    v.shops, v.bought, screen.frames, screen.enemies, screen.lonelyFrames);
@@ -17,7 +19,8 @@ static void PrintVisit(const Autopilot::Visit& v, const Crowding& screen) {
 /// Lets the autopilot play one run, and prints what tools/playtest sums up. A line "room" has: name, seconds, bodies,
 /// damage taken, deaths, item shops, items bought, frames, enemies on the screen summed over them, frames with one or
 /// none. A line "seen" has a room, a role and its part of that sum. The line "run" has the seconds, and the place in
-/// the run of the zone of the first death (0: none). Every fourth seed chooses the zones by chance, so that all are seen.
+/// the run of the zone of the first death (0: none); then the frames in which the player was in control, how many of them
+/// took over 2 ms, and the slowest. Every fourth seed chooses the zones by chance, so that all are seen.
 /// With a folder, a picture goes there every two seconds.
 int main(int argc, char** argv) {
 	if (argc < 2) return std::fprintf(stderr, "autopilot SEED [PICTURE-FOLDER]\n"), 2;
@@ -30,9 +33,10 @@ int main(int argc, char** argv) {
 	World world(options);
 	MakeEngineParts(world);
 	if (options.seed % 4 == 0) DifficultDataControl::SetDifficult(DifficultType::RandomLevel, 2);
+	Autopilot player(world);
+	if (options.seed > FirstVeteran) player.BecomeVeteran();
 	world.LoadScene("Endless");
 
-	Autopilot player(world);
 	std::vector<Crowding> screens; // of each visit
 	int zoneOfFirstDeath = 0;
 	std::string fault = player.PlayRun([&] {
@@ -45,7 +49,9 @@ int main(int argc, char** argv) {
 	});
 	for (size_t i = 0; i < screens.size(); i++)
 		if (player.visits[i].won) PrintVisit(player.visits[i], screens[i]);
-	std::printf("run %.0f %d\n", world.time.realNow, zoneOfFirstDeath);
+	auto& work = player.frameWork;
+	std::printf("run %.0f %d %zu %td %.2f\n", world.time.realNow, zoneOfFirstDeath, work.size(),
+	    std::ranges::count_if(work, [](float ms) { return ms > 2; }), work.empty() ? 0 : double(std::ranges::max(work)));
 	if (!fault.empty()) std::fprintf(stderr, "seed %s, after %.0f s: %s\n", argv[1], world.time.realNow, fault.c_str());
 	return !fault.empty();
 }

@@ -8,6 +8,8 @@
 #include "game/run/panels/RewardShops.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "tests/Fight.h"
+#include "tests/Started.h"
+#include "engine/ui/Rect.h"
 
 using namespace GameConstant;
 
@@ -179,5 +181,23 @@ TEST_F(Shops, NoOrderOfPressesLeavesTheGamePaused) {
 			EXPECT_LE(Held(), held + 1);
 		}
 		ASSERT_FALSE(GameManager::IsGamePause()) << visit;
+	}
+}
+
+TEST(OfferCards, EveryItemsTextFitsAtASizeThatCanBeRead) {
+	for (const char* language : {"en", "zh_CN"}) {
+		TempFolder saves;
+		Started game(saves, "Application", language);
+		ASSERT_TRUE(game.Reaches("Title"));
+		auto* card = game.world.Instantiate("UI/Prefabs/Shop/OfferCard", {game.world.FindObject("Canvas")})->GetComponent<OfferCard>();
+		Text& text = *card->object->Find("Desc/Text")->GetComponent<Text>();
+		text.fit = TextFit::None;
+		text.size = 24;
+		Vec2 room = text.GetRect()->Size();
+		for (ItemDataControl* catalogue : std::initializer_list<ItemDataControl*>{ItemDataControl::Instance(), RelicDataControl::Instance()})
+			for (const ItemDataSO* item : catalogue->itemDataList) {
+				card->Show(Offer::Of(*item));
+				EXPECT_LE(text.Measure(room.x).y, room.y) << language << " " << item->key();
+			}
 	}
 }
