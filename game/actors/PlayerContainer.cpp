@@ -200,7 +200,7 @@ void PlayerContainer::LoadPartner(int slimeLevel, const WeaponDataSO* weapon, in
 	if (!slime) return;
 	TheRun().AddWeapon(slime, weapon, weaponLevel, slimeLevel);
 	AddSavedHostageSlime(slimeLevel);
-	if (weapon->weaponType != LootObject::None) slime->GetSmallWeapon(weapon->weaponType, weaponLevel);
+	if (weapon->weaponType != LootObject::None) slime->TakeUpWeapon(weapon->weaponType, weaponLevel);
 }
 
 /// Credits the farm with every saved follower, whether or not its model has come yet.

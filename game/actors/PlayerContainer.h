@@ -20,6 +20,12 @@ public:
 	/// The scene's party, or null.
 	static PlayerContainer* Instance();
 
+	/// The body that the player steers; null without one.
+	static SceneObject* Steered() {
+		auto* party = Instance();
+		return party ? party->ControlledPlayerTrans() : nullptr;
+	}
+
 	// --- Set in the scene
 	Ref<FollowCamera> virtualCamera;
 	int separeteTime = 10; // trail points between two followers

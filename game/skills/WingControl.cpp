@@ -45,7 +45,12 @@ void Wing::InitWing(int wingSkinId) {
 	std::string path = WingItemDataSO::PathOf(wingSkinId, SkinGameData::Instance().GetSkinLevel(SkinType::Wing, wingSkinId));
 	const auto* item = ResMgr::Load<WingItemDataSO>(path);
 	if (!item) return LogError(path + " not found");
-	if (world->ActiveScene() != SCENE_MAINBASE) world->After(this, ItemDelay, [item] { TheRun().AddItem(item); });
+	if (world->ActiveScene() != SCENE_MAINBASE) itemToBring_ = item;
+	world->After(this, ItemDelay, [this] { BringItem(); });
+}
+
+void Wing::BringItem() {
+	if (itemToBring_) TheRun().AddItem(std::exchange(itemToBring_, nullptr));
 }
 
 void Wing::OnPhysicsStep(float dt) {

@@ -1,6 +1,8 @@
 #pragma once
 #include "game/weapons/small/SmallWeapons.h"
 
+class ItemDataSO;
+
 /// Glides after the player and looks where it flies, or at a target.
 class Glider {
 public:
@@ -19,6 +21,8 @@ class Wing : public Component {
 
 public:
 	void InitWing(int wingSkinId);
+	/// Without waiting: a run that is resumed needs it before its hit points are set.
+	void BringItem();
 	/// It only shows itself: it neither flies nor fights, and brings nothing.
 	void SetShowOnly() { isShowOnly_ = true; }
 
@@ -30,6 +34,7 @@ private:
 	void OnUpdate(float dt) override;
 	void OnPhysicsStep(float dt) override;
 
+	const ItemDataSO* itemToBring_ = nullptr;
 	Glider glider_;
 	TargetLock target_;
 	bool isShowOnly_ = false;

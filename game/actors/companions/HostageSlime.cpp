@@ -85,19 +85,22 @@ int HostageSlime::ShownLevel() const {
 }
 
 void HostageSlime::GetSmallWeapon(LootObject kind, int realLevel) {
+	if (TakeUpWeapon(kind, realLevel)) TheRun().TriggerCondition(ConditionType::OnPartnerChange, 0);
+}
+
+bool HostageSlime::TakeUpWeapon(LootObject kind, int realLevel) {
 	if (realLevel != -1) weaponLevelNoBuff = std::clamp(realLevel, 1, SmallWeaponBase::MaxLevel);
 	SceneObject* hand = model_ ? model_->FindDeep("Bone003") : nullptr;
-	if (!Equip(kind, ShownLevel(), object->Position(), hand ? *hand : *object, hand ? Grip() : NoRotation)) return;
+	if (!Equip(kind, ShownLevel(), object->Position(), hand ? *hand : *object, hand ? Grip() : NoRotation)) return false;
 	weapon_->IsHostageSlimeWeapon = true;
-	TheRun().TriggerCondition(ConditionType::OnPartnerChange, 0);
+	TheRun().UpdateWeapon(this, WeaponLevel);
+	return true;
 }
 
 void HostageSlime::LevelUpSmallWeapon(int addLevel) {
 	if (!weapon_ || WeaponLevel >= SmallWeaponBase::MaxLevel) return;
 	weaponLevelNoBuff = std::min(weaponLevelNoBuff + addLevel, SmallWeaponBase::MaxLevel);
-	if (ShownLevel() == WeaponLevel) return;
-	GetSmallWeapon(lootObject, -1);
-	TheRun().UpdateWeapon(this, WeaponLevel);
+	if (ShownLevel() != WeaponLevel) GetSmallWeapon(lootObject, -1);
 }
 
 void HostageSlime::DropWeapon() {

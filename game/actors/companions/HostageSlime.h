@@ -22,6 +22,8 @@ public:
 	void Follow() override;
 	/// `realLevel` -1 keeps the level that it has.
 	void GetSmallWeapon(GameConstant::LootObject kind, int realLevel);
+	/// The same for a weapon that it had when the run was saved: items don't hear of it again.
+	bool TakeUpWeapon(GameConstant::LootObject kind, int realLevel);
 	void LevelUpSmallWeapon(int addLevel);
 	void DropWeapon();
 	/// Gives itself up for the player.

@@ -119,7 +119,8 @@ void SonSlimeContainer::AddWeaponFollower(LootObject kind) {
 	Arm(slot, kind, LevelIn(slot) + 1);
 }
 void SonSlimeContainer::AddWeaponOrLevelUp(LootObject kind) {
-	int slot = Weakest(kind) >= 0 ? Weakest(kind) : FirstEmpty();
+	bool isHeld = std::ranges::any_of(slimes_, [kind](auto& slime) { return slime && slime->lootObject == kind; });
+	int slot = isHeld ? Weakest(kind) : FirstEmpty();
 	Arm(slot, kind, LevelIn(slot) + 1);
 }
 void SonSlimeContainer::AddWeaponToSlot(int slot, LootObject kind, int weaponLevel) {

@@ -91,9 +91,7 @@ void LevelPartReward::OnRewardClose() {
 	if (auto* animator = GetComponent<Animator>()) animator->Play("Hide");
 	OpenDoors();
 	EventManager::TriggerEvent(EVENT_LEVELPART_CLEAR);
-	if (!EndlessManager::Instance()->CurrentFinish()) return;
-	EndlessStageControl::Instance()->FinishCurrentLevelPart();
-	EndlessProgressData::SaveDatas();
+	EndlessManager::Instance()->FinishRoom();
 }
 
 void LevelPartFinishLogic::OnStart() {
@@ -193,6 +191,11 @@ void EndlessFinishLogic::ShowBossReward() {
 }
 
 // ---- The rocket
+
+void EndlessRocket::OnEnable() { readyAt_ = world->time.now + StandRise; }
+void EndlessRocket::OnTriggerStay(Collider& other) {
+	if (other.object->Layer() == LayerMask_Player && world->time.now >= readyAt_) GoToNextZone();
+}
 
 void EndlessRocket::GoToNextZone() {
 	if (GameManager::State() == GameState::Fail || !std::exchange(canTrigger_, false)) return;

@@ -110,5 +110,9 @@ private:
 	Needed<Animator> rocketAnimator;
 	Needed<SceneObject> fireGo;
 	FIELDS(rocketAnimator, fireGo)
+
+	void OnEnable() override;
+	void OnTriggerStay(Collider& other) override;
+	double readyAt_ = 0; // s of game time
 	bool canTrigger_ = true;
 };

@@ -22,6 +22,7 @@
 #include "game/input/JoystickControl.h"
 #include "game/missions/rules/TaskManager.h"
 #include "game/run/rules/PlayerGameState.h"
+#include "game/core/scenes/LoadingScene.h"
 
 using namespace GameConstant;
 
@@ -102,13 +103,18 @@ bool EndlessManager::LoadSavedStage(SceneObject* rootGo) {
 
 void EndlessManager::LoadNextPart(EndlessPartType kind) {
 	EndlessStageControl& tower = TheTower();
-	int number = tower.TheZoneNormalPartNo + 1, zone = std::max(1, tower.CurrentZone);
-	std::string path = IsSpecialPart(kind) ? tower.CurrentStageConfig->GetSpecialLevelPartPath(zone, kind)
-	                                       : tower.CurrentStageConfig->GetNormalLevelPartPath(zone, number);
+	std::string path = tower.GetPartLevelPrefabPath(kind);
 	if (path.empty()) return LogError("currentPartPath is null");
 	LootControl::Instance()->ClearLoots();
 	tower.CalculatePart(kind);
 	root_->GetComponent<EndlessStageGenerator>()->Run(Travel(path, kind, {}));
+}
+
+void EndlessManager::FinishRoom() {
+	if (!CurrentFinish()) return;
+	LootControl::Instance()->GrantRoomsLoot();
+	TheTower().FinishCurrentLevelPart();
+	EndlessProgressData::SaveDatas();
 }
 
 void EndlessManager::NextZone() {
@@ -145,7 +151,9 @@ Task EndlessManager::Travel(std::string path, EndlessPartType kind, std::optiona
 	if (!stand) {
 		GameManager::SetStageLoading(false);
 		LogError(path + ": a room of the run needs a LevelPart, an EndlessFinishLogic and a stand point");
-		co_return;
+		EndlessProgressData::ClearData();
+		co_await Until([] { return !LoadingScene::Loading(); });
+		co_return GoToMainBase();
 	}
 	room->SetName(path);
 	party.ControlledPlayerTrans()->SetPosition(stand->Position());

@@ -24,6 +24,8 @@ public:
 	/// Goes on with the saved one. False when that can't be played: it is dropped then.
 	bool LoadSavedStage(SceneObject* rootGo);
 	void LoadNextPart(EndlessPartType kind);
+	/// The reward of the room is taken. What of its loot is still on the way is the player's, and the run is saved.
+	void FinishRoom();
 	/// On to the next zone; after the last the run is won.
 	void NextZone();
 	/// Books the run and forgets its save; only the first call counts.

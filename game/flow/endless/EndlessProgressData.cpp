@@ -10,6 +10,7 @@
 #include "game/data/WeaponData.h"
 #include "game/flow/endless/EndlessManager.h"
 #include "game/run/rules/SideCatalogues.h"
+#include "game/skills/WingControl.h"
 
 using namespace GameConstant;
 
@@ -89,8 +90,10 @@ bool EndlessProgressData::IsPlayable() const {
 		if (count < 1 || count > 10 * EndlessManager::RoomsOfAWholeRun) return false;
 	const EndlessStageControl::LevelPartData& room = chooseLevelPartData.back();
 	bool leadsOn = std::ranges::any_of(room.showDoorType, [](auto door) { return door != EndlessPartType::Lock; });
+	std::string name = room.partName.substr(room.partName.rfind('/') + 1);
+	bool isBossRoom = name.find("Boss") != name.npos;
 	return room.partName.starts_with(tower->StagePath + "/") && CurrentAssets().Exists(room.partName) &&
-	    (leadsOn || room.currentPartType == EndlessPartType::Boss);
+	    EndlessStageConfig::IsRoomName(name) && (room.currentPartType == EndlessPartType::Boss ? isBossRoom : leadsOn && !isBossRoom);
 }
 
 void EndlessProgressData::UseSaveData() const {
@@ -99,6 +102,7 @@ void EndlessProgressData::UseSaveData() const {
 	for (auto& key : consumeItemList)
 		if (auto* card = ConsumeItemDataControl::Instance()->GetItemData(key)) run.AddConsumeItem(card);
 	run.LoadItems(itemDataList);
+	if (auto* wing = World::Current()->Find<Wing>()) wing->BringItem();
 	run.LoadWeapons(hostageSlimeLevelList, weaponNameList, weaponLevelList);
 	GameData::Instance()->InitTempStageRes();
 	GameData::Instance()->AddTempRes(ResType::Gold, std::max(0, tempGold));

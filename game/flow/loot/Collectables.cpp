@@ -16,9 +16,8 @@ REGISTER_COMPONENT(CollectControl)
 static constexpr float LeastCollectReach = 5; // m
 
 static std::optional<Vec3> PlayersPlace() {
-	auto* party = PlayerContainer::Instance();
-	if (!party || !party->ControlledPlayerTrans()) return {};
-	return party->ControlledPlayerTrans()->Position();
+	SceneObject* body = PlayerContainer::Steered();
+	return body ? std::optional(body->Position()) : std::nullopt;
 }
 
 Task CollectBase::PopOut() {

@@ -64,8 +64,8 @@ void DeadShit::OnUpdate(float dt) {
 		world->tweens.Scale(object, 0.01f, DroppingFade).Ease(Ease::InBack).OnComplete([this] {
 			PoolManager::RecycleObj(object);
 		});
-	} else if (auto* party = IsComing() ? PlayerContainer::Instance() : nullptr; party && party->ControlledPlayerTrans()) {
-		rb->SetVelocity(Normalized(party->ControlledPlayerTrans()->Position() - object->Position()) * DroppingSpeed);
+	} else if (SceneObject* body = IsComing() ? PlayerContainer::Steered() : nullptr) {
+		rb->SetVelocity(Normalized(body->Position() - object->Position()) * DroppingSpeed);
 	}
 }
 

@@ -45,11 +45,6 @@ SceneObject* LootRoom() {
 	return room && room->levelPart ? room->levelPart->object : nullptr;
 }
 
-SceneObject* LootCollector() {
-	auto* party = PlayerContainer::Instance();
-	return party ? party->ControlledPlayerTrans() : nullptr;
-}
-
 /// Hands each piece of the amount, with its price, to `place`.
 void MakePieces(LootObject resType, int number, int pieces, SceneObject* parent, const std::function<void(LootRes&)>& place) {
 	if (number <= 0) return;
@@ -169,6 +164,11 @@ void LootControl::RemoveLoot(LootBase& loot) {
 	hasGaps_ = true;
 }
 
+void LootControl::GrantRoomsLoot() {
+	for (size_t i = 0; i < loots_.size(); i++)
+		if (loots_[i] && loots_[i]->collectType == LootBase::CollectType::ByRadius) loots_[i]->LootItem();
+}
+
 void LootControl::ClearLoots() {
 	for (size_t i = 0; i < loots_.size(); i++) {
 		if (loots_[i] && loots_[i]->IsFlyingToPlayer()) loots_[i]->LootItem();
@@ -212,12 +212,12 @@ void LootControl::OnUpdate(float dt) {
 }
 
 void LootControl::CollectByRadius() {
-	if (SceneObject* body = LootCollector())
+	if (SceneObject* body = PlayerContainer::Steered())
 		ForEachInReach(body->Position(), std::max(1.0f, collectRange_), [body](LootBase& loot) { loot.CollectByRadius(*body); });
 }
 
 void LootControl::CollectAllRes() {
-	SceneObject* body = LootCollector();
+	SceneObject* body = PlayerContainer::Steered();
 	auto* room = EnemyContainer::Instance();
 	if (!body || !room || room->ChestEnemyCount > 0) return;
 	ForEachInReach(body->Position(), Everywhere, [&](LootBase& loot) {
@@ -232,7 +232,7 @@ void LootControl::CollectAll() {
 
 void LootControl::CollectByEnemyChest(EnemyChest& enemyChest) {
 	auto* room = EnemyContainer::Instance();
-	if (!room || !LootCollector()) return;
+	if (!room || !PlayerContainer::Steered()) return;
 	Instance()->ForEachInReach(enemyChest.object->Position(), Everywhere, [&](LootBase& loot) {
 		if (loot.BelongLevelPart == room->levelPart) loot.CollectByEnemyChest(enemyChest);
 	});

@@ -10,7 +10,6 @@
 #include "game/data/GameData.h"
 #include "game/flow/endless/EndlessFinishLogic.h"
 #include "game/flow/endless/EndlessManager.h"
-#include "game/flow/endless/EndlessProgressData.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/flow/rules/StageControl.h"
 #include "game/flow/stage/MainStageManager.h"
@@ -74,11 +73,8 @@ void ModeCalls::OpenSmithy() { Smithy::GetSmithy()->Show(); }
 void ModeCalls::OpenEliteShop() { EliteShop::GetEliteShop()->Show(); }
 
 void ModeCalls::BossCardTaken() {
-	EndlessFinishLogic* finish = EndlessManager::Instance()->CurrentFinish();
-	if (!finish) return;
-	finish->ShowBossReward();
-	EndlessStageControl::Instance()->FinishCurrentLevelPart();
-	EndlessProgressData::SaveDatas();
+	if (EndlessFinishLogic* finish = EndlessManager::Instance()->CurrentFinish()) finish->ShowBossReward();
+	EndlessManager::Instance()->FinishRoom();
 }
 
 // ---- The five ways in which a final blow ends a fight

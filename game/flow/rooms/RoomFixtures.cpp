@@ -38,6 +38,15 @@ static constexpr int OfferedBodyLevel = 20;
 
 void GoToMainBase() { LeaveForScene(SCENE_MAINBASE, SCENE_LOADINGSCENE, GameType::None); }
 
+EnemyBase* MakeOfferedBody(RoleType role, SceneObject& parent, const SceneObject& at) {
+	SceneObject* made = parent.world->Instantiate("Prefabs/AllItem/Enemy/Enemy_" + ToText(role), {&parent, Pose{at.Position(), at.Rotation()}});
+	auto* enemy = made ? made->GetInChildren<EnemyBase>() : nullptr;
+	if (!enemy) return nullptr;
+	enemy->IsAdEnemy = true;
+	enemy->InitSpawnEnemy(OfferedBodyLevel, false);
+	return enemy;
+}
+
 // ---- Between rooms
 
 Wait RocketFall::Drop(Vec3 at) {
@@ -82,15 +91,8 @@ void RestTrigger::OnTriggerEnter(Collider& other) {
 
 void ShopEnemyHolder::OnStart() {
 	if (!RoleTypeSO::Instance()->HaveUnlockAnySpecialRoleType()) return object->SetActive(false);
-	for (SceneObject* point : standPoints) {
-		RoleType role = RoleTypeSO::Instance()->GetRandomUnlockSpecialRoleType();
-		SceneObject* made = world->Instantiate(
-		    "Prefabs/AllItem/Enemy/Enemy_" + ToText(role), {point, Pose{point->Position(), point->Rotation()}});
-		EnemyBase* enemy = enemies_.emplace_back(made ? made->GetInChildren<EnemyBase>() : nullptr);
-		if (!enemy) continue;
-		enemy->IsAdEnemy = true;
-		enemy->InitSpawnEnemy(OfferedBodyLevel, false);
-	}
+	for (SceneObject* point : standPoints)
+		enemies_.push_back(MakeOfferedBody(RoleTypeSO::Instance()->GetRandomUnlockSpecialRoleType(), *point, *point));
 }
 
 void ShopEnemyHolder::GetShopEnemy(int no) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/core/World.h"
+#include "game/core/GameConstant.h"
 
 class Animator;
 class EnemyBase;
@@ -7,6 +8,8 @@ class Feedback;
 
 /// Ends whatever is being played, and goes home.
 void GoToMainBase();
+/// An enemy that does nothing but wait to be taken over; null without its template.
+EnemyBase* MakeOfferedBody(GameConstant::RoleType role, SceneObject& parent, const SceneObject& at);
 
 /// The rocket that sets the player down.
 class RocketFall : public Component {

@@ -46,8 +46,9 @@ void EndlessStageControl::AddZone() {
 }
 std::string EndlessStageControl::GetPartLevelPrefabPath(EndlessPartType partType) const {
 	if (!CurrentStageConfig) return {};
-	return IsSpecialPart(partType) ? CurrentStageConfig->GetSpecialLevelPartPath(CurrentZone, partType)
-	                               : CurrentStageConfig->GetNormalLevelPartPath(CurrentZone, TheZoneNormalPartNo);
+	int zone = std::max(1, CurrentZone);
+	return IsSpecialPart(partType) ? CurrentStageConfig->GetSpecialLevelPartPath(zone, partType)
+	                               : CurrentStageConfig->GetNormalLevelPartPath(zone, TheZoneNormalPartNo + 1);
 }
 
 EndlessPartType EndlessStageControl::GetCurrentPartType() const {

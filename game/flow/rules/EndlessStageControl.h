@@ -59,7 +59,7 @@ public:
 	/// Counts the room that is entered next.
 	void CalculatePart(EndlessPartType partType);
 	void AddZone();
-	/// Its template; empty when there is none.
+	/// The template of the next room, before it is counted; empty when there is none.
 	std::string GetPartLevelPrefabPath(EndlessPartType partType) const;
 
 	EndlessPartType GetCurrentPartType() const;

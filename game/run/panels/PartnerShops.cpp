@@ -67,10 +67,7 @@ void WeaponShop::OnOpen() {
 
 void WeaponShop::OnWeaponChoose(const WeaponDataSO& weapon, int level) {
 	if (slime_) TheRun().AddWeapon(slime_, &weapon, level, slime_->SlimeLevel);
-	if (slime_ && weapon.weaponType != LootObject::None) {
-		slime_->GetSmallWeapon(weapon.weaponType, level);
-		weapon.Use(level);
-	}
+	if (slime_ && weapon.weaponType != LootObject::None) slime_->GetSmallWeapon(weapon.weaponType, level);
 	Close();
 }
 
@@ -138,7 +135,6 @@ void Smithy::OnUpgradeClick() {
 }
 
 void Smithy::OnRewardClick() {
-	if (AdManager::Instance()->IsPlayingAd) return;
 	AdManager::Instance()->ShowIncentivizedAd("SmithyAdd", [self = Ref(this)](bool) {
 		if (!self || !self->rewardBtn->IsActiveSelf()) return;
 		self->rewardBtn->SetActive(false);
@@ -168,29 +164,27 @@ void SlimeFullPanel::OnOpen() {
 }
 
 void SlimeFullPanel::OnGetClick() {
-	if (HostageSlime* slime = std::exchange(slime_, nullptr)) {
-		LootControl::ThrowRes(reward_.lootType, slime->object->Position(), reward_.resValue);
-		PlayerContainer::Instance()->AddSavedHostageSlime(slime->SlimeLevel);
-		world->tweens.Scale(slime->object, 0.0f, 1).Delay(0.5f);
-		world->Destroy(slime->object, 1.5f);
-	}
+	HostageSlime* slime = std::exchange(slime_, nullptr);
+	if (!slime) return;
+	LootControl::ThrowRes(reward_.lootType, slime->object->Position(), reward_.resValue);
+	PlayerContainer::Instance()->AddSavedHostageSlime(slime->SlimeLevel);
+	world->tweens.Scale(slime->object, 0.0f, 1).Delay(0.5f);
+	world->Destroy(slime->object, 1.5f);
 	Close();
 }
 
 void SlimeFullPanel::OnChangeClick() {
-	HostageSlime* slime = std::exchange(slime_, nullptr);
-	Close();
-	if (slime) Ui::Panel<SlimeFullChangePanel>("UI/Prefabs/Shop/SlimeFullChangePanel")->Show(*slime);
+	if (HostageSlime* slime = std::exchange(slime_, nullptr)) // this one stays below, so that a second slime waits for both
+		Ui::Panel<SlimeFullChangePanel>("UI/Prefabs/Shop/SlimeFullChangePanel")->Show(*slime, [this] { Close(); });
 }
 
-void SlimeFullChangePanel::Show(HostageSlime& slime) {
+void SlimeFullChangePanel::Show(HostageSlime& slime, std::function<void()> closeAction) {
 	slime_ = &slime;
-	ModalPanel::Show();
+	Open(std::move(closeAction));
 }
 
 void SlimeFullChangePanel::OnChangeClick() {
 	HostageSlime* slime = std::exchange(slime_, nullptr);
-	Close();
 	if (!slime) return;
 	PlayerContainer& party = *PlayerContainer::Instance();
 	party.RemoveFollowerByChange(int(chooseIndex_));
@@ -199,4 +193,5 @@ void SlimeFullChangePanel::OnChangeClick() {
 		TheRun().AddWeapon(slime, nullptr, 1, slime->SlimeLevel);
 	else
 		WeaponShop::GetWeaponShop()->ShowWeaponShop(*slime);
+	Close();
 }

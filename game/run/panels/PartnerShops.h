@@ -99,7 +99,7 @@ class SlimeFullChangePanel : public PartnerPanel {
 	COMPONENT(SlimeFullChangePanel, PartnerPanel)
 
 public:
-	void Show(HostageSlime& slime);
+	void Show(HostageSlime& slime, std::function<void()> closeAction);
 	void OnChangeClick();
 	OPERATIONS(OnChangeClick)
 

@@ -21,6 +21,7 @@
 #include "game/run/rules/PlayerGameState.h"
 #include "game/skills/rules/GeneDataControl.h"
 #include "game/ui/widgets/GainPopups.h"
+#include "game/flow/rooms/RoomFixtures.h"
 
 using namespace GameConstant;
 using CardType = CrazyStageSO::CardType;
@@ -165,17 +166,10 @@ static Offer OfferOfCard(const CrazyStageSO::CardInfo& card) {
 }
 
 static bool GrantBody(RoleType role) {
-	constexpr int BodyLevel = 20;
 	auto* party = PlayerContainer::Instance();
 	auto* room = EnemyContainer::Instance();
-	if (!party || !room) return false;
-	SceneObject* at = party->ControlledPlayerTrans();
-	SceneObject* made = party->world->Instantiate(
-	    "Prefabs/AllItem/Enemy/Enemy_" + ToText(role), {room->object, Pose{at->Position(), at->Rotation()}});
-	auto* enemy = made ? made->GetInChildren<EnemyBase>() : nullptr;
+	EnemyBase* enemy = party && room ? MakeOfferedBody(role, *room->object, *party->ControlledPlayerTrans()) : nullptr;
 	if (!enemy) return false;
-	enemy->IsAdEnemy = true;
-	enemy->InitSpawnEnemy(BodyLevel, false);
 	enemy->IsActive = true;
 	party->TakeBody(*enemy);
 	return true;

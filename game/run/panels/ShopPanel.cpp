@@ -29,7 +29,6 @@ bool ShopPanel::Lay(const std::vector<Offer>& offers) {
 }
 
 void ShopPanel::WatchAdvert(const char* place, std::function<void()> reward) {
-	if (AdManager::Instance()->IsPlayingAd) return;
 	AdManager::Instance()->ShowIncentivizedAd(place, [self = Ref(this), table = table_, reward = std::move(reward)](bool) {
 		if (self && self->IsOpen() && self->table_ == table) reward();
 	});

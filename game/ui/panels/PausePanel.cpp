@@ -16,6 +16,7 @@
 #include "game/ui/panels/UIModelControl.h"
 #include "game/ui/widgets/DialogPanel.h"
 #include "game/ui/widgets/UiHelpers.h"
+#include "game/flow/stage/MainStageNewManager.h"
 
 using namespace GameConstant;
 
@@ -114,6 +115,7 @@ void OptionPanel::AskForMainBase() {
 	}
 	AskFirst("DialogTitle:Home", "DialogDesc:Home", [] {
 		if (GameData::CurrentGameType() == GameType::EndlessStage) {
+			MainStageProgressData::LoadData().Clear();
 			EndlessProgressData::ClearData();
 			if (auto* party = PlayerContainer::Instance()) party->ClearFollower();
 		}

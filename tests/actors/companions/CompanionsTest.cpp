@@ -69,7 +69,8 @@ TEST_F(Companions, PickupsFillSlotsFirstAndCardsRaiseFirst) {
 	slots.CheckAutoMergeWeapon();
 	EXPECT_EQ(Slots(), "Pistol3 - SMG1 - - ");
 	for (int i = 0; i < 3; i++) slots.AddWeaponOrLevelUp(Pistol);
-	EXPECT_EQ(Slots(), "Pistol5 Pistol1 SMG1 - - ");
+	EXPECT_EQ(Slots(), "Pistol5 - SMG1 - - ");
+	slots.AddWeaponFollower(Pistol);
 	slots.AddWeaponFollower(Leaf);
 	slots.AddWeaponFollower(Leaf);
 	EXPECT_FALSE(slots.CanLootSmallWeapon(Darts));

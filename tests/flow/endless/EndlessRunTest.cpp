@@ -21,6 +21,7 @@
 #include "game/run/rules/ItemDataControl.h"
 #include "game/skills/items/ItemWeapons.h"
 #include "tests/Started.h"
+#include "game/homebase/rules/BuilderDataControl.h"
 
 using namespace GameConstant;
 using Kind = EndlessPartType;
@@ -158,10 +159,34 @@ TEST_F(Endless, TheTipJarRaisesWhatAKillPays) {
 	EXPECT_EQ(Gold(), before + 125);
 }
 
+TEST_F(Endless, ResumingAgainAndAgainGainsNothing) {
+	BuilderGameData::Instance().Unlock(BuilderItemType::MergeWing);
+	GameData::Instance()->UnlockWingSkin(13);
+	GameData::Instance()->SetWingSkinNo(13);
+	GamePlayerPrefs::SaveImmediate();
+	Restart();
+	for (const char* key : {"NameTags", "Megaphone"}) {
+		const ItemDataSO* item = ItemDataControl::Instance()->GetItemData(key);
+		TheRun().AddItem(item ? item : RelicDataControl::Instance()->GetItemData(key));
+	}
+	game->world.Instantiate("Prefabs/AllItem/Hostage/HostageSlime")->GetComponent<HostageSlime>()->Rescue();
+	WeaponShop::GetWeaponShop()->Cards()[0]->button->Click();
+	Slime().CurrentHp = 40;
+	Enter(Kind::Key);
+	float bonus = TheRun().GetEffectValue(ItemEffectType::StatDamageBonus);
+	for (int start = 0; start < 2; start++) {
+		Restart();
+		EXPECT_FLOAT_EQ(TheRun().GetEffectValue(ItemEffectType::StatDamageBonus), bonus);
+		EXPECT_EQ(Slime().CurrentHp, 40);
+		EXPECT_EQ(TheRun().SlimeWeaponDataList.at(0).weaponLevel, 2);
+		EndlessProgressData::SaveDatas();
+	}
+}
+
 TEST_F(Endless, ADamagedSaveCostsThatRunOnly) {
 	const std::function<void(EndlessProgressData&)> damages[] = {[](auto& r) { r.chooseLevelPartData.clear(); },
 	    [](auto& r) { r.chooseLevelPartData.back().partName = "Prefabs/Scene/Party"; }, [](auto& r) { r.StageNo = 9; },
-	    [](auto& r) { r.CurrentZone = 6; }, [](auto& r) { r.zoneList[3] = 8; },
+	    [](auto& r) { r.CurrentZone = 6; }, [](auto& r) { r.chooseLevelPartData.back().currentPartType = Kind::Boss; }, [](auto& r) { r.zoneList[3] = 8; },
 	    [](auto& r) { r.chooseLevelPartData.back().showDoorType.clear(); }};
 	GameData::Instance()->SetResourceByType(ResType::Card, 77);
 	for (auto& damage : damages) {
@@ -196,9 +221,12 @@ TEST_F(Endless, TheBossCardBringsTheRocketAlsoAfterARestartAndTheFifthWinsTheRun
 	Enter(Kind::Boss);
 	Win();
 	EXPECT_FALSE(game->world.Find<EndlessRocket>());
+	int gold = Gold();
+	LootControl::ThrowRes(LootObject::Gold, Slime().object->Position(), 300, 10);
 	LootControl::ThrowBossItem(Slime().object->Position());
-	game->Play(0.5f);
+	game->Play(0.1f);
 	Restart();
+	EXPECT_EQ(Gold(), gold + 300);
 	EXPECT_EQ(OpenDoors(), 0);
 	StepOn(Rewards(), 3);
 	EXPECT_EQ(GameManager::State(), GameState::Success);

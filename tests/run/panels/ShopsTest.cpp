@@ -174,10 +174,11 @@ TEST_F(Shops, NoOrderOfPressesLeavesTheGamePaused) {
 			std::erase_if(buttons, [](Button* b) { return !b->CanInteract() || b->object->Name() == "Pause"; });
 			if (buttons.empty()) continue;
 			Button* button = monkey.Pick(buttons);
-			int gold = Have(ResType::Gold), held = Held();
-			bool buys = button->object->GetInParents<ItemShop>() && button->GetComponent<OfferCard>();
+			int spent = ItemShop::GetItemShop()->ShoppingGold, held = Held();
+			bool buys = button->object->GetInParents<ItemShop>() && button->GetComponent<OfferCard>() &&
+			    !TheRun().HaveEffect(ItemEffectType::EffectZeroDollar);
 			button->Click();
-			if (buys && Held() == held) EXPECT_EQ(Have(ResType::Gold), gold);
+			if (buys) EXPECT_EQ(ItemShop::GetItemShop()->ShoppingGold > spent, Held() > held);
 			EXPECT_LE(Held(), held + 1);
 		}
 		ASSERT_FALSE(GameManager::IsGamePause()) << visit;
