@@ -141,7 +141,7 @@ private:
 	static bool MayBreak(char32_t a, char32_t b) {
 		if (a == ' ') return true;
 		if (b == ' ' || StaysWithLast(b) || StaysWithNext(a)) return false;
-		return IsWide(a) || IsWide(b) || a == '-';
+		return IsWide(a) || IsWide(b) || (a == '-' && !(b >= '0' && b <= '9')); // a minus stays with its number
 	}
 	void EndLine(size_t end, float size) {
 		auto& l = out_.letters;

@@ -21,18 +21,18 @@
 #include "game/flow/endless/EndlessFinishLogic.h"
 #include "game/flow/loot/Pickups.h"
 #include "game/flow/rooms/LevelPart.h"
+#include "game/flow/rules/DifficultDataControl.h"
+#include "game/homebase/rules/BuilderDataControl.h"
 #include "game/input/JoystickControl.h"
 #include "game/run/panels/ItemShops.h"
 #include "game/run/panels/RewardShops.h"
 #include "game/run/rules/PlayerGameState.h"
+#include "game/skills/release/ReleaseSkillControl.h"
+#include "game/skills/rules/GeneDataControl.h"
 #include "game/ui/hud/ControlPanel.h"
 #include "game/weapons/arms/MeleeWeapons.h"
 #include "game/weapons/shots/BulletBase.h"
 #include "game/weapons/shots/GroundAreas.h"
-#include "game/skills/rules/GeneDataControl.h"
-#include "game/homebase/rules/BuilderDataControl.h"
-#include "game/flow/rules/DifficultDataControl.h"
-#include "game/skills/release/ReleaseSkillControl.h"
 
 namespace {
 constexpr float ReactionTime = 0.25f; // s
@@ -264,7 +264,8 @@ void Autopilot::BecomeVeteran() {
 /// Dashes off the marks of attacks, and lets a charge go every few seconds.
 void Autopilot::UseTricks(PlayerBase& body) {
 	JoystickControl& stick = *JoystickControl::Instance();
-	if (pushing_ && body.CanDash() && IsMarked(world_.FindAll<MarkShape>(), body.object->Position())) stick.OnRun(true), stick.OnRun(false);
+	if (pushing_ && body.CanDash() && IsMarked(world_.FindAll<MarkShape>(), body.object->Position()))
+		stick.OnRun(true), stick.OnRun(false);
 	if (world_.time.now < releaseAt_) return;
 	releaseAt_ = world_.time.now + ChargeTime;
 	ReleaseSkillControl::StopCharge();
@@ -364,7 +365,9 @@ std::string Autopilot::PlayRoom(const std::function<void()>& afterFrame) {
 std::string Autopilot::PlayUntil(const std::function<bool()>& done, const std::function<void()>& afterFrame) {
 	progressAt_ = world_.time.realNow;
 	while (!done()) {
-		auto inControl = [this] { return body_ && !body_->IsScaleHide && GameManager::IsRunning() && !GameManager::IsStageLoading(); };
+		auto inControl = [this] {
+			return body_ && !body_->IsScaleHide && GameManager::IsRunning() && !GameManager::IsStageLoading();
+		};
 		bool wasInControl = inControl();
 		double before = ThreadMilliseconds();
 		world_.Frame(1 / 60.0f);

@@ -7,6 +7,7 @@
 #include "game/core/ResMgr.h"
 #include "game/core/SceneInstance.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/scenes/LoadingScene.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/data/TokenConfig.h"
@@ -22,7 +23,6 @@
 #include "game/input/JoystickControl.h"
 #include "game/missions/rules/TaskManager.h"
 #include "game/run/rules/PlayerGameState.h"
-#include "game/core/scenes/LoadingScene.h"
 
 using namespace GameConstant;
 

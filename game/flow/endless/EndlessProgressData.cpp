@@ -93,7 +93,8 @@ bool EndlessProgressData::IsPlayable() const {
 	std::string name = room.partName.substr(room.partName.rfind('/') + 1);
 	bool isBossRoom = name.find("Boss") != name.npos;
 	return room.partName.starts_with(tower->StagePath + "/") && CurrentAssets().Exists(room.partName) &&
-	    EndlessStageConfig::IsRoomName(name) && (room.currentPartType == EndlessPartType::Boss ? isBossRoom : leadsOn && !isBossRoom);
+	    EndlessStageConfig::IsRoomName(name) &&
+	    (room.currentPartType == EndlessPartType::Boss ? isBossRoom : leadsOn && !isBossRoom);
 }
 
 void EndlessProgressData::UseSaveData() const {

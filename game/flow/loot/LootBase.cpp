@@ -104,6 +104,7 @@ void LootBase::Move(float dt) {
 	if (phase_ == Phase::ToChest && !(chest_ && chest_->IsActive)) return ThrowOut(Flat(object->Position()), {0.3f, 2, 1});
 	if (arrived) return std::exchange(phase_, Phase::Lying) == Phase::ToChest ? EatByEnemy(*chest_.Get()) : LootItem();
 	if (phase_ == Phase::ToChest) to_ = chest_->object->Position() + Up * CatchHeight;
-	if (SceneObject* body = phase_ == Phase::ToPlayer ? PlayerContainer::Steered() : nullptr) to_ = body->Position() + Up * CatchHeight;
+	if (SceneObject* body = phase_ == Phase::ToPlayer ? PlayerContainer::Steered() : nullptr)
+		to_ = body->Position() + Up * CatchHeight;
 	object->SetPosition(PlaceInFlight());
 }

@@ -148,8 +148,8 @@ void LootControl::ThrowShopBox(Vec3 pos) { PlaceLoot("LootShopBox", pos); }
 void LootControl::ThrowBossShopBox(Vec3 pos) { PlaceLoot("LootBossShopBox", pos); }
 
 void LootControl::ThrowBossItem(Vec3 pos) {
-	auto* card =
-	    SceneObject::As<LootBossItem>(PlaceLoot("LootBossItem/LootBossCard", pos + TavroUtils::RandomOnSphere(0.3f, false)));
+	LootBase* made = PlaceLoot("LootBossItem/LootBossCard", pos + TavroUtils::RandomOnSphere(0.3f, false));
+	auto* card = made ? made->GetComponent<LootBossItem>() : nullptr;
 	if (card) std::tie(card->resType, card->Price) = EndlessStageControl::Instance()->CalculateRes(EndlessPartType::Boss);
 }
 

@@ -39,7 +39,8 @@ static constexpr int OfferedBodyLevel = 20;
 void GoToMainBase() { LeaveForScene(SCENE_MAINBASE, SCENE_LOADINGSCENE, GameType::None); }
 
 EnemyBase* MakeOfferedBody(RoleType role, SceneObject& parent, const SceneObject& at) {
-	SceneObject* made = parent.world->Instantiate("Prefabs/AllItem/Enemy/Enemy_" + ToText(role), {&parent, Pose{at.Position(), at.Rotation()}});
+	SceneObject* made =
+	    parent.world->Instantiate("Prefabs/AllItem/Enemy/Enemy_" + ToText(role), {&parent, Pose{at.Position(), at.Rotation()}});
 	auto* enemy = made ? made->GetInChildren<EnemyBase>() : nullptr;
 	if (!enemy) return nullptr;
 	enemy->IsAdEnemy = true;

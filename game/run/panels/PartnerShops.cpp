@@ -174,8 +174,13 @@ void SlimeFullPanel::OnGetClick() {
 }
 
 void SlimeFullPanel::OnChangeClick() {
-	if (HostageSlime* slime = std::exchange(slime_, nullptr)) // this one stays below, so that a second slime waits for both
-		Ui::Panel<SlimeFullChangePanel>("UI/Prefabs/Shop/SlimeFullChangePanel")->Show(*slime, [this] { Close(); });
+	if (!slime_) return;
+	// This one stays below: the player may come back to it, and a second slime waits for both.
+	Ui::Panel<SlimeFullChangePanel>("UI/Prefabs/Shop/SlimeFullChangePanel")->Show(*slime_.Get(), [this] {
+		if (!std::ranges::count(PlayerContainer::Instance()->m_followItems, slime_)) return;
+		slime_ = nullptr;
+		Close();
+	});
 }
 
 void SlimeFullChangePanel::Show(HostageSlime& slime, std::function<void()> closeAction) {

@@ -15,13 +15,13 @@
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/loot/LootControl.h"
 #include "game/flow/loot/Pickups.h"
+#include "game/flow/rooms/RoomFixtures.h"
 #include "game/flow/rules/EndlessStageControl.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/run/hud/BuffControl.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/skills/rules/GeneDataControl.h"
 #include "game/ui/widgets/GainPopups.h"
-#include "game/flow/rooms/RoomFixtures.h"
 
 using namespace GameConstant;
 using CardType = CrazyStageSO::CardType;

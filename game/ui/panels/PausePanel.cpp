@@ -10,13 +10,13 @@
 #include "game/flow/endless/EndlessProgressData.h"
 #include "game/flow/panels/RunEndPanels.h"
 #include "game/flow/rooms/RoomFixtures.h"
+#include "game/flow/stage/MainStageNewManager.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/run/widgets/OfferCard.h"
 #include "game/ui/panels/SettingPanel.h"
 #include "game/ui/panels/UIModelControl.h"
 #include "game/ui/widgets/DialogPanel.h"
 #include "game/ui/widgets/UiHelpers.h"
-#include "game/flow/stage/MainStageNewManager.h"
 
 using namespace GameConstant;
 

@@ -16,12 +16,13 @@
 #include "game/flow/rooms/LevelPart.h"
 #include "game/flow/rules/DifficultDataControl.h"
 #include "game/flow/rules/EndlessGameData.h"
+#include "game/flow/rules/StageControl.h"
+#include "game/homebase/rules/BuilderDataControl.h"
 #include "game/run/panels/ItemShops.h"
 #include "game/run/panels/PartnerShops.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/skills/items/ItemWeapons.h"
 #include "tests/Started.h"
-#include "game/homebase/rules/BuilderDataControl.h"
 
 using namespace GameConstant;
 using Kind = EndlessPartType;
@@ -186,8 +187,8 @@ TEST_F(Endless, ResumingAgainAndAgainGainsNothing) {
 TEST_F(Endless, ADamagedSaveCostsThatRunOnly) {
 	const std::function<void(EndlessProgressData&)> damages[] = {[](auto& r) { r.chooseLevelPartData.clear(); },
 	    [](auto& r) { r.chooseLevelPartData.back().partName = "Prefabs/Scene/Party"; }, [](auto& r) { r.StageNo = 9; },
-	    [](auto& r) { r.CurrentZone = 6; }, [](auto& r) { r.chooseLevelPartData.back().currentPartType = Kind::Boss; }, [](auto& r) { r.zoneList[3] = 8; },
-	    [](auto& r) { r.chooseLevelPartData.back().showDoorType.clear(); }};
+	    [](auto& r) { r.CurrentZone = 6; }, [](auto& r) { r.chooseLevelPartData.back().currentPartType = Kind::Boss; },
+	    [](auto& r) { r.zoneList[3] = 8; }, [](auto& r) { r.chooseLevelPartData.back().showDoorType.clear(); }};
 	GameData::Instance()->SetResourceByType(ResType::Card, 77);
 	for (auto& damage : damages) {
 		Enter(Kind::Fortune);
@@ -214,6 +215,36 @@ TEST_F(Endless, ADeathIsBookedOnceAndLeavesNothingToResume) {
 	EXPECT_EQ(EndlessGameData::Instance().GetFinishStageNo(), 1);
 	EXPECT_EQ(EndlessGameData::Instance().GetFinishPartCount(), 1);
 	EXPECT_EQ(EndlessStageControl::GetEndlessRecord(1), 2);
+}
+
+TEST_F(Endless, ARevivalFromThePanelCallsTheResultOff) {
+	StageConfig stage;
+	stage.RebornEnemy = {RoleType::SwordMan};
+	StageControl::Instance()->CurrentStageConfig = &stage;
+	Slime().TakeDamage({.dmg = 9999});
+	for (int i = 0; i < 50 && GameManager::State() != GameState::Fail; i++) game->Play(0.1f);
+	auto* offer = game->world.Find<FailPanelNew>(true);
+	offer->Show();
+	offer->OnVipRebornClick();
+	game->Play(3);
+	StageControl::Instance()->CurrentStageConfig = nullptr;
+	EXPECT_TRUE(GameManager::IsRunning());
+	EXPECT_FALSE(game->world.Find<EndlessSuccessPanel>());
+	EXPECT_EQ(PlayerContainer::Instance()->ControlledPlayerBase->roleType, RoleType::SwordMan);
+}
+
+TEST_F(Endless, EndedInADoorOrInTheRocketItGoesOnFromTheLastRoomThatBegan) {
+	for (auto [seconds, rooms] : {std::pair(0.1f, 1), {0.6f, 2}}) { // as the curtain falls, and behind it
+		Run().LoadNextPart(Kind::Key);
+		game->Play(seconds);
+		Restart();
+		EXPECT_EQ(Tower().TotalShowPartCount, rooms);
+	}
+	Run().NextZone();
+	game->Play(0.8f);
+	Restart();
+	EXPECT_EQ(Tower().CurrentZone, 2);
+	EXPECT_FALSE(Slime().IsScaleHide);
 }
 
 TEST_F(Endless, TheBossCardBringsTheRocketAlsoAfterARestartAndTheFifthWinsTheRun) {

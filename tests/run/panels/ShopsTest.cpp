@@ -1,4 +1,5 @@
 #include "engine/ui/Graphic.h"
+#include "engine/ui/Rect.h"
 #include "engine/ui/Widgets.h"
 #include "game/actors/companions/SonSlimeContainer.h"
 #include "game/flow/rules/DifficultDataControl.h"
@@ -9,7 +10,6 @@
 #include "game/run/rules/ItemDataControl.h"
 #include "tests/Fight.h"
 #include "tests/Started.h"
-#include "engine/ui/Rect.h"
 
 using namespace GameConstant;
 
@@ -190,12 +190,14 @@ TEST(OfferCards, EveryItemsTextFitsAtASizeThatCanBeRead) {
 		TempFolder saves;
 		Started game(saves, "Application", language);
 		ASSERT_TRUE(game.Reaches("Title"));
-		auto* card = game.world.Instantiate("UI/Prefabs/Shop/OfferCard", {game.world.FindObject("Canvas")})->GetComponent<OfferCard>();
+		auto* card =
+		    game.world.Instantiate("UI/Prefabs/Shop/OfferCard", {game.world.FindObject("Canvas")})->GetComponent<OfferCard>();
 		Text& text = *card->object->Find("Desc/Text")->GetComponent<Text>();
 		text.fit = TextFit::None;
 		text.size = 24;
 		Vec2 room = text.GetRect()->Size();
-		for (ItemDataControl* catalogue : std::initializer_list<ItemDataControl*>{ItemDataControl::Instance(), RelicDataControl::Instance()})
+		for (ItemDataControl* catalogue :
+		    std::initializer_list<ItemDataControl*>{ItemDataControl::Instance(), RelicDataControl::Instance()})
 			for (const ItemDataSO* item : catalogue->itemDataList) {
 				card->Show(Offer::Of(*item));
 				EXPECT_LE(text.Measure(room.x).y, room.y) << language << " " << item->key();
