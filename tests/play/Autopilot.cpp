@@ -184,10 +184,10 @@ std::optional<Vec3> Autopilot::OffMarks(Vec3 from, Vec3 wanted) {
 }
 
 /// Only a new crash hurts: pressed against somebody, it takes another run-up.
-Vec3 Autopilot::Ram(Vec3 from, Vec3 at) {
+Vec3 Autopilot::Ram(Vec3 from, Vec3 way) {
 	bool stalled = Apart(from, std::exchange(lastPlace_, from)) < 0.3f && world_.time.now > backUntil_ + 2 * ReactionTime;
 	if (stalled) backUntil_ = world_.time.now + RunUp;
-	return world_.time.now < backUntil_ ? -body_->object->Forward() : WayTo(from, at);
+	return world_.time.now < backUntil_ ? -body_->object->Forward() : way;
 }
 
 Vec3 Autopilot::Fight(PlayerBase& body, EnemyContainer& room) {
@@ -203,7 +203,7 @@ Vec3 Autopilot::Fight(PlayerBase& body, EnemyContainer& room) {
 	EnemyBase* foe = Nearest(room, from, [](EnemyBase& e) { return e.CanBeTarget() && !e.IsFriend && !e.IsStaticProp(); });
 	if (!foe) return IsTower(body) ? LeaveBody() : WayOn(from); // more may wait further on
 	Vec3 at = foe->object->Position(), away = Towards(at, from);
-	if (IsVehicle(body)) return Ram(from, at);
+	if (IsVehicle(body)) return Ram(from, WayTo(from, at));
 	if (IsTower(body)) return Apart(from, at) < body.AttackRange && Sees(from, at) ? -away : LeaveBody();
 	if (Vec3 danger = Danger(from); glm::length(danger) > 0.1f) return AroundWalls(from, danger);
 	if (foe->IsBoss() && foe->IsAttacking && Apart(from, at) < MeleeReach + 1) return AroundWalls(from, away);
@@ -219,7 +219,10 @@ Vec3 Autopilot::Decide(PlayerBase& body) {
 		Vec3 way = Fight(body, *room_);
 		return way == Vec3(0) || IsVehicle(body) ? way : OffMarks(body.object->Position(), way).value_or(way);
 	}
-	return IsTower(body) || IsVehicle(body) ? LeaveBody() : WayOn(body.object->Position());
+	Vec3 from = body.object->Position();
+	if (!IsTower(body) && !IsVehicle(body)) return WayOn(from);
+	bool isGlued = TheRun().HaveEffect(ItemEffectType::EffectCantCancelPossess);
+	return isGlued && IsVehicle(body) ? Ram(from, WayOn(from)) : LeaveBody();
 }
 
 /// With that relic each hit on the slime is a death, and the run's figures would tell nothing else.

@@ -41,7 +41,7 @@ private:
 	void Count(PlayerBase& body);
 	Vec3 Decide(PlayerBase& body);
 	Vec3 Fight(PlayerBase& body, EnemyContainer& room);
-	Vec3 Ram(Vec3 from, Vec3 at);
+	Vec3 Ram(Vec3 from, Vec3 way);
 	Vec3 Danger(Vec3 from);
 	std::optional<Vec3> OffMarks(Vec3 from, Vec3 wanted);
 	Vec3 WayTo(Vec3 from, Vec3 goal);

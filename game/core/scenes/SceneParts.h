@@ -16,6 +16,15 @@ private:
 	void OnStart() override;
 };
 
+/// Loads with its scene, behind the loading screen, what would else be read from the disk in the middle of play.
+class ScenePreload : public Component {
+	COMPONENT(ScenePreload, Component)
+
+	std::vector<std::string> templates, pictures, sounds; // all whose paths begin so
+	FIELDS(templates, pictures, sounds)
+	void OnCreate() override;
+};
+
 /// Gives a scene that no door leads to the rules of a mode. It stands before everything that asks for them.
 class SceneRules : public Component {
 	COMPONENT(SceneRules, Component)
