@@ -119,7 +119,7 @@ Solver::Solver(Near near) : near_(std::move(near)), in_(std::make_unique<Inside>
 	in_->broadphase.getOverlappingPairCache()->setOverlapFilterCallback(&in_->filter);
 }
 Solver::~Solver() { standIns_.clear(); }
-void Solver::Drop(const Collider& collider) { standIns_.erase(&collider); }
+void Solver::Drop(const Collider& collider) { standIns_.erase(collider.Id()); }
 
 // ---- Bodies
 
@@ -235,7 +235,7 @@ void Solver::PlaceStandIns(const SolverBody& s, float dt) {
 	near_(box, s.layer, found_);
 	for (Collider* c : found_) {
 		if (c->body_ && !c->body_->IsKinematic()) continue;
-		auto& there = standIns_[c];
+		auto& there = standIns_[c->Id()];
 		if (there && there->layer != c->object->Layer()) there = nullptr;
 		if (!there) there = std::make_unique<StandIn>(in_->world, *c);
 		there->Need(step_);

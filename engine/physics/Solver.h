@@ -3,7 +3,7 @@
 
 #include <functional>
 #include <memory>
-#include <unordered_map>
+#include <map>
 #include <vector>
 
 #include "engine/physics/Body.h"
@@ -61,7 +61,7 @@ private:
 
 	Near near_;
 	std::unique_ptr<Inside> in_;
-	std::unordered_map<const Collider*, std::unique_ptr<StandIn>> standIns_;
+	std::map<uint64_t, std::unique_ptr<StandIn>> standIns_; // by the colliders' numbers: they leave in the same order in every run
 	std::vector<Collider*> found_;
 	int step_ = 0;
 };
