@@ -2,8 +2,8 @@
 #include <btBulletDynamicsCommon.h>
 
 #include <functional>
-#include <memory>
 #include <map>
+#include <memory>
 #include <vector>
 
 #include "engine/physics/Body.h"
@@ -61,7 +61,8 @@ private:
 
 	Near near_;
 	std::unique_ptr<Inside> in_;
-	std::map<uint64_t, std::unique_ptr<StandIn>> standIns_; // by the colliders' numbers: they leave in the same order in every run
+	std::map<uint64_t, std::unique_ptr<StandIn>>
+	    standIns_; // by the colliders' numbers: they leave in the same order in every run
 	std::vector<Collider*> found_;
 	int step_ = 0;
 };
