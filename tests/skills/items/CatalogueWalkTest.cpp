@@ -104,6 +104,11 @@ struct Shopper : Fight {
 	void BeWithPartner() {
 		if (TheRun().SlimeWeaponDataList.empty()) AddPartner();
 	}
+	void RearmPartner() {
+		BeWithPartner();
+		HostageSlime& partner = *TheRun().SlimeWeaponDataList[0].slime;
+		partner.GetSmallWeapon(partner.lootObject, 2);
+	}
 	void Shop(void (ItemShop::*click)() = nullptr) {
 		ItemShop& shop = *ItemShop::GetItemShop();
 		shop.Show();
@@ -179,7 +184,7 @@ const std::map<ConditionType, Cause>& Causes() {
 	    {OnPartStart, {[](S& s) { s.Room().levelPart->IsActive = false, s.Room().levelPart->ActiveLevelPart(); }}},
 	    {OnGetHeart, {[](S& s) { s.Pick(LootObject::Heart); }}},
 	    {OnEatShit, {&S::EatDropping}},
-	    {OnPartnerChange, {&S::AddPartner}},
+	    {OnPartnerChange, {&S::RearmPartner}},
 	    {CalcMaxWeaponChange, {&S::AddPartner, 2}},
 	    {CalcMechCountChange, {[](S& s) { s.world.Create("Machine")->AddComponent<MechItem>(); }, 2}},
 	    {CalcCoinChange, {[](S&) { GameData::Instance()->AddTempRes(ResType::Gold, 200); }, 400}},
