@@ -48,6 +48,7 @@ public:
 	void MoveStart();
 	void Moving(Vec2 value);
 	void MoveEnd();
+	void HoldAttack(bool held);
 	/// For who looks into an action: writes its value to the trace.
 	void InputValue(Vec2 value);
 	OPERATIONS(MoveStart, Moving, MoveEnd, InputValue)
@@ -61,7 +62,6 @@ private:
 	void OnPointerUp(const PointerEvent& e) override;
 	void OnFocus(bool focused) override;
 	void OnPause(bool paused) override { OnFocus(!paused); }
-	void HoldAttack(bool held);
 	void BeginTouch();
 	void EndTouch();
 	/// A key that is held already steers as soon as it may.

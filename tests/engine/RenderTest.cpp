@@ -550,8 +550,9 @@ TEST(Picture, ASceneThatIsLeftAndEnteredAgainLeavesNoMemoryBehind) {
 		w.Get<Screen>().Pixels();
 		return UsedMemory();
 	};
-	size_t before = visit(50), after = visit(200);
+	// A leak shows in both spans. The driver takes some 200 kB more once, at a moment of its own choosing.
+	auto first = int64_t(visit(50)), second = int64_t(visit(100)), third = int64_t(visit(100));
 
 	EXPECT_EQ(w.errorCount, 0);
-	EXPECT_LT(after, before + 200 * 500) << "less than 500 bytes a visit; drivers breathe a little";
+	EXPECT_LT(std::min(second - first, third - second), 100 * 500) << "less than 500 bytes a visit";
 }

@@ -27,7 +27,6 @@
 #include "game/run/panels/ItemShops.h"
 #include "game/run/panels/RewardShops.h"
 #include "game/run/rules/PlayerGameState.h"
-#include "game/skills/release/ReleaseSkillControl.h"
 #include "game/skills/rules/GeneDataControl.h"
 #include "game/ui/hud/ControlPanel.h"
 #include "game/weapons/arms/MeleeWeapons.h"
@@ -39,6 +38,7 @@ constexpr float ReactionTime = 0.25f; // s
 constexpr float Patience = 120; // s without a kill, a hit on a boss or a door: then something is wrong with the room
 constexpr float GateDepth = 1; // m: who is pressed no further into a gate comes back
 constexpr float ChargeTime = 5; // s
+constexpr float Novelty = 8; // s in one body, after which another kind tempts it
 constexpr int VeteranLevel = 5; // of each gene
 constexpr float Wary = 4; // m: shots that are further away don't trouble it
 constexpr float MeleeReach = 4; // m that a boss's blow may reach
@@ -47,6 +47,7 @@ constexpr float RunUp = 0.3f; // s that a vehicle backs away when it has stalled
 
 bool IsTower(PlayerBase& body) { return SceneObject::As<PlayerTower>(&body); }
 bool IsVehicle(PlayerBase& body) { return SceneObject::As<SteeredBody>(&body); }
+bool IsGlued() { return TheRun().HaveEffect(ItemEffectType::EffectCantCancelPossess); }
 Vec3 LeaveBody() {
 	ControlPanel::Instance()->OnQuitButtonClick();
 	return Vec3(0);
@@ -190,7 +191,15 @@ Vec3 Autopilot::Ram(Vec3 from, Vec3 way) {
 	return world_.time.now < backUntil_ ? -body_->object->Forward() : way;
 }
 
+/// It has had this body for a while, and one of another kind stands within the slime's reach.
+bool Autopilot::IsTempted(PlayerBase& body, EnemyContainer& room) {
+	if (body.IsMaster() || world_.time.now < swallowedAt_ + Novelty || IsGlued()) return false;
+	auto near = room.GetAllCanControlEnemy(body.object, PlayerContainer::Instance()->MasterPlayer->AttachRange);
+	return std::ranges::any_of(near, [&](EnemyBase* e) { return e->roleType != body.roleType; });
+}
+
 Vec3 Autopilot::Fight(PlayerBase& body, EnemyContainer& room) {
+	if (IsTempted(body, room)) return LeaveBody();
 	Vec3 from = body.object->Position();
 	if (body.IsMaster()) {
 		auto& slime = static_cast<QuibPlayer&>(body);
@@ -221,8 +230,7 @@ Vec3 Autopilot::Decide(PlayerBase& body) {
 	}
 	Vec3 from = body.object->Position();
 	if (!IsTower(body) && !IsVehicle(body)) return WayOn(from);
-	bool isGlued = TheRun().HaveEffect(ItemEffectType::EffectCantCancelPossess);
-	return isGlued && IsVehicle(body) ? Ram(from, WayOn(from)) : LeaveBody();
+	return IsGlued() && IsVehicle(body) ? Ram(from, WayOn(from)) : LeaveBody();
 }
 
 /// With that relic each hit on the slime is a death, and the run's figures would tell nothing else.
@@ -271,8 +279,8 @@ void Autopilot::UseTricks(PlayerBase& body) {
 		stick.OnRun(true), stick.OnRun(false);
 	if (world_.time.now < releaseAt_) return;
 	releaseAt_ = world_.time.now + ChargeTime;
-	ReleaseSkillControl::StopCharge();
-	ReleaseSkillControl::Charge();
+	stick.HoldAttack(false);
+	stick.HoldAttack(true);
 }
 
 void Autopilot::Steer() {
@@ -315,6 +323,7 @@ void Autopilot::Count(PlayerBase& body) {
 		if (boss && std::exchange(bossHp_, boss->CurrentHp) > boss->CurrentHp) progressAt_ = world_.time.realNow;
 	}
 	inBody_ = !body.IsMaster();
+	if (!inBody_) swallowedAt_ = world_.time.now;
 	hp_ = body.CurrentHp;
 }
 

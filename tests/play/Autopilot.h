@@ -7,7 +7,8 @@ class PlayerBase;
 
 /// Plays like a careful beginner: walks up to somebody and swallows him, keeps its distance where its weapon allows it,
 /// steps out of the way of shots, fire and marks, and goes on through the door when the room is won. It rams with vehicles,
-/// aims towers, and leaves both when they are of no more use. It never dashes, and makes up its mind four times a second.
+/// aims towers, and leaves both when they are of no more use; after a while it trades any body for one of another kind.
+/// It never dashes, and makes up its mind four times a second.
 class Autopilot {
 public:
 	/// How it fared in one room.
@@ -40,6 +41,7 @@ public:
 private:
 	void Count(PlayerBase& body);
 	Vec3 Decide(PlayerBase& body);
+	bool IsTempted(PlayerBase& body, EnemyContainer& room);
 	Vec3 Fight(PlayerBase& body, EnemyContainer& room);
 	Vec3 Ram(Vec3 from, Vec3 way);
 	Vec3 Danger(Vec3 from);
@@ -60,7 +62,7 @@ private:
 	Random random_; // its own: its whims don't use up the game's chance
 	Ref<EnemyContainer> room_;
 	Ref<PlayerBase> body_;
-	double releaseAt_ = 0; // s of game time
+	double releaseAt_ = 0, swallowedAt_ = 0; // s of game time
 	bool isVeteran_ = false, pushing_ = false, inBody_ = false;
 	int hp_ = 0, kills_ = 0, bossHp_ = 0;
 	float side_ = 1;

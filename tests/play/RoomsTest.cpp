@@ -5,14 +5,19 @@
 #include "engine/physics/Physics.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
+#include "game/actors/companions/HostageSlime.h"
 #include "game/core/GameManager.h"
 #include "game/core/PoolManager.h"
+#include "game/core/util/Numbers.h"
+#include "game/data/WeaponData.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/enemies/spawning/EnemyNewSpawner.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/flow/rooms/ZoneKit.h"
 #include "game/input/JoystickControl.h"
+#include "game/run/rules/PlayerGameState.h"
+#include "game/skills/WingControl.h"
 #include "game/weapons/Weapon.h"
 #include "samples/RoomTour.h"
 #include "tests/Started.h"
@@ -231,5 +236,27 @@ TEST_F(Rooms, TheAutopilotWinsOneOfEachKind) {
 		Enter(piece);
 		game.Play(0.3f);
 		EXPECT_EQ(Autopilot(world).PlayRoom(), "") << piece;
+	}
+}
+
+TEST_F(Rooms, FiveCompanionsAndAWingKeepUpInNarrowRooms) {
+	constexpr float Behind = 8; // m: further away they are off a phone's screen
+	for (size_t i = 0; i < 5; i++) TheRun().OnLoadPartner(1, &WeaponDataControl::Instance()->weaponDataList[i], 1);
+	SceneObject* wing = world.Instantiate(WingControl::PathOf(1));
+	wing->GetComponent<Wing>()->InitWing(1);
+	for (const char* piece : {"Garden_P7_Narrows", "Garden_P4_Hedges", "Factory_P9_Catwalks", "Sewer_P5_Mains"}) {
+		Enter(piece);
+		game.Play(1);
+		std::vector<SceneObject*> party{wing};
+		for (auto& partner : TheRun().SlimeWeaponDataList) party.push_back(partner.slime->object);
+		ASSERT_EQ(party.size(), 6u);
+		int frames = 0, behind = 0;
+		auto count = [&] {
+			Vec3 player = PlayerContainer::Instance()->ControlledPlayerTrans()->Position();
+			frames++;
+			behind += std::ranges::any_of(party, [&](SceneObject* one) { return FlatDistance(one->Position(), player) > Behind; });
+		};
+		EXPECT_EQ(Autopilot(world).PlayRoom(count), "") << piece;
+		EXPECT_LT(behind, frames / 20) << piece;
 	}
 }
