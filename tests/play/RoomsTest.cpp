@@ -254,7 +254,8 @@ TEST_F(Rooms, FiveCompanionsAndAWingKeepUpInNarrowRooms) {
 		auto count = [&] {
 			Vec3 player = PlayerContainer::Instance()->ControlledPlayerTrans()->Position();
 			frames++;
-			behind += std::ranges::any_of(party, [&](SceneObject* one) { return FlatDistance(one->Position(), player) > Behind; });
+			behind +=
+			    std::ranges::any_of(party, [&](SceneObject* one) { return FlatDistance(one->Position(), player) > Behind; });
 		};
 		EXPECT_EQ(Autopilot(world).PlayRoom(count), "") << piece;
 		EXPECT_LT(behind, frames / 20) << piece;
