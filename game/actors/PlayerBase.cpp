@@ -218,7 +218,7 @@ bool PlayerBase::IsReleaseDragBlocked() const {
 }
 
 void PlayerBase::SearchTarget() {
-	if (GameManager::IsGamePause() || !GameManager::IsPlaying()) return;
+	if (!GameManager::IsRunning()) return;
 	if (CanFireByReleaseConfig() || IsAttacking) {
 		if (auto* room = EnemyContainer::Instance()) {
 			if (CurrentType() == GameType::Race)

@@ -75,7 +75,7 @@ void QuibPlayer::OnUpdate(float dt) {
 	PlayerBase::OnUpdate(dt);
 	if (IsWeak) UpdateWeak(dt);
 	if (rebornShieldGo) rebornShieldGo->SetActive(IsReborning);
-	if (GameManager::IsGamePause() || !GameManager::IsPlaying()) return;
+	if (!GameManager::IsRunning()) return;
 	SearchTarget();
 	if (IsFightingScene && TargetTrans && CanFireByReleaseConfig()) {
 		Vec3 way = Normalized(Flat(TargetTrans->Position() - object->Position()));

@@ -76,6 +76,7 @@ public:
 
 	// --- Slime skins. Below 100 they are the looks of the farm's slimes, and follow the best one.
 	int GetSlimeSkinNo() const;
+	static std::string SkinIconPath(int skinNo) { return "UI/Texture/UITexture/hecheng/icon/icon_pifu" + std::to_string(skinNo); }
 	void SetSlimeSkinNo(int skinNo);
 	void UnlockSlimeSkin(int skinNo);
 	bool IsSlimeSkinUnlock(int skinNo) const;

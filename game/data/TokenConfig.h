@@ -19,7 +19,7 @@ public:
 	/// Keeps them until the run is saved or ends.
 	static void AddTokenDelay(int) {}
 	static void ApplyTokenAdd() {}
-	/// Pays for the day's first run that is won.
+	/// Where an event pays for the day's first run that is won. None runs yet.
 	static void CheckMainStageReward() {}
 	/// Those that are kept so.
 	static int GetTempToken() { return 0; }

@@ -15,6 +15,7 @@
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/loot/LootControl.h"
+#include "game/flow/loot/Pickups.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/flow/rooms/RoomFinish.h"
 #include "game/flow/rules/DifficultDataControl.h"
@@ -27,7 +28,6 @@
 #include "game/run/panels/RewardShops.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/ui/widgets/GainPopups.h"
-#include "game/ui/widgets/ResFlyTip.h"
 
 using namespace GameConstant;
 using EnemyType = EnemyBase::EnemyType;
@@ -154,8 +154,7 @@ void PayForWave(EnemyBase& enemy, Vec3 at) {
 			bool easy = PotatoManager::Instance()->IsEasy;
 			int gold = WithCoinItems(enemy.enemyType == EnemyType::Elite ? PotatoStageControl::GetEliteGold(easy)
 			                                                             : PotatoStageControl::GetBossGold(easy));
-			GameData::Instance()->AddTempRes(ResType::Gold, gold);
-			ResFlyTip::AddResTip(ResType::Gold, gold);
+			GainRes(ResType::Gold, gold);
 		}
 		TheRun().ChanceToGetToken();
 	}

@@ -55,7 +55,7 @@ void MovableEnemyBase::OnDisable() {
 void MovableEnemyBase::OnUpdate(float dt) {
 	EnemyBase::OnUpdate(dt);
 	if (mScan) ShowCone();
-	if (GameManager::IsGamePause() || !GameManager::IsPlaying()) return;
+	if (!GameManager::IsRunning()) return;
 	UpdateHitBack(dt);
 	if (sliping_ && (leftSlipingTime_ -= dt) <= 0) sliping_ = false;
 	if (IsOnMesh())

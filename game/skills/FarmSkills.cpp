@@ -44,8 +44,7 @@ SkillBase* SkillBase::CreateSkill(SkillType type, int level) {
 	return skill;
 }
 void SkillBase::OnUpdate(float dt) {
-	auto* party = PlayerContainer::Instance();
-	if (SceneObject* body = party ? party->ControlledPlayerTrans() : nullptr) {
+	if (SceneObject* body = PlayerContainer::Steered()) {
 		if (isFollowPlayer) object->SetPosition(body->Position());
 		object->SetLocalScale(body->LocalScale() * saveScale_);
 	}

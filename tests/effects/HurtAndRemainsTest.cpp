@@ -95,10 +95,10 @@ TEST_F(Remains, TheyFlyWithTheBlowLieSinkAndComeBackFromThePoolWhole) {
 }
 
 TEST_F(Remains, EveryRoleLeavesSomeThatStayOnTheFloor) {
+	constexpr RoleType Bursting[] = {RoleType::BombBarrel, RoleType::Piggy, RoleType::Zombie_Chest};
 	for (auto& role : RoleTypeSO::Instance()->RoleInfos) {
-		if (role.roleType == RoleType::Goobin) continue;
+		if (role.roleType == RoleType::Goobin || std::ranges::count(Bursting, role.roleType)) continue;
 		SCOPED_TRACE(ToText(role.roleType));
-		if (!world.assets.Exists("Prefabs/AllItem/DeadEnemy/Dead_" + ToText(role.roleType))) continue; // kegs and runners burst
 		DeadRagdoll* remains = Fling(role.roleType, Forward * 5.0f);
 		ASSERT_TRUE(remains);
 		ASSERT_FALSE(remains->bodyRbs.empty());

@@ -28,6 +28,7 @@ public:
 	FIELDS(RoleInfos)
 
 	static RoleTypeSO* Instance() { return &OneAsset<RoleTypeSO>("Config/RoleType/RoleTypeInfo"); }
+	static std::string CardIconPath(RoleType role) { return "UI/Texture/UITexture/card/icon_in/" + ToText(role); }
 
 	/// One with role None for a role that the catalogue doesn't know.
 	const RoleInfo& GetRoleInfo(RoleType role) const;

@@ -7,6 +7,7 @@
 #include "game/actors/SlimeSkin.h"
 #include "game/actors/companions/HostageSlime.h"
 #include "game/core/app/Findings.h"
+#include "game/data/GameData.h"
 #include "game/data/WeaponData.h"
 #include "game/data/tables/EconomyTables.h"
 #include "game/data/tables/StageTables.h"
@@ -144,7 +145,7 @@ void CheckSlimeSkin(const Findings& file, int skinNo) {
 	file.File("material", SlaveSkin::MaterialPath(skinNo));
 	file.File("weapon", SlimeSkin::WeaponPath(skinNo));
 	file.File("charged attack", ReleaseSkillControl::PathOf(GameConstant::RoleType::Goobin, skinNo));
-	file.Picture("UI/Texture/UITexture/hecheng/icon/icon_pifu" + std::to_string(skinNo));
+	file.Picture(GameData::SkinIconPath(skinNo));
 	if (skinNo <= SlimeSkin::LastFarmSkin) return file.File("model", HostageSlime::ModelPath(skinNo));
 	for (bool gift : {false, true}) file.File("model", SlimeSkin::ModelPath(skinNo, gift));
 }

@@ -3,6 +3,7 @@
 
 #include "engine/core/World.h"
 #include "game/actors/PlayerBase.h"
+#include "game/actors/rules/RoleTypeSO.h"
 #include "game/data/tables/StringTemplate.h"
 
 /// Names what is wrong with one file.
@@ -24,7 +25,7 @@ struct Findings {
 	void Bodies(const std::vector<GameConstant::RoleType>& roles) const {
 		for (auto role : roles) {
 			Expect(CurrentAssets().Exists(PlayerBase::BodyPath(ToText(role))), ToText(role) + " has no body");
-			Picture("UI/Texture/UITexture/card/icon_in/" + ToText(role));
+			Picture(RoleTypeSO::CardIconPath(role));
 		}
 	}
 	/// Each member of an enumeration has one row.

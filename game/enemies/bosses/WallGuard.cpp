@@ -13,8 +13,7 @@ class WallGuard : public Component {
 	void OnLateUpdate(float) override { Guard(); }
 	void Guard() {
 		constexpr Vec3 Waist{0, 0.4f, 0};
-		auto* party = PlayerContainer::Instance();
-		SceneObject* player = party ? party->ControlledPlayerTrans() : nullptr;
+		SceneObject* player = PlayerContainer::Steered();
 		if (player && FlatDistance(player->Position(), object->Position()) > reach) player = nullptr;
 		if (player && player == player_.Get()) {
 			Vec3 way = Flat(player->Position() - last_);

@@ -18,7 +18,7 @@ void CustomEnemy::OnActive() {
 	leftEntranceTime_ = entranceTime;
 }
 void CustomEnemy::OnUpdate(float dt) {
-	if (!GameManager::IsGamePause() && GameManager::IsPlaying() && (leftEntranceTime_ -= dt) <= 0) ChasingEnemy::OnUpdate(dt);
+	if (GameManager::IsRunning() && (leftEntranceTime_ -= dt) <= 0) ChasingEnemy::OnUpdate(dt);
 }
 void CustomEnemy::OnDisable() {
 	ChasingEnemy::OnDisable();

@@ -114,7 +114,7 @@ void EnemyNewSpawner::InActive() {
 }
 
 void EnemyNewSpawner::OnUpdate(float dt) {
-	if (GameManager::IsGamePause() || !GameManager::IsPlaying() || !IsActive || !room_ || room_->IsClear) return;
+	if (!GameManager::IsRunning() || !IsActive || !room_ || room_->IsClear) return;
 	activeTime_ += dt;
 	nextSpawnCoolDown_ -= dt;
 	bool full = int(aliveEnemy_.size()) >= limitEnemyNumbers;

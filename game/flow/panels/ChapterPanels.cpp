@@ -34,10 +34,6 @@ constexpr float RewardIconBow = 400; // pixels
 constexpr int GoldPerCoin = 10;
 
 std::string GainText(int amount) { return FillText("+{0}", {amount}); }
-
-void ShowStage(const std::vector<Ref<SceneObject>>& parts, bool on) {
-	for (auto& part : parts) Ui::Show(part, on);
-}
 } // namespace
 
 // ---- Success
@@ -158,8 +154,8 @@ void FailPanel::OnGameStateChange(GameState state) {
 }
 
 void FailPanel::OnEnable() {
-	ShowStage(stage1List, isCounting_);
-	ShowStage(stage2List, !isCounting_);
+	Ui::ShowAll(stage1List, isCounting_);
+	Ui::ShowAll(stage2List, !isCounting_);
 	leftTime_ = countDownTime;
 	LastIntTime = int(countDownTime);
 	mCoinText->SetText(GainText(GameData::Instance()->GetTempResByType(ResType::Coin)));
@@ -173,7 +169,7 @@ void FailPanel::OnUpdate(float dt) {
 	if (leftTime_ <= 0) {
 		isCounting_ = false;
 		animator->SetTrigger("Change");
-		ShowStage(stage2List, true);
+		Ui::ShowAll(stage2List, true);
 	} else if (int(leftTime_) < LastIntTime) {
 		LastIntTime = int(leftTime_);
 		countDownAnimator->SetTrigger("Change");
@@ -186,7 +182,7 @@ void FailPanel::OnBgClick() {
 	countDownAnimator->SetTrigger("ChangeQuick");
 }
 
-void FailPanel::ChangeToState2Finish() { ShowStage(stage1List, false); }
+void FailPanel::ChangeToState2Finish() { Ui::ShowAll(stage1List, false); }
 
 void FailPanel::OnHideEnd() {
 	object->SetActive(false);

@@ -4,6 +4,7 @@
 #include "engine/ui/Rect.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
+#include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/GameManager.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/Numbers.h"
@@ -78,9 +79,8 @@ void FailPanelNew::OnOpen() {
 	rebornEnemys_ = stage ? stage->RebornEnemy : std::vector<RoleType>();
 	TavroUtils::Reshuffle(rebornEnemys_);
 	rebornEnemys_.resize(std::min(rebornEnemys_.size(), OfferedBodies));
-	Ui::FillList(*bodyList.Get(), rebornEnemys_, [](SceneObject& slot, RoleType role) {
-		slot.GetComponent<LevelSlot>()->Show("UI/Texture/UITexture/card/icon_in/" + ToText(role), 0);
-	});
+	Ui::FillList(*bodyList.Get(), rebornEnemys_,
+	    [](SceneObject& slot, RoleType role) { slot.GetComponent<LevelSlot>()->Show(RoleTypeSO::CardIconPath(role), 0); });
 	rewardRebornGo->SetActive(!rebornEnemys_.empty());
 	pointRectTrans->object->SetActive(!rebornEnemys_.empty());
 	chooseIndex_ = OfferedBodies;
@@ -96,7 +96,7 @@ void FailPanelNew::OnUpdate(float dt) {
 	if (std::exchange(chooseIndex_, index) == index) return;
 	for (LevelSlot* slot : bodyList->GetAllInChildren<LevelSlot>())
 		slot->SetChosen(size_t(slot->object->SiblingIndex()) == index);
-	chooseIconImage->SetPicture("UI/Texture/UITexture/card/icon_in/" + ToText(rebornEnemys_[index]));
+	chooseIconImage->SetPicture(RoleTypeSO::CardIconPath(rebornEnemys_[index]));
 }
 
 void FailPanelNew::OnRebornClick() {

@@ -1,6 +1,7 @@
 #include "game/flow/rules/StageControl.h"
 
 #include "engine/core/World.h"
+#include "game/actors/rules/RoleTypeSO.h"
 #include "game/data/tables/StringTemplate.h"
 
 REGISTER_DATA_ASSET(StageConfig)
@@ -40,7 +41,7 @@ std::string StageConfig::GetStageDesc() const {
 std::string StageConfig::GetStageIconPath() const { return "Entities/Textures/MapImage/" + stageName; }
 std::vector<std::string> StageConfig::GetMainEnemyPath() const {
 	std::vector<std::string> paths;
-	for (auto role : MainEnemy) paths.push_back("UI/Texture/UITexture/card/icon_in/" + ToText(role));
+	for (auto role : MainEnemy) paths.push_back(RoleTypeSO::CardIconPath(role));
 	return paths;
 }
 

@@ -44,10 +44,6 @@ PlayerBase* PossessedBody() {
 	auto* party = PlayerContainer::Instance();
 	return party ? party->SlavePlayer.Get() : nullptr;
 }
-
-void ShowTargetTips(const std::vector<Ref<SceneObject>>& tips, bool on) {
-	for (auto& tip : tips) Ui::Show(tip, on);
-}
 } // namespace
 
 // ---- The chain of steps
@@ -126,7 +122,7 @@ void MoveLearning::EndLearning() { playerBase->ShowScale(false); }
 
 void StartAttachingLearning::StartLearning() {
 	quibPlayer->AttachTime = LessonAttachTime;
-	ShowTargetTips(mTargetTips, true);
+	Ui::ShowAll(mTargetTips, true);
 }
 
 void StartAttachingLearning::OnUpdate(float) {
@@ -150,10 +146,10 @@ void AttachingLearning::OnUpdate(float) {
 	Finish();
 }
 
-void AttachingLearning::EndLearning() { ShowTargetTips(mTargetTips, false); }
+void AttachingLearning::EndLearning() { Ui::ShowAll(mTargetTips, false); }
 
 void AttackLearning::StartLearning() {
-	ShowTargetTips(mTargetTips, true);
+	Ui::ShowAll(mTargetTips, true);
 	killPanel->LearningShow(*enemyContainer);
 }
 

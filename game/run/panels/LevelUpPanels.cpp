@@ -157,8 +157,7 @@ void LevelUpPanel::RefreshData() {
 	atkText->SetText(TavroUtils::GetNumberString(SlimeAttackWith(props.GetCurrentProp(PropType::DamageBonus)), 2));
 	std::string rank = FillText("{0}/{1}", {data.GetSlimeLevel(), GetEvolveLevel()});
 	levelText->SetText(FillText(StringTemplate::TextOf("PropLevelUpPanel:PlayerLevel"), {rank}));
-	Ui::SetIcon(
-	    skinImage, "UI/Texture/UITexture/hecheng/icon/icon_pifu" + std::to_string(data.GetSlimeSkinNo()), "UI/Icons/Slime");
+	Ui::SetIcon(skinImage, GameData::SkinIconPath(data.GetSlimeSkinNo()), "UI/Icons/Slime");
 	ShowOffer();
 }
 

@@ -121,7 +121,7 @@ void LevelSlot::ShowPartner(size_t index) {
 	const PlayerGameState::SlimeWeaponData& partner = TheRun().SlimeWeaponDataList[index];
 	Offer weapon = Offer::Of(*partner.weapon, partner.weaponLevel);
 	Show(weapon.icon, weapon.stars, weapon.tier);
-	Ui::SetIcon(slimeImage, "UI/Texture/UITexture/hecheng/icon/icon_pifu" + std::to_string(partner.slimeLevel));
+	Ui::SetIcon(slimeImage, GameData::SkinIconPath(partner.slimeLevel));
 }
 
 void LevelSlot::SetChosen(bool chosen) { Ui::Show(chooseGo, chosen); }

@@ -126,7 +126,7 @@ void DebuffHolder::React(DebuffType finished) {
 }
 
 void DebuffHolder::OnUpdate(float dt) {
-	if (isDisable_ || debuffList_.empty() || GameManager::IsGamePause() || !GameManager::IsPlaying()) return;
+	if (isDisable_ || debuffList_.empty() || !GameManager::IsRunning()) return;
 	ScratchList<Ref<Debuff>> now(*world);
 	now.items = debuffList_; // an effect may end others, or the enemy
 	for (auto& d : now.items)

@@ -8,7 +8,6 @@
 #include "game/core/ResMgr.h"
 #include "game/core/SceneInstance.h"
 #include "game/run/rules/PlayerGameState.h"
-#include "game/skills/items/SkillParts.h"
 
 using namespace GameConstant;
 using E = ItemEffectType;
@@ -45,9 +44,9 @@ void ItemSkillBase::DestroySkill() {
 	PoolManager::RecycleObj(object);
 }
 void ItemSkillBase::OnUpdate(float dt) {
-	if (!isCreate_ || GameManager::IsGamePause() || !GameManager::IsPlaying()) return;
+	if (!isCreate_ || !GameManager::IsRunning()) return;
 	if (haveCreateInterVal) leftInterval_ -= dt;
-	if (SceneObject* body = isFollowPlayer ? ControlledBody() : nullptr)
+	if (SceneObject* body = isFollowPlayer ? PlayerContainer::Steered() : nullptr)
 		object->SetPosition(IsPlayerAway() ? Vec3(9999) : body->Position());
 	SkillUpdate(dt);
 }

@@ -180,20 +180,12 @@ void ItemSkillGyroscope::UseSkill(int value) {
 
 // ---- Songs
 
-const ItemSkillSoulSinger::SoulEffectData* ItemSkillSoulSinger::PickSong() {
-	int total = 0;
-	for (auto& song : buffEffectData) total += song.Weight;
-	int roll = total > 0 ? world->random.Int(0, total) : 0;
-	for (auto& song : buffEffectData)
-		if ((roll -= song.Weight) < 0) return &song;
-	return nullptr;
-}
-
 void ItemSkillSoulSinger::UseSkill(int value) {
 	ItemSkillBase::UseSkill(value);
 	EndSong();
-	song_ = PickSong();
-	if (!song_) return;
+	auto drawn = world->random.PickByWeight(buffEffectData, [](auto& song) { return song.Weight; });
+	if (drawn == buffEffectData.end()) return;
+	song_ = &*drawn;
 	roomMusic_ = Sound2D::GetBackground();
 	Sound2D::PlayBackground(song_->buffMusic, SongVolume, SongFadeTime);
 	for (const EffectData& effect : song_->buffEffectDatas) TheRun().AddTempEffectData(effect);

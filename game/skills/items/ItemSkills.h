@@ -187,7 +187,6 @@ private:
 	void InitSkill() override { UseSkill(0); }
 	void UseSkill(int value) override;
 	void OnDisable() override { EndSong(); }
-	const SoulEffectData* PickSong();
 	void EndSong();
 
 	const SoulEffectData* song_ = nullptr;

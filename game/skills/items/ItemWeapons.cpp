@@ -1,5 +1,6 @@
 #include "game/skills/items/ItemWeapons.h"
 
+#include "game/actors/PlayerContainer.h"
 #include "game/core/EventManager.h"
 #include "game/core/PoolManager.h"
 #include "game/core/util/Numbers.h"
@@ -54,14 +55,15 @@ void ItemSkillWeaponStaff::UseSkill(int value) {
 	auto* room = EnemyContainer::Instance();
 	EnemyBase* target = room ? room->GetNearestTarget(object->Position(), StaffRange) : nullptr;
 	Vec3 way = target ? Flat(target->object->Position() - object->Position()) : Vec3(0);
-	if (way == Vec3(0)) way = ControlledBody() ? ControlledBody()->Forward() : Forward;
+	if (way == Vec3(0)) way = PlayerContainer::Steered() ? PlayerContainer::Steered()->Forward() : Forward;
 	smallRangeWeapon->object->SetRotation(LookRotation(way));
 	smallRangeWeapon->Attack();
 }
 
 void ItemSkillWeaponMotor::UseSkill(int value) {
 	ItemSkillBase::UseSkill(value);
-	if (SceneObject* body = ControlledBody()) rain.Drop({0, body->Position().y, body->Position().z}, {.isSmallWeapon = true});
+	if (SceneObject* body = PlayerContainer::Steered())
+		rain.Drop({0, body->Position().y, body->Position().z}, {.isSmallWeapon = true});
 }
 
 void ItemSkillWeaponDarts::UseSkill(int value) {
@@ -73,7 +75,7 @@ void ItemSkillWeaponDarts::UseSkill(int value) {
 void ItemSkillWeaponDilei::UseSkill(int value) {
 	ItemSkillBase::UseSkill(value);
 	// The skill has not followed yet when the body is new in this frame.
-	if (SceneObject* body = ControlledBody())
+	if (SceneObject* body = PlayerContainer::Steered())
 		BulletBase::Launch(explosionBulletGo, {body->Position()}, true, {.damageType = DamageType::Explosion});
 }
 

@@ -14,11 +14,6 @@ static constexpr float RainAhead = 10; // m from the place to the rectangle's mi
 static constexpr float TrailSlack = 0.1f; // m within which a trailing gun rests
 static constexpr float TrailPull = 2; // share of its lag that it makes up in a second, for each metre of it
 
-SceneObject* ControlledBody() {
-	auto* party = PlayerContainer::Instance();
-	return party ? party->ControlledPlayerTrans() : nullptr;
-}
-
 Vec3 BuildingSiteNear(const SceneObject& builder) {
 	Vec3 site = Flat(builder.Position() + TavroUtils::RandomOnSphere(SiteDistance, true));
 	builder.world->Get<Navigation>().NearestPoint(site, SiteSearchRadius, &site);

@@ -5,9 +5,6 @@
 
 class SmallWeaponBase;
 
-/// The body that the player steers; null in a scene without one.
-SceneObject* ControlledBody();
-
 /// How far from its builder a thing goes up at most, m.
 inline constexpr float SiteDistance = 4;
 /// Where a fort, a tower or a box goes: somewhere on the floor, a few steps from its builder.

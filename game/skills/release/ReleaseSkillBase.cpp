@@ -9,7 +9,6 @@
 #include "game/data/GameConfig.h"
 #include "game/input/JoystickControl.h"
 #include "game/run/rules/PlayerGameState.h"
-#include "game/skills/items/SkillParts.h"
 #include "game/skills/release/ReleaseSkillControl.h"
 #include "game/skills/rules/GeneDataControl.h"
 #include "game/ui/hud/ControlPanel.h"
@@ -44,7 +43,7 @@ void ReleaseSkillBase::DestroyReleaseAttack() {
 }
 
 void ReleaseSkillBase::OnUpdate(float dt) {
-	if (IsCasting && !ControlledBody()) EndCast(); // its scene is gone
+	if (IsCasting && !PlayerContainer::Steered()) EndCast(); // its scene is gone
 	if (!GameManager::IsRunning()) return;
 	if (IsCurrentSkill && !IsCasting) {
 		leftCoolDownTime_ -= dt;
@@ -79,7 +78,8 @@ void ReleaseSkillBase::UpdateCharge(float dt) {
 	if (!isRealCharging_) BeginRealCharge();
 	currentChargeTime_ += dt * chargeSpeed_;
 	ShowCharge(currentChargeTime_ < realChargeTime_ ? currentChargeTime_ / realChargeTime_ : 1);
-	if (chargeReadyLoopEffect_ && ControlledBody()) chargeReadyLoopEffect_->object->SetPose({ControlledBody()->Position()});
+	if (chargeReadyLoopEffect_ && PlayerContainer::Steered())
+		chargeReadyLoopEffect_->object->SetPose({PlayerContainer::Steered()->Position()});
 	if (!IsReadyToRelease && currentChargeTime_ >= realChargeTime_) BecomeReady();
 }
 
@@ -87,7 +87,7 @@ void ReleaseSkillBase::BecomeReady() {
 	IsReadyToRelease = true;
 	if (auto* panel = ControlPanel::Instance()) panel->ChargeReady();
 	if (hudUI_) hudUI_->ChargeFull();
-	if (SceneObject* body = ControlledBody()) ShowEffect("Effect/Prefabs/charge_ready", {body->Position()}, body);
+	if (SceneObject* body = PlayerContainer::Steered()) ShowEffect("Effect/Prefabs/charge_ready", {body->Position()}, body);
 	if (chargeReadyLoopEffect_) chargeReadyLoopEffect_->Play();
 	if (!ReleaseSkillControl::Instance()->CheckAutoRelease()) return;
 	StopCharge();
@@ -115,7 +115,7 @@ void ReleaseSkillBase::EndCharge() {
 void ReleaseSkillBase::StopCharge() {
 	bool isFull = IsReadyToRelease;
 	EndCharge();
-	if (!isFull || !ControlledBody() || !GameManager::IsRunning()) return;
+	if (!isFull || !PlayerContainer::Steered() || !GameManager::IsRunning()) return;
 	TheRun().HaveConsumeEffect(ItemEffectType::Gush) ? ReleaseGush() : ReleaseAttack();
 }
 
@@ -160,8 +160,8 @@ void ReleaseSkillBase::Prepare(SmallWeaponBase& weapon) const {
 	weapon.MasterDmgRatio = damageRatio;
 }
 void ReleaseSkillBase::FollowBody() {
-	if (SceneObject* body = ControlledBody()) object->SetPosition(body->Position());
+	if (SceneObject* body = PlayerContainer::Steered()) object->SetPosition(body->Position());
 }
 void ReleaseSkillBase::TakeBodyPose() {
-	if (SceneObject* body = ControlledBody()) object->SetPose({body->Position(), body->Rotation()});
+	if (SceneObject* body = PlayerContainer::Steered()) object->SetPose({body->Position(), body->Rotation()});
 }

@@ -138,7 +138,7 @@ void SuperWeapon3000Control::OnDisable() {
 }
 
 void UpgradeSkillSuperWeapon::Fire() {
-	SceneObject* body = ControlledBody();
+	SceneObject* body = PlayerContainer::Steered();
 	if (!body) return;
 	bool outlastsRoom = SkillData.freeSwitch && GameData::CurrentGameType() == GameConstant::GameType::Potato;
 	currentSuperWeapon_ = Take<SuperWeapon3000Control>(

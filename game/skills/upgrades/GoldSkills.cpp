@@ -6,9 +6,8 @@
 #include "game/data/GameData.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/flow/loot/LootControl.h"
+#include "game/flow/loot/Pickups.h"
 #include "game/run/rules/PlayerGameState.h"
-#include "game/skills/items/SkillParts.h"
-#include "game/ui/widgets/ResFlyTip.h"
 #include "game/weapons/small/SmallWeapons.h"
 
 using GameConstant::ResType;
@@ -57,7 +56,7 @@ void UpgradeSkillCapitalism::Shoot(SmallRangeWeapon& weapon, const EnemyBase& ta
 // ---- Insurance
 
 static void PayOut(int gold, int piles) {
-	SceneObject* body = ControlledBody();
+	SceneObject* body = PlayerContainer::Steered();
 	if (body && gold > 0) LootControl::ThrowRes(GameConstant::LootObject::Gold, body->Position(), gold, piles);
 }
 
@@ -84,6 +83,5 @@ void UpgradeSkillInsurance::Dead() {
 void UpgradeSkillInsurance::Rebate(int usedGold) {
 	if (!HasBranch(ItemEffectType::Insurance_Branch04)) return;
 	int back = CeilMul(SkillData.rebateRatio, usedGold);
-	GameData::Instance()->AddTempRes(ResType::Gold, back);
-	ResFlyTip::AddResTip(ResType::Gold, back);
+	GainRes(ResType::Gold, back);
 }

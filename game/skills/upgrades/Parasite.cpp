@@ -8,7 +8,6 @@
 #include "game/core/util/TavroUtils.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
-#include "game/skills/items/SkillParts.h"
 #include "game/weapons/shots/BulletBase.h"
 
 REGISTER_COMPONENT(UpgradeSkillParasite)
@@ -37,7 +36,7 @@ Task UpgradeSkillParasite::Hatch(std::optional<Vec3> corpse) {
 
 void UpgradeSkillParasite::HatchOne(std::optional<Vec3> corpse) const {
 	auto* room = EnemyContainer::Instance();
-	SceneObject* body = ControlledBody();
+	SceneObject* body = PlayerContainer::Steered();
 	auto* hugger = room && body ? Take<FaceHuggerControl>(huggerFaceGo, room->object) : nullptr;
 	if (!hugger) return;
 	hugger->SetDamageRatio(SkillData.damageRatio, damageTags);
@@ -76,7 +75,7 @@ void FaceHuggerControl::SetNavPos(Vec3 position) {
 
 void FaceHuggerControl::OnUpdate(float) {
 	auto* room = EnemyContainer::Instance();
-	if (isJump_ || !room || GameManager::IsGamePause() || !GameManager::IsPlaying()) return;
+	if (isJump_ || !room || !GameManager::IsRunning()) return;
 	if (room->IsClear) return void(Run(Explosion(0)));
 	if (!target_ || !target_->IsActive || target_->IsFriend)
 		target_ = room->GetNearestTarget(object->Position(), AttackRange, {}, true, true);

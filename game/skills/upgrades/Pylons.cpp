@@ -68,7 +68,7 @@ void PylonControl::OnHideEnd() { PoolManager::RecycleObj(object); }
 void PylonControl::OnUpdate(float dt) {
 	if (!isWorking_ || !GameManager::IsRunning()) return;
 	if ((leftWorkingTime_ -= dt) < 0) return WorkEnd();
-	SceneObject* body = ControlledBody();
+	SceneObject* body = PlayerContainer::Steered();
 	if (!body) return;
 	bool inRange = Distance(object->Position(), body->Position()) <= pylonData_.radius;
 	if (pylonData_.healSwitch && (leftHealTime_ -= dt) <= 0) Heal(inRange);

@@ -12,7 +12,6 @@
 #include "game/flow/rules/EndlessStageControl.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/input/GamePlayerInput.h"
-#include "game/run/rules/ItemDataControl.h"
 #include "game/ui/widgets/PanelBase.h"
 #include "game/ui/widgets/UiHelpers.h"
 
@@ -76,7 +75,6 @@ void DebugBtn::UnlockAll() {
 	lifetime._finishZoneCount = lifetime._finishStageNo = 5;
 	for (int zone = 1; zone <= 5; zone++) DifficultGameData::Instance().BossKill(zone);
 	lifetime.SaveData();
-	for (const ItemDataSO* item : ItemDataControl::Instance()->itemDataList) item->Use();
 }
 
 void DebugBtn::ShowDebug() {

@@ -6,6 +6,7 @@
 #include "engine/ui/Widgets.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
+#include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/EventManager.h"
 #include "game/core/SceneInstance.h"
 #include "game/core/util/Numbers.h"
@@ -25,7 +26,7 @@ static void ShowPart(T* part, bool on) {
 	if (part) part->object->SetActive(on);
 }
 static void SetRoleIcon(Image* image, RoleType role) {
-	if (image) image->SetPicture("UI/Texture/UITexture/card/icon_in/" + ToText(role));
+	if (image) image->SetPicture(RoleTypeSO::CardIconPath(role));
 }
 
 ControlPanel* ControlPanel::Instance() { return SceneInstance<ControlPanel>(); }

@@ -37,6 +37,9 @@ T* Panel(std::string_view path) {
 inline void Show(SceneObject* part, bool on) {
 	if (part) part->SetActive(on);
 }
+inline void ShowAll(const std::vector<Ref<SceneObject>>& parts, bool on) {
+	for (auto& part : parts) Show(part, on);
+}
 
 /// Shows `count` rows as the children of `list` and returns them. Its first child is the template that further ones
 /// are copied from; rows are kept from one filling to the next, and those that are left over are switched off.

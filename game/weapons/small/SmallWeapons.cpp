@@ -179,7 +179,7 @@ void SmallMeleeWeapon::OnTriggerEnter(Collider& other) {
 	    .isHostageSlime = IsHostageSlimeWeapon,
 	    .damageTags = damageTags});
 	if (OnHitCallback) OnHitCallback(point);
-	ShowEffect(mEffectHitBody, {point, way == Vec3(0) ? NoRotation : LookRotation(way)});
+	ShowEffect(mEffectHitBody, {point, LookRotation(way)});
 }
 
 // ---- Aiming

@@ -1,3 +1,4 @@
+#include "engine/render/Particles.h"
 #include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/EventManager.h"
 #include "game/flow/rules/DifficultDataControl.h"
@@ -92,7 +93,10 @@ TEST(ReleaseSkill, OnlyTheLatestRequestCountsAndNothingPilesUp) {
 	EXPECT_EQ(fight.Skill().object->Name(), "Release_Goobin_1");
 	for (int i = 0; i < 3; i++) fight.Become("Zombie");
 	EXPECT_EQ(Release::Instance()->object->Children().size(), 2u) << "the current one and the flood";
-	EXPECT_EQ(fight.Slime().object->FindDeep("charge_loop"), nullptr);
+	auto isLoop = [](ParticleEffect* effect) { return effect->object->Name() == "charge_loop"; };
+	auto loops = std::ranges::count_if(fight.world.FindAll<ParticleEffect>(true), isLoop);
+	EXPECT_GE(loops, 1);
+	EXPECT_LE(loops, 2) << "one for each of the two";
 }
 
 TEST(ReleaseSkill, AFloodTakesThePlaceOfOneRelease) {
