@@ -85,11 +85,14 @@ bool EndlessProgressData::IsPlayable() const {
 	if (!haveData || chooseLevelPartData.empty() || CurrentZone < 1 || CurrentZone > EndlessManager::Zones) return false;
 	auto* tower = StageNo == 1 ? EndlessStageControl::Instance()->GetStageConfigByStageNo(StageNo) : nullptr;
 	if (!tower || (!zoneList.empty() && zoneList.size() != EndlessManager::Zones)) return false;
-	if (std::ranges::any_of(zoneList, [&](int zone) { return zone < 1 || zone > int(tower->Parts.size()); })) return false;
+	if (std::ranges::any_of(zoneList, [&](int part) { return part < 1 || part > int(tower->Parts.size()); })) return false;
 	for (int count : {TotalShowPartCount, TotalShowPartCountNoSpecial, TheZoneNormalPartNo, TheZonePartNo})
 		if (count < 1 || count > 10 * EndlessManager::RoomsOfAWholeRun) return false;
 	const EndlessStageControl::LevelPartData& room = chooseLevelPartData.back();
-	bool leadsOn = std::ranges::any_of(room.showDoorType, [](auto door) { return door != EndlessPartType::Lock; });
+	int zone = zoneList.empty() ? CurrentZone : zoneList[size_t(CurrentZone - 1)];
+	bool hasNextRoom = TheZoneNormalPartNo < tower->Parts[size_t(zone - 1)].maxPartCount;
+	bool leadsOn = std::ranges::any_of(
+	    room.showDoorType, [&](auto door) { return IsSpecialPart(door) || (door != EndlessPartType::Lock && hasNextRoom); });
 	std::string name = room.partName.substr(room.partName.rfind('/') + 1);
 	bool isBossRoom = name.find("Boss") != name.npos;
 	return room.partName.starts_with(tower->StagePath + "/") && CurrentAssets().Exists(room.partName) &&

@@ -17,7 +17,7 @@ struct EndlessProgressData : GameDataBase<EndlessProgressData> {
 	/// Writes the run that is being played.
 	static void SaveDatas();
 	static void ClearData();
-	/// Its tower, its zones and its last room exist.
+	/// Its tower, its zones and its last room exist, and a way leads on from there.
 	bool IsPlayable() const;
 	/// Makes it the run that is being played, which must be an empty one until then.
 	void UseSaveData() const;
