@@ -1,5 +1,6 @@
 #include "game/skills/WingControl.h"
 
+#include "game/actors/PlayerBase.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/core/EventManager.h"
 #include "game/core/GameManager.h"
@@ -18,6 +19,8 @@ REGISTER_COMPONENT(WingControl)
 
 static constexpr float ItemDelay = 1; // s, by which a run that is being resumed stands
 static constexpr float GlideSlack = 0.1f; // m
+static constexpr float HidingTime = 0.3f; // s
+static constexpr float HiddenSize = 0.001f; // not 0: its weapon would lose its place
 
 void Glider::Follow(SceneObject& object, float dt) {
 	auto* party = PlayerContainer::Instance();
@@ -57,8 +60,17 @@ void Wing::OnPhysicsStep(float dt) {
 	if (!isShowOnly_) glider_.Follow(*object, dt);
 }
 
+void Wing::HideWithPlayer(float dt) {
+	auto* party = PlayerContainer::Instance();
+	bool hides = party && party->ControlledPlayerBase && party->ControlledPlayerBase->IsScaleHide;
+	float size = std::clamp(size_ + (hides ? -dt : dt) / HidingTime, HiddenSize, 1.0f);
+	if (std::exchange(size_, size) != size) object->SetLocalScale(Vec3(size));
+}
+
 void Wing::OnUpdate(float dt) {
-	if (isShowOnly_ || !GameManager::IsRunning()) return;
+	if (isShowOnly_) return;
+	HideWithPlayer(dt);
+	if (!GameManager::IsRunning()) return;
 	if (!smallWeaponBase) return glider_.Turn(*object, nullptr, dt);
 	target_.Update(*smallWeaponBase, [this](EnemyContainer& room) {
 		return room.GetNearestTarget(object->Position(), smallWeaponBase->searchRange, {}, false, true);

@@ -33,10 +33,13 @@ private:
 
 	void OnUpdate(float dt) override;
 	void OnPhysicsStep(float dt) override;
+	/// It goes into the rocket with the player, and comes out with him.
+	void HideWithPlayer(float dt);
 
 	const ItemDataSO* itemToBring_ = nullptr;
 	Glider glider_;
 	TargetLock target_;
+	float size_ = 1; // of its full size
 	bool isShowOnly_ = false;
 };
 

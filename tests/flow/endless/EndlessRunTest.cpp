@@ -21,6 +21,7 @@
 #include "game/run/panels/ItemShops.h"
 #include "game/run/panels/PartnerShops.h"
 #include "game/run/rules/ItemDataControl.h"
+#include "game/skills/WingControl.h"
 #include "game/skills/items/ItemWeapons.h"
 #include "tests/Started.h"
 
@@ -184,12 +185,27 @@ TEST_F(Endless, ResumingAgainAndAgainGainsNothing) {
 	}
 }
 
+TEST_F(Endless, TheWingRidesInTheRocketToo) {
+	BuilderGameData::Instance().Unlock(BuilderItemType::MergeWing);
+	WingControl::LoadWing();
+	SceneObject* wing = game->world.Find<Wing>()->object;
+	Run().NextZone();
+	game->Play(1);
+	ASSERT_TRUE(Slime().IsScaleHide);
+	EXPECT_LT(wing->LocalScale().x, 0.01f);
+	Arrive();
+	game->Play(1);
+	EXPECT_FLOAT_EQ(wing->LocalScale().x, 1);
+}
+
 TEST_F(Endless, ADamagedSaveCostsThatRunOnly) {
 	const std::function<void(EndlessProgressData&)> damages[] = {[](auto& r) { r.chooseLevelPartData.clear(); },
 	    [](auto& r) { r.chooseLevelPartData.back().partName = "Prefabs/Scene/Party"; }, [](auto& r) { r.StageNo = 9; },
 	    [](auto& r) { r.CurrentZone = 6; }, [](auto& r) { r.chooseLevelPartData.back().currentPartType = Kind::Boss; },
 	    [](auto& r) { r.zoneList[3] = 8; }, [](auto& r) { r.chooseLevelPartData.back().showDoorType.clear(); },
-	    [](auto& r) { r.TheZoneNormalPartNo = 10, r.chooseLevelPartData.back().showDoorType = {Kind::Key, Kind::Lock}; }};
+	    [](auto& r) {
+		    r.TheZoneNormalPartNo = 10, r.chooseLevelPartData.back().showDoorType = {Kind::Key, Kind::Lock};
+	    }};
 	GameData::Instance()->SetResourceByType(ResType::Card, 77);
 	for (auto& damage : damages) {
 		Enter(Kind::Fortune);
