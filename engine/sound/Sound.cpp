@@ -209,6 +209,10 @@ int Sound::PlayAt(Vec3 position, std::string_view path, float volume) {
 	return Play(path, settings);
 }
 
+void Sound::Prepare(const SoundClip& clip) {
+	if (device_ && clip.Length() < LongPiece) device_->BufferOf(clip);
+}
+
 bool Sound::IsPlaying(int sound) const {
 	const Voice* v = Find(sound);
 	return v && !IsOver(*v);

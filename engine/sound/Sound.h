@@ -47,6 +47,8 @@ public:
 	int Play(std::string_view path, float volume) { return Play(path, SoundSettings{volume}); }
 	int PlayAt(Vec3 position, std::string_view path, float volume = 1);
 	int Play(SoundClip* clip, const SoundSettings& settings);
+	/// Unpacks a short clip now, and not in the frame that first plays it. Long ones are unpacked beside the game.
+	void Prepare(const SoundClip& clip);
 
 	bool IsPlaying(int sound) const;
 	/// How far it is, in seconds; 0 when it isn't playing.

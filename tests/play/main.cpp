@@ -21,6 +21,7 @@ static void PrintVisit(const Autopilot::Visit& v, const Crowding& screen) {
 /// none. A line "seen" has a room, a role and its part of that sum. The line "run" has the seconds, and the place in
 /// the run of the zone of the first death (0: none); then the frames in which the player was in control, how many of them
 /// took over 2 ms, and the slowest. Every fourth seed chooses the zones by chance, so that all are seen.
+/// A line "frame" has the seed, the number and the ms of such a frame that took over 1 ms: see tools/slowframes.
 /// With a folder, a picture goes there every two seconds.
 int main(int argc, char** argv) {
 	if (argc < 2) return std::fprintf(stderr, "autopilot SEED [PICTURE-FOLDER]\n"), 2;
@@ -50,6 +51,8 @@ int main(int argc, char** argv) {
 	for (size_t i = 0; i < screens.size(); i++)
 		if (player.visits[i].won) PrintVisit(player.visits[i], screens[i]);
 	auto& work = player.frameWork;
+	for (size_t i = 0; i < work.size(); i++)
+		if (work[i] > 1) std::printf("frame %s %zu %.2f\n", argv[1], i, double(work[i]));
 	std::printf("run %.0f %d %zu %td %.2f\n", world.time.realNow, zoneOfFirstDeath, work.size(),
 	    std::ranges::count_if(work, [](float ms) { return ms > 2; }), work.empty() ? 0 : double(std::ranges::max(work)));
 	if (!fault.empty()) std::fprintf(stderr, "seed %s, after %.0f s: %s\n", argv[1], world.time.realNow, fault.c_str());

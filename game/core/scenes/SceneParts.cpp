@@ -1,7 +1,9 @@
 #include "game/core/scenes/SceneParts.h"
 
+#include "engine/render/Mesh.h"
 #include "engine/render/Texture.h"
 #include "engine/sound/Sound.h"
+#include "engine/ui/Font.h"
 #include "game/core/GameManager.h"
 #include "game/core/scenes/LoadingScene.h"
 #include "game/core/sound/Sound2D.h"
@@ -15,15 +17,21 @@ REGISTER_COMPONENT(SceneDoor)
 void SceneMusic::OnStart() { Sound2D::PlayBackground(clip, volume, fadeIn); }
 
 template <class T>
-static void LoadAllBelow(const std::vector<std::string>& beginnings) {
+static std::vector<T*> LoadAllBelow(const std::vector<std::string>& beginnings) {
+	std::vector<T*> all;
 	for (const std::string& beginning : beginnings)
-		for (const std::string& path : CurrentAssets().List(beginning)) CurrentAssets().Load<T>(path);
+		for (const std::string& path : CurrentAssets().List(beginning))
+			if (T* asset = CurrentAssets().Load<T>(path)) all.push_back(asset);
+	return all;
 }
 
 void ScenePreload::OnCreate() {
 	LoadAllBelow<Template>(templates);
+	LoadAllBelow<Model>(models);
+	LoadAllBelow<DataAsset>(data);
 	LoadAllBelow<Texture>(pictures);
-	LoadAllBelow<SoundClip>(sounds);
+	for (SoundClip* clip : LoadAllBelow<SoundClip>(sounds)) world->Get<Sound>().Prepare(*clip);
+	for (bool bold : {false, true}) world->Get<Font>().Advance(U'0', bold); // the first letter opens its typeface
 }
 
 void SceneRules::OnCreate() { GameData::SetCurrentGameType(gameType); }

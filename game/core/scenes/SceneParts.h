@@ -16,12 +16,12 @@ private:
 	void OnStart() override;
 };
 
-/// Loads with its scene, behind the loading screen, what would else be read from the disk in the middle of play.
+/// Loads with its scene, behind the loading screen, what would else be read or unpacked in the middle of play.
 class ScenePreload : public Component {
 	COMPONENT(ScenePreload, Component)
 
-	std::vector<std::string> templates, pictures, sounds; // all whose paths begin so
-	FIELDS(templates, pictures, sounds)
+	std::vector<std::string> templates, models, data, pictures, sounds; // all whose paths begin so
+	FIELDS(templates, models, data, pictures, sounds)
 	void OnCreate() override;
 };
 
