@@ -6,6 +6,7 @@
 #include <nlohmann/json.hpp>
 #include <sstream>
 
+#include "engine/app/Pointing.h"
 #include "engine/core/UsedMemory.h"
 #include "engine/input/Input.h"
 #include "engine/render/Screen.h"
@@ -15,7 +16,7 @@ namespace {
 constexpr double DragTime = 0.3; // s, when the script doesn't say
 constexpr double AwayFrame = 1 / 60.0; // s that a frame without the focus counts for
 constexpr double MemorySlack = 64; // KB, when the script doesn't say
-constexpr int TheMouse = -1; // in the place of a finger's number
+using Pointing::TheMouse;
 
 std::vector<std::string> WordsOf(const std::string& line) {
 	std::vector<std::string> words;
@@ -221,16 +222,6 @@ private:
 			co_await NextFrame();
 		}
 	}
-	Task Down(int finger, Vec2 at) {
-		if (finger == TheMouse) {
-			Keys().MoveMouse(at);
-			co_await NextFrame();
-			Keys().PressMouse();
-		} else {
-			Keys().TouchDown(finger, at);
-		}
-		co_await NextFrame();
-	}
 	Task Move(int finger, Vec2 to, double seconds) {
 		Vec2 from = to;
 		bool there = finger == TheMouse;
@@ -244,29 +235,26 @@ private:
 			co_await NextFrame();
 		}
 	}
-	Task Up(int finger) {
-		finger == TheMouse ? Keys().ReleaseMouse() : Keys().TouchUp(finger);
-		co_await NextFrame();
-	}
 
 	Task Drag(int finger, std::string from, std::string to, double seconds) {
 		Vec2 a, b;
 		co_await Locate(from, a);
 		co_await Locate(to, b);
 		if (failed_) co_return;
-		co_await Down(finger, a);
-		if (a != b || seconds > 0) co_await Move(finger, b, seconds);
-		co_await Up(finger);
+		if (a == b && seconds <= 0) co_return co_await Pointing::Tap(world_, finger, a);
+		co_await Pointing::Down(world_, finger, a);
+		co_await Move(finger, b, seconds);
+		co_await Pointing::Up(world_, finger);
 	}
 	/// "down PLACE", "move PLACE SECONDS" or "up", from the word `first` on.
 	Task Point(int finger, size_t first) {
 		std::string how = Word(first);
-		if (how == "up") co_return co_await Up(finger);
+		if (how == "up") co_return co_await Pointing::Up(world_, finger);
 		if ((how != "down" && how != "move") || !Has(first + 2)) co_return Fail("expected down PLACE, move PLACE or up");
 		Vec2 at;
 		co_await Locate(Word(first + 1), at);
 		if (failed_) co_return;
-		Task action = how == "down" ? Down(finger, at) : Move(finger, at, Number(first + 2));
+		Task action = how == "down" ? Pointing::Down(world_, finger, at) : Move(finger, at, Number(first + 2));
 		co_await action;
 	}
 

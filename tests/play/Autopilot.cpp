@@ -2,9 +2,11 @@
 
 #include <ctime>
 
+#include "engine/app/Pointing.h"
 #include "engine/nav/Navigation.h"
 #include "engine/physics/Physics.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
@@ -13,6 +15,7 @@
 #include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/GameManager.h"
 #include "game/core/util/Numbers.h"
+#include "game/data/GameData.h"
 #include "game/data/tables/StringTemplate.h"
 #include "game/effects/AttackMark.h"
 #include "game/enemies/EnemyBase.h"
@@ -20,8 +23,10 @@
 #include "game/enemies/kinds/GroundHazard.h"
 #include "game/flow/endless/EndlessFinishLogic.h"
 #include "game/flow/loot/Pickups.h"
+#include "game/flow/panels/RunEndPanels.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/flow/rules/DifficultDataControl.h"
+#include "game/flow/rules/StageControl.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/input/JoystickControl.h"
 #include "game/run/panels/ItemShops.h"
@@ -44,14 +49,13 @@ constexpr float Wary = 4; // m: shots that are further away don't trouble it
 constexpr float MeleeReach = 4; // m that a boss's blow may reach
 constexpr float HazardReach = 2.6f; // m from its middle
 constexpr float RunUp = 0.3f; // s that a vehicle backs away when it has stalled
+constexpr int Forefinger = 1;
+constexpr float TapTime = 0.1f; // s from one tap to the next
+constexpr float Arrived = 0.8f; // m
 
 bool IsTower(PlayerBase& body) { return SceneObject::As<PlayerTower>(&body); }
 bool IsVehicle(PlayerBase& body) { return SceneObject::As<SteeredBody>(&body); }
 bool IsGlued() { return TheRun().HaveEffect(ItemEffectType::EffectCantCancelPossess); }
-Vec3 LeaveBody() {
-	ControlPanel::Instance()->OnQuitButtonClick();
-	return Vec3(0);
-}
 
 double ThreadMilliseconds() {
 	timespec now;
@@ -72,6 +76,22 @@ EnemyBase* Nearest(EnemyContainer& room, Vec3 from, Fits fits) {
 	return best;
 }
 } // namespace
+
+// ---- Tapping
+
+bool Autopilot::Tap(SceneObject* button) {
+	std::optional<Vec2> at = world_.Get<UiSystem>().ScreenPointOf(button);
+	if (!at || world_.time.realNow < tapEndsAt_) return false;
+	tapEndsAt_ = world_.time.realNow + TapTime;
+	world_.Run(Pointing::Tap(world_, Forefinger, *at));
+	return true;
+}
+bool Autopilot::Tap(std::string_view button) { return Tap(world_.Get<UiSystem>().FindWidget(button)); }
+
+Vec3 Autopilot::LeaveBody() {
+	Tap(ControlPanel::Instance()->object->Find("Body/Leave"));
+	return Vec3(0);
+}
 
 // ---- Walking
 
@@ -118,8 +138,9 @@ SceneObject* Autopilot::Errand() {
 	return doors.empty() ? nullptr : doors[visits.size() % doors.size()]->object;
 }
 
-/// To its errand, or to the next gate and through it.
+/// To where it was sent, to its errand, or to the next gate and through it.
 Vec3 Autopilot::WayOn(Vec3 from) {
+	if (goal_) return Sees(from, *goal_) ? Towards(from, *goal_) : WayTo(from, *goal_);
 	LogicWall* gate = room_ ? room_->levelPart->logicWallControl->EndWall.Get() : nullptr;
 	if (SceneObject* errand = room_ && room_->IsClear ? Errand() : nullptr) {
 		Vec3 goal = errand->Position(), threshold = gate ? gate->object->Position() - Forward : goal;
@@ -239,28 +260,48 @@ static bool IsGlassSlime(OfferCard* card) {
 	return std::ranges::any_of(card->object->GetAllInChildren<Text>(), [&](Text* text) { return text->text == name; });
 }
 
-/// Presses one button: it buys what it can pay, takes any other card, and watches no adverts.
-void Autopilot::Shop() {
+/// Who has such an item fights as a slime from then on. A beginner leaves it to the veterans.
+static bool GivesUpSwallowing(const ItemDataSO& item) { return std::ranges::count(item.tags, ItemTag::NoPossess); }
+
+/// Taps one button: it buys what it can pay, takes any other card, and watches no adverts.
+void Autopilot::AnswerPanel() {
 	ModalPanel* panel = world_.Find<ModalPanel>();
 	if (!panel) return;
-	auto press = [&](const char* name) {
-		SceneObject* button = panel->object->FindDeep(name);
-		if (button && button->IsActive()) button->GetComponent<Button>()->Click();
-		return button && button->IsActive();
+	auto button = [&](const char* name) {
+		SceneObject* found = panel->object->FindDeep(name);
+		return found && found->IsActive() ? found : nullptr;
 	};
+	SceneObject* choice = button("Leave");
 	if (auto* shop = SceneObject::As<ItemShop>(panel)) {
-		for (size_t i = 0; i < shop->Cards().size(); i++)
-			if (shop->CanBuy(i)) return visits.back().bought++, shop->Cards()[i]->button->Click();
-		visits.back().shops++;
-		press("Leave");
+		for (size_t i = shop->Cards().size(); i-- > 0;)
+			if (shop->CanBuy(i) && (isVeteran_ || !GivesUpSwallowing(*shop->Items()[i])))
+				choice = shop->Cards()[i]->button->object;
 	} else if (auto* offers = SceneObject::As<ShopPanel>(panel)) {
 		auto cards = offers->Cards();
 		if (cards.size() > 1) std::erase_if(cards, IsGlassSlime);
-		if (!SceneObject::As<ConsumeItemShop>(panel) || !press("Leave")) random_.Pick(cards)->button->Click();
-	} else if (!press("Get")) {
-		press("Upgrade");
-		press("Leave");
+		if (!SceneObject::As<ConsumeItemShop>(panel) || !choice) choice = random_.Pick(cards)->button->object;
+	} else if (button("Get")) {
+		choice = button("Get");
+	} else if (!hasUpgraded_ && Tap(button("Upgrade"))) {
+		hasUpgraded_ = true;
+		return;
 	}
+	Tap(choice);
+}
+
+/// No run opens its offer of a new life by itself, so that is done here. The rest is a player's: a tap, and the advert.
+void Autopilot::Revive() {
+	if (!std::exchange(isDown_, true)) {
+		if (!visits.empty()) visits.back().deaths++;
+		Push(Vec3(0));
+		StageConfig stage;
+		stage.RebornEnemy = {GameConstant::RoleType::SoldierGun};
+		const StageConfig* own = std::exchange(StageControl::Instance()->CurrentStageConfig, &stage);
+		auto* offer = world_.Find<FailPanelNew>(true);
+		(offer ? offer : Ui::Panel<FailPanelNew>("UI/Prefabs/FailPanelNew"))->Show();
+		StageControl::Instance()->CurrentStageConfig = own;
+	}
+	Tap("Bar/Revive");
 }
 
 void Autopilot::BecomeVeteran() {
@@ -288,13 +329,13 @@ void Autopilot::Steer() {
 	body_ = party ? party->ControlledPlayerBase : nullptr;
 	if (!body_) return;
 	Count(*body_);
+	CountPurchases();
+	isDown_ &= GameManager::State() == GameState::Fail;
+	hasUpgraded_ &= GameManager::IsGamePause();
 	if (GameManager::State() == GameState::Fail) {
-		visits.back().deaths++;
-		GameManager::Instance()->ChangeGameState(GameState::Playing);
-		party->MasterPlayer->Reborn("");
-		party->MasterPlayer->RestoreFullHp();
+		Revive();
 	} else if (GameManager::IsGamePause()) {
-		if (world_.time.frame % 30 == 0) Shop();
+		if (answersPanels && world_.time.frame % 30 == 0) AnswerPanel();
 	} else if (body_->IsScaleHide) {
 		Push(Vec3(0));
 	} else if (world_.time.now >= decideAt_) {
@@ -325,6 +366,23 @@ void Autopilot::Count(PlayerBase& body) {
 	inBody_ = !body.IsMaster();
 	if (!inBody_) swallowedAt_ = world_.time.now;
 	hp_ = body.CurrentHp;
+}
+
+void Autopilot::CountPurchases() {
+	if (!itemsHeld_ && !GameManager::IsGamePause()) return;
+	auto* shop = world_.Find<ItemShop>();
+	if (!shop || visits.empty()) return itemsHeld_.reset();
+	Visit& visit = visits.back();
+	int held = 0;
+	for (const HeldItem& item : TheRun().ItemDicts) held += item.count;
+	if (!itemsHeld_) {
+		int priceOfAll = 0;
+		for (const ItemDataSO* item : shop->Items()) priceOfAll += ItemShop::PriceOf(*item);
+		visit.shops++;
+		visit.richShops += GameData::Instance()->GetTempResByType(GameConstant::ResType::Gold) >= priceOfAll;
+	}
+	visit.bought += held - itemsHeld_.value_or(held);
+	itemsHeld_ = held;
 }
 
 /// Who stands where in the room.
@@ -373,6 +431,13 @@ std::string Autopilot::PlayRun(const std::function<void()>& afterFrame) {
 }
 std::string Autopilot::PlayRoom(const std::function<void()>& afterFrame) {
 	return PlayUntil([this] { return !visits.empty() && visits.back().won; }, afterFrame);
+}
+std::string Autopilot::WalkTo(Vec3 place, const std::function<void()>& afterFrame) {
+	goal_ = place;
+	std::string fault = PlayUntil([&] { return body_ && Apart(body_->object->Position(), place) < Arrived; }, afterFrame);
+	goal_.reset();
+	Push(Vec3(0));
+	return fault;
 }
 std::string Autopilot::PlayUntil(const std::function<bool()>& done, const std::function<void()>& afterFrame) {
 	progressAt_ = world_.time.realNow;

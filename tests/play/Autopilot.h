@@ -17,12 +17,14 @@ public:
 		float seconds = 0;
 		int bodies = 0, damage = 0, deaths = 0;
 		int shops = 0, bought = 0; // of items
+		int richShops = 0; // in which its gold would have bought everything
 		bool won = false;
 	};
 
 	explicit Autopilot(World& world) : world_(world), random_(world.options.seed) {}
 
-	/// Call it before each frame. After a death it gets up where it fell, so that all rooms are seen.
+	/// Call it before each frame. After a death it watches an advert and gets up where it fell, so that all rooms are seen;
+	/// for that the device's clock must run with the frames.
 	void Steer();
 	/// Plays until the run is won. Returns what kept it from that: nothing, when all went well.
 	std::string PlayRun(const std::function<void()>& afterFrame = {});
@@ -30,11 +32,20 @@ public:
 	std::string PlayRoom(const std::function<void()>& afterFrame = {});
 
 	std::string PlayUntil(const std::function<bool()>& done, const std::function<void()>& afterFrame = {});
+	/// Plays until it stands at that place; a fight that is on comes first.
+	std::string WalkTo(Vec3 place, const std::function<void()>& afterFrame = {});
+
+	/// Puts a finger on the button, and lifts it in the next frames. False, and nothing happens, while the button is hidden,
+	/// covered or off the screen, or the last tap is not over.
+	bool Tap(SceneObject* button);
+	/// By name, path or the text on it, as in scenarios.
+	bool Tap(std::string_view button);
 
 	/// Gives it what a player has after many runs: genes, buildings, and the two far zones. It dashes and charges then.
 	/// Call it before the run's scene is loaded.
 	void BecomeVeteran();
 
+	bool answersPanels = true; // else the panels that pause the game are the caller's to tap
 	std::vector<Visit> visits;
 	std::vector<float> frameWork; // ms of processor time, of each frame in which the player was in control
 
@@ -49,7 +60,10 @@ private:
 	Vec3 WayTo(Vec3 from, Vec3 goal);
 	SceneObject* Errand();
 	Vec3 WayOn(Vec3 from);
-	void Shop();
+	Vec3 LeaveBody();
+	void AnswerPanel();
+	void Revive();
+	void CountPurchases();
 	void UseTricks(PlayerBase& body);
 	Vec3 AroundWalls(Vec3 from, Vec3 way);
 	bool Sees(Vec3 from, Vec3 to);
@@ -62,6 +76,10 @@ private:
 	Random random_; // its own: its whims don't use up the game's chance
 	Ref<EnemyContainer> room_;
 	Ref<PlayerBase> body_;
+	std::optional<Vec3> goal_; // of WalkTo
+	std::optional<int> itemsHeld_; // while an item shop is open
+	double tapEndsAt_ = 0; // real s
+	bool hasUpgraded_ = false, isDown_ = false;
 	double releaseAt_ = 0, swallowedAt_ = 0; // s of game time
 	bool isVeteran_ = false, pushing_ = false, inBody_ = false;
 	int hp_ = 0, kills_ = 0, bossHp_ = 0;
@@ -70,3 +88,12 @@ private:
 	double decideAt_ = 0, backUntil_ = 0; // s of game time
 	double progressAt_ = 0; // real s: a pause that never ends is a hang too
 };
+
+/// Else an advert that is watched at the speed of a test is too short to be rewarded.
+inline World::Options WithClocksOfFrames(World::Options options) {
+	static constexpr double Start = 1.7e9; // s since 1970
+	auto played = [] { return World::Current() ? World::Current()->time.realNow : 0; };
+	options.deviceClock = [played] { return Start + played(); };
+	options.uptime = played;
+	return options;
+}

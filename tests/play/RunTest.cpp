@@ -5,6 +5,7 @@
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/rules/EndlessStageControl.h"
 #include "game/run/rules/PlayerGameState.h"
+#include "game/ui/hud/ControlPanel.h"
 #include "tests/Started.h"
 #include "tests/play/Autopilot.h"
 
@@ -16,6 +17,26 @@ TEST(WholeRun, TheAutopilotWinsAZoneAndFliesOn) {
 	EXPECT_GE(player.visits.size(), 11u);
 	EXPECT_NE(player.visits.back().room.find("Boss"), std::string::npos);
 	EXPECT_FALSE(TheRun().ItemDicts.empty());
+}
+
+TEST(WholeRun, TheAutopilotGetsUpAgainWalksWhereItIsSentAndTapsOnlyWhatShows) {
+	TempFolder saves;
+	Started game(saves, "Endless");
+	Autopilot player(game.world);
+	ASSERT_EQ(player.PlayUntil([&] { return !player.visits.empty() && player.visits[0].seconds > 5; }), "");
+	PlayerContainer::Instance()->ControlledPlayerBase->TakeDamage({.dmg = 9999});
+	ASSERT_EQ(player.PlayRoom(), "");
+	EXPECT_EQ(player.visits[0].deaths, 1);
+
+	Vec3 place{-3, 0, 5};
+	ASSERT_EQ(player.WalkTo(place), "");
+	EXPECT_LT(Distance(PlayerContainer::Instance()->ControlledPlayerTrans()->Position(), place), 1);
+
+	EXPECT_FALSE(player.Tap("Bar/Revive"));
+	ASSERT_TRUE(player.Tap("Pause"));
+	game.Play(0.5f);
+	EXPECT_TRUE(GameManager::IsGamePause());
+	EXPECT_FALSE(player.Tap(ControlPanel::Instance()->object->Find("Body/Leave")));
 }
 
 TEST(WholeRun, TheAutopilotTellsWhatIsWrong) {

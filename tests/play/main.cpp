@@ -11,14 +11,15 @@
 static constexpr uint64_t FirstVeteran = 1000; // seeds above it play with lasting upgrades
 
 static void PrintVisit(const Autopilot::Visit& v, const Crowding& screen) {
-	std::printf("room %s %.1f %d %d %d %d %d %d %d %d\n", v.room.c_str(), double(v.seconds), v.bodies, v.damage, v.deaths,
-	    v.shops, v.bought, screen.frames, screen.enemies, screen.lonelyFrames);
+	std::printf("room %s %.1f %d %d %d %d %d %d %d %d %d\n", v.room.c_str(), double(v.seconds), v.bodies, v.damage, v.deaths,
+	    v.shops, v.bought, screen.frames, screen.enemies, screen.lonelyFrames, v.richShops);
 	for (auto [role, frames] : screen.byRole) std::printf("seen %s %s %d\n", v.room.c_str(), ToText(role).c_str(), frames);
 }
 
 /// Lets the autopilot play one run, and prints what tools/playtest sums up. A line "room" has: name, seconds, bodies,
 /// damage taken, deaths, item shops, items bought, frames, enemies on the screen summed over them, frames with one or
-/// none. A line "seen" has a room, a role and its part of that sum. The line "run" has the seconds, and the place in
+/// none, shops in which it could have bought everything.
+/// A line "seen" has a room, a role and its part of that sum. The line "run" has the seconds, and the place in
 /// the run of the zone of the first death (0: none); then the frames in which the player was in control, how many of them
 /// took over 2 ms, and the slowest. Every fourth seed chooses the zones by chance, so that all are seen.
 /// A line "frame" has the seed, the number and the ms of such a frame that took over 1 ms: see tools/slowframes.
@@ -31,7 +32,7 @@ int main(int argc, char** argv) {
 	options.seed = std::strtoull(argv[1], nullptr, 10);
 	options.picture = argc > 2;
 	std::setvbuf(stdout, nullptr, _IOLBF, 0); // whole lines, for many runs print into one pipe
-	World world(options);
+	World world(WithClocksOfFrames(options));
 	MakeEngineParts(world);
 	if (options.seed % 4 == 0) DifficultDataControl::SetDifficult(DifficultType::RandomLevel, 2);
 	Autopilot player(world);

@@ -46,7 +46,7 @@ int main(int argc, char** argv) {
 	Figures all;
 	bool failed = false;
 	for (const std::string& path : RoomsLike(argv[2], options)) {
-		World world(options);
+		World world(WithClocksOfFrames(options));
 		MakeEngineParts(world);
 		auto settle = [&] {
 			for (int frame = 0; frame < 20; frame++) world.Frame(1 / 60.0f);

@@ -11,6 +11,8 @@ class RerollShop : public ShopPanel {
 
 public:
 	int ShoppingGold = 0; // spent in this visit
+	/// What lies on the table, sold or not.
+	const ItemShopData::Items& Items() const { return items_; }
 	void OnReRollClick();
 	OPERATIONS(OnReRollClick)
 

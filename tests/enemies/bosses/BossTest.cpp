@@ -19,10 +19,10 @@ using BossState = BossBase::BossBaseState;
 /// The sample scene of one boss. Other fights come with --gtest_random_seed.
 struct BossScene {
 	explicit BossScene(const std::string& boss)
-	    : world({.assets = {AssetsFolder()},
+	    : world(WithClocksOfFrames({.assets = {AssetsFolder()},
 	          .seed = uint64_t(1 + GTEST_FLAG_GET(random_seed)),
 	          .headless = true,
-	          .picture = false}) {
+	          .picture = false})) {
 		MakeEngineParts(world);
 		world.LoadScene("samples/boss/" + boss);
 		for (int i = 0; i < 10; i++) world.Frame(1 / 60.0f);

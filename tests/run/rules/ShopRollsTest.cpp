@@ -62,6 +62,20 @@ TEST_F(ShopRolls, LimitsLocksAndTagsBarAndTheExtraPoolFillsUp) {
 	EXPECT_EQ(shop.GetShopItemsList(), (ItemShopData::Items{&fiery, &spare}));
 }
 
+TEST_F(ShopRolls, TheFeatherIsOfferedWithAnyWingAndNeverWithout) {
+	auto* feather = world.assets.Load<ItemDataSO>("Config/Item/GooseFeather");
+	feather->Use();
+	catalogue.itemDataList = {feather};
+	catalogue.TierDataList = {{.tier = Tier::Common}, {.tier = Tier::Uncommon, .baseChance = 1}};
+	EXPECT_TRUE(shop.GetShopItemsList().empty());
+	for (int wing = 1; world.assets.Exists(WingItemDataSO::PathOf(wing, 1)); wing++)
+		for (int level = 1; world.assets.Exists(WingItemDataSO::PathOf(wing, level)); level++) {
+			TheRun().ClearItem();
+			TheRun().AddItem(world.assets.Load<WingItemDataSO>(WingItemDataSO::PathOf(wing, level)));
+			EXPECT_EQ(shop.GetShopItemsList(), ItemShopData::Items{feather}) << wing << " " << level;
+		}
+}
+
 TEST_F(ShopRolls, SkillCardsComeFromTheSecondVisitByTheirWeights) {
 	for (int i = 0; i < 3; i++) Add();
 	ItemDataSO &light = Add(Tier::Legendary), &heavy = Add(Tier::Legendary);

@@ -510,7 +510,8 @@ TEST(CatalogueWalk, EachEffectOfEachItemShowsInPlayWithItsValue) {
 		SCOPED_TRACE(path);
 		Shopper s;
 		auto* item = s.world.assets.Load<ItemDataSO>(path);
-		for (auto& needed : item->PreItemCardList) TheRun().AddItem(needed.Get());
+		for (auto& needed : item->PreItemCardList)
+			if (!needed->isWing) TheRun().AddItem(needed.Get()); // the gauge has a wing of its own
 		s.Play(0.1f);
 		const EffectData& effect = item->effects[index];
 		bool atOnce = item->conditions.empty() || effect.IsBaseValue;
