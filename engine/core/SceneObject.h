@@ -5,9 +5,10 @@
 
 #include "engine/core/Component.h"
 #include "engine/core/Math.h"
+#include "engine/core/Prefetch.h"
 
 /// A thing in a scene: a name, a place, children, and the components that make it act.
-class SceneObject : public Object {
+class alignas(CacheLine) SceneObject : public Object {
 public:
 	World* const world;
 
@@ -137,20 +138,21 @@ private:
 	void Detach();
 	std::vector<SceneObject*>& Siblings() const;
 
-	std::string name_;
+	// In the order of need: a walk up the tree reads the first 64 bytes, a walk down the next 64 too.
 	SceneObject* parent_ = nullptr;
-	std::vector<SceneObject*> children_;
-	std::vector<Component*> components_;
-	Vec3 localPosition_{0, 0, 0};
 	Quat localRotation_ = NoRotation;
-	Vec3 localScale_{1, 1, 1};
-	mutable Mat4 matrix_{1};
+	unsigned placeVersion_ = 0;
 	mutable bool matrixFresh_ = true;
 	bool activeSelf_ = true, active_ = false;
 	bool isPrototype_ = false, ending_ = false;
 	int8_t layer_ = 0, placeWatchers_ = 0;
 	bool placeNoted_ = false;
-	unsigned placeVersion_ = 0;
+	std::vector<SceneObject*> children_;
+	std::vector<Component*> components_;
+	Vec3 localPosition_{0, 0, 0};
+	Vec3 localScale_{1, 1, 1};
+	mutable Mat4 matrix_{1};
+	std::string name_;
 	int rootSlot_ = -1; // its place among the world's roots
 	int scene_ = 0; // which loaded scene it belongs to; -1 outlives them all
 };

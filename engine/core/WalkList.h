@@ -2,6 +2,8 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/core/Prefetch.h"
+
 /// An ordered list that may change while it is walked: what was removed gets no further call, additions
 /// join from the next walk on. `T` is a pointer or another type with an empty value.
 template <class T>
@@ -23,11 +25,12 @@ public:
 
 	template <class Visit>
 	void Each(Visit&& visit) {
-		walks_++;
-		for (size_t i = 0, n = items_.size(); i < n; i++)
-			if (T item = items_[i]; item != T{}) visit(item);
-		walks_--;
-		Tidy();
+		Walk([&](size_t, T item) { visit(item); });
+	}
+	/// The same for a long list of pointers; `next` tells what else a visit reads.
+	template <class Next, class Visit>
+	void EachFetching(Next&& next, Visit&& visit) {
+		Walk([&](size_t i, T item) { FetchAhead(items_, i, next), visit(item); });
 	}
 	/// The first item that passes the test, or the empty value.
 	template <class Test>
@@ -41,6 +44,14 @@ public:
 	}
 
 private:
+	template <class Visit>
+	void Walk(Visit&& visit) {
+		walks_++;
+		for (size_t i = 0, n = items_.size(); i < n; i++)
+			if (T item = items_[i]; item != T{}) visit(i, item);
+		walks_--;
+		Tidy();
+	}
 	void RemoveAt(size_t i) {
 		if (walks_) {
 			items_[i] = T{};

@@ -2,7 +2,10 @@
 #include "engine/core/Prefetch.h"
 #include "engine/core/ScratchList.h"
 
+#include <sys/mman.h>
+
 #include <algorithm>
+#include <cassert>
 #include <chrono>
 #include <cstring>
 #include <ctime>
@@ -24,9 +27,9 @@ World* World::Current() { return current; }
 class ObjectHeap {
 public:
 	~ObjectHeap() {
-		for (auto& [block, size] : chunks_) {
-			ASAN_UNPOISON_MEMORY_REGION(block, size);
-			::operator delete(block);
+		for (char* page : pages_) {
+			ASAN_UNPOISON_MEMORY_REGION(page, Page);
+			::operator delete(page, std::align_val_t(Page));
 		}
 	}
 	void* Take(size_t size) {
@@ -46,19 +49,26 @@ public:
 	}
 
 private:
-	static constexpr size_t Step = 16;
+	static constexpr size_t Step = 16, Chunk = 32 << 10; // bytes
+	static constexpr size_t Page = 2 << 20; // bytes; a huge one, so that the processor finds all objects by a few addresses
 	struct Free {
 		Free* next;
 		uint64_t id; // where a living object has its own
 	};
 	void Fill(size_t slot) {
-		size_t size = slot * Step, count = std::max<size_t>(1, 32768 / size);
-		char* chunk = static_cast<char*>(::operator new(count* size));
-		chunks_.emplace_back(chunk, count * size);
-		for (size_t i = count; i-- > 0;) Give(chunk + i * size, size);
+		size_t size = slot * Step;
+		assert(size <= Chunk && "a component keeps large data in a container");
+		if (used_ == Page) {
+			pages_.push_back(static_cast<char*>(::operator new(Page, std::align_val_t(Page))));
+			madvise(pages_.back(), Page, MADV_HUGEPAGE); // small pages do too
+			used_ = 0;
+		}
+		char* chunk = pages_.back() + std::exchange(used_, used_ + Chunk);
+		for (size_t i = Chunk / size; i-- > 0;) Give(chunk + i * size, size);
 	}
 	std::vector<Free*> free_;
-	std::vector<std::pair<void*, size_t>> chunks_;
+	std::vector<char*> pages_;
+	size_t used_ = Page; // of the last page
 };
 
 void* Object::operator new(size_t size) { return current->heap_->Take(size); }

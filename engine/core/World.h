@@ -209,12 +209,14 @@ public:
 	/// Calls `visit` with each watched object that was moved or changed its layer since the last time.
 	template <class Visit>
 	void EachMovedObject(Visit&& visit) {
-		for (size_t i = 0; i < movedObjects_.size(); i++)
+		for (size_t i = 0; i < movedObjects_.size(); i++) {
+			FetchAhead(movedObjects_, i, [](SceneObject& o) { return o.components_.data(); });
 			if (SceneObject* o = movedObjects_[i]) {
 				o->placeNoted_ = false;
 				o->Matrix(); // so that its next move is noted
 				visit(*o);
 			}
+		}
 		movedObjects_.clear();
 	}
 

@@ -91,7 +91,13 @@ struct Navigation::Inside {
 	std::vector<Walk> walks;
 	std::vector<Vec3> corners;
 	std::array<int, 1024> firstInCell; // who stands in each cell of the ground, as chains
-	std::vector<int> nextInCell;
+	/// What others must know of each walk, close together: every agent looks at dozens.
+	struct Neighbour {
+		Vec3 position;
+		float radius; // m
+		int priority, nextInCell;
+	};
+	std::vector<Neighbour> neighbours;
 	struct Goal { // the last one: crowds chase the same
 		const NavFloor* floor = nullptr;
 		Vec3 point{0, 0, 0}, on{0, 0, 0};
@@ -227,7 +233,11 @@ void Navigation::Plan(Walk& w) {
 
 void Navigation::PlanWays() {
 	int left = WaysInFrame;
-	for (Walk& w : in_->walks) {
+	auto& walks = in_->walks;
+	for (size_t i = 0; i < walks.size(); i++) {
+		if (i + 6 < walks.size()) Prefetch(walks[i + 6].agent, sizeof(NavAgent));
+		if (i + 3 < walks.size()) Prefetch(walks[i + 3].agent->object, sizeof(SceneObject));
+		Walk& w = walks[i];
 		Locate(w);
 		if (!w.wanted) continue;
 		w.age++;
@@ -239,10 +249,12 @@ void Navigation::PlanWays() {
 
 void Navigation::FindNeighbours() {
 	in_->firstInCell.fill(-1);
-	in_->nextInCell.resize(in_->walks.size());
+	in_->neighbours.resize(in_->walks.size());
 	for (size_t i = 0; i < in_->walks.size(); i++) {
-		int& first = in_->firstInCell[Inside::Cell(in_->walks[i].position)];
-		in_->nextInCell[i] = first;
+		const Walk& w = in_->walks[i];
+		if (!w.agent->avoidsOthers) continue;
+		int& first = in_->firstInCell[Inside::Cell(w.position)];
+		in_->neighbours[i] = {w.position, w.agent->radius, w.agent->avoidancePriority, first};
 		first = int(i);
 	}
 }
@@ -254,15 +266,14 @@ Vec3 Navigation::Push(const Walk& w) {
 	if (!me.avoidsOthers) return push;
 	for (int dx = -1; dx <= 1; dx++)
 		for (int dz = -1; dz <= 1; dz++)
-			for (int i = in_->firstInCell[Inside::Cell(w.position, dx, dz)]; i >= 0; i = in_->nextInCell[size_t(i)]) {
-				const Walk& other = in_->walks[size_t(i)];
-				const NavAgent& a = *other.agent;
+			for (int i = in_->firstInCell[Inside::Cell(w.position, dx, dz)]; i >= 0; i = in_->neighbours[size_t(i)].nextInCell) {
+				const Inside::Neighbour& other = in_->neighbours[size_t(i)];
 				Vec3 away = w.position - other.position;
-				float reach = me.radius + a.radius, d2 = away.x * away.x + away.z * away.z;
-				if (d2 >= reach * reach || &me == &a || !a.avoidsOthers || std::abs(away.y) > reach) continue;
-				if (me.avoidancePriority < a.avoidancePriority) continue;
-				float d = std::sqrt(d2), share = me.avoidancePriority == a.avoidancePriority ? 0.5f : 1;
-				Vec3 direction = d > 1e-3f ? Vec3(away.x / d, 0, away.z / d) : Vec3(me.slot_ < a.slot_ ? 1 : -1, 0, 0);
+				float reach = me.radius + other.radius, d2 = away.x * away.x + away.z * away.z;
+				if (d2 >= reach * reach || me.slot_ == i || std::abs(away.y) > reach) continue;
+				if (me.avoidancePriority < other.priority) continue;
+				float d = std::sqrt(d2), share = me.avoidancePriority == other.priority ? 0.5f : 1;
+				Vec3 direction = d > 1e-3f ? Vec3(away.x / d, 0, away.z / d) : Vec3(me.slot_ < i ? 1 : -1, 0, 0);
 				push += direction * ((reach - d) * share);
 				if (glm::dot(me.velocity_, direction) < 0) // walk around it, always on the same side
 					push += Vec3(direction.z, 0, -direction.x) * ((reach - d) * share * 0.5f);
@@ -309,8 +320,15 @@ void Navigation::Animate(float scaledDt, float) {
 	if (scaledDt <= 0 || in_->walks.empty()) return;
 	PlanWays();
 	FindNeighbours();
-	for (Walk& w : in_->walks)
-		if (w.floor) Step(w, scaledDt);
+	auto& walks = in_->walks;
+	for (size_t i = 0; i < walks.size(); i++) {
+		// A step moves the agent's children too.
+		if (i + 4 < walks.size()) Prefetch(walks[i + 4].agent->object->Children().data(), CacheLine);
+		if (i + 2 < walks.size())
+			for (SceneObject* child : walks[i + 2].agent->object->Children()) Prefetch(child, 2 * CacheLine);
+		if (walks[i].floor) Step(walks[i], scaledDt);
+		in_->neighbours[i].position = walks[i].position;
+	}
 }
 
 Navigation::Walk* NavAgent::Walk() const { return slot_ < 0 ? nullptr : &world->Get<Navigation>().in_->walks[size_t(slot_)]; }

@@ -22,11 +22,13 @@ Mat4 View::Projection() const {
 	float h = height / 2, w = h * aspect;
 	return glm::orthoLH_NO(-w, w, -h, h, near, far);
 }
+float View::PixelsPerMetre(float distance) const {
+	float halfHeight = height > 0 ? height / 2 : std::tan(fieldOfView * DegToRad / 2) * distance; // m
+	return float(screen.y) / (2 * (std::abs(halfHeight) < 1e-6f ? 1e-6f : halfHeight));
+}
 Vec3 View::ToScreen(Vec3 worldPoint) const {
 	Vec3 seen = glm::conjugate(pose.rotation) * (worldPoint - pose.position);
-	float halfHeight = height > 0 ? height / 2 : std::tan(fieldOfView * DegToRad / 2) * seen.z; // m, at that distance
-	if (std::abs(halfHeight) < 1e-6f) halfHeight = 1e-6f;
-	return {(Vec2(screen) + Vec2(seen) * (float(screen.y) / halfHeight)) * 0.5f, seen.z};
+	return {Vec2(screen) * 0.5f + Vec2(seen) * PixelsPerMetre(seen.z), seen.z};
 }
 Vec3 View::ToWorld(Vec3 screenPoint) const {
 	Vec2 way = (Vec2(screenPoint) / Vec2(glm::max(screen, Int2(1))) * 2.0f - 1.0f);

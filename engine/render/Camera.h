@@ -19,6 +19,8 @@ struct View {
 		Vec3 AtHeight(float y) const;
 	};
 	Ray ScreenRay(Vec2 point) const;
+	/// How large things look that far in front of the camera.
+	float PixelsPerMetre(float distance) const;
 	/// x and y in pixels, z the distance in front of the camera (below 0: behind it).
 	Vec3 ToScreen(Vec3 worldPoint) const;
 	/// The place under a screen point, z metres in front of the camera.

@@ -8,7 +8,7 @@
 REGISTER_COMPONENT(ParticleEffect)
 
 void ParticleSystems::Animate(float scaledDt, float realDt) {
-	playing_.Each([&](ParticleEffect* e) { e->Step(e->real ? realDt : scaledDt); });
+	playing_.EachFetching([](ParticleEffect& e) { return e.particles_.data(); }, [&](ParticleEffect* e) { e->Step(e->real ? realDt : scaledDt); });
 }
 
 // ---- Play and stop
@@ -105,7 +105,9 @@ void ParticleEffect::Emit(int count) {
 	if (count <= 0 || !IsActive()) return;
 	if (!listed_) Enlist();
 	auto between = [this](Vec2 v) { return random_.Range(v.x, v.y); };
-	Quat turn = object->Rotation();
+	glm::mat3 turn(1);
+	if (!local) // from the matrix, which is needed anyway
+		for (int axis = 0; axis < 3; axis++) turn[axis] = Normalized(object->Matrix()[axis]);
 	for (int i = 0; i < count && int(particles_.size()) < most; i++) {
 		Particle p;
 		Vec3 way = Up;

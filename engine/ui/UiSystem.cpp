@@ -27,20 +27,22 @@ static bool IsFarOutOfSight(const Canvas& canvas, const View& view) {
 	Vec3 middle = view.ToScreen(object.Position());
 	Vec2 outside = glm::max(-Vec2(middle), Vec2(middle) - Vec2(view.screen));
 	if (middle.z < view.near || std::max(outside.x, outside.y) <= 0) return false;
-	float reach = 1.5f * glm::length(Rect::Of(object).Size() * Vec2(object.WorldScale())); // m
-	Vec3 beside = view.ToScreen(object.Position() + view.pose.rotation * Right * reach);
-	return std::max(outside.x, outside.y) > std::abs(beside.x - middle.x);
+	const Mat4& m = object.Matrix();
+	float reach = 1.5f * glm::length(Rect::Of(object).Size() * Vec2(glm::length(m[0]), glm::length(m[1]))); // m
+	return std::max(outside.x, outside.y) > reach * view.PixelsPerMetre(middle.z);
 }
 
 void UiSystem::LayoutNow() {
 	std::erase_if(canvases_, [](auto& c) { return !c; });
+	const View& view = world_.Get<Cameras>().Now();
 	for (int turn = 0; turn < 6; turn++) { // sizes depend on one another: until nothing moves any more
 		drawn_.clear();
 		widgets_.clear();
 		bool moved = false;
 		for (size_t i = 0; i < canvases_.size(); i++) {
+			if (i + 2 < canvases_.size()) Prefetch(canvases_[i + 2]->object, sizeof(SceneObject));
 			Canvas& c = *canvases_[i];
-			if (IsFarOutOfSight(c, world_.Get<Cameras>().Now()) || c.RootCanvas() != &c) continue;
+			if (IsFarOutOfSight(c, view) || c.RootCanvas() != &c) continue;
 			c.Fit();
 			moved |= Walk(*c.object, {});
 		}

@@ -73,15 +73,15 @@ bool IndicatorArrowTip::IsInReachOf(const PlayerBase& body) const {
 }
 
 void IndicatorArrowTip::UpdateState(const PlayerBase* body) {
-	if (isBoss_) {
-		meshRenderer->material = bossMat;
-		return;
-	}
+	if (isBoss_) return Wear(bossMat);
 	if (std::exchange(isControlled_, body != nullptr) != (body != nullptr)) Hide(); // and pops up anew, in its other colour
 	if (body && enemy_->IsStaticProp()) return Hide();
 	bool isAtHand = body ? IsInReachOf(*body) : canPossess_;
-	const Asset<Material>& look = !isAtHand ? enemyNotInRange : body ? enemyMat : attachMat;
-	meshRenderer->material = look;
+	Wear(!isAtHand ? enemyNotInRange : body ? enemyMat : attachMat);
+}
+
+void IndicatorArrowTip::Wear(const Asset<Material>& look) {
+	if (std::exchange(look_, &look) != &look) meshRenderer->material = look;
 }
 
 void IndicatorArrowTip::Show() {

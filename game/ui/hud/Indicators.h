@@ -23,12 +23,14 @@ class IndicatorArrowTip : public Component {
 	bool IsTarget();
 	bool IsInReachOf(const PlayerBase& body) const;
 	void UpdateState(const PlayerBase* body);
+	void Wear(const Asset<Material>& look);
 	void Show();
 	void Hide();
 
 	Ref<EnemyBase> enemy_;
 	Ref<EnemyContainer> room_;
 	size_t targetIndex_ = 0; // where the room's list had it last
+	const Asset<Material>* look_ = nullptr; // one of its own four
 	float currentShowTime_ = 0;
 	bool isBoss_ = false, isRoleUnlock_ = false, canPossess_ = false, isShow_ = false;
 	bool isControlled_ = false; // the player was in a body when it last looked
