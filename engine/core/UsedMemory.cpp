@@ -4,6 +4,19 @@
 #include <sanitizer/allocator_interface.h>
 
 size_t UsedMemory() { return __sanitizer_get_current_allocated_bytes(); }
+#elif WITH_MIMALLOC
+#include <mimalloc.h>
+
+size_t UsedMemory() {
+	mi_collect(true);
+	size_t sum = 0;
+	auto add = [](const mi_heap_t*, const mi_heap_area_t*, void* block, size_t size, void* sum) {
+		if (block) *static_cast<size_t*>(sum) += size;
+		return true;
+	};
+	mi_heap_visit_blocks(mi_heap_get_default(), true, add, &sum);
+	return sum;
+}
 #else
 #include <malloc.h>
 

@@ -27,9 +27,9 @@ World* World::Current() { return current; }
 class ObjectHeap {
 public:
 	~ObjectHeap() {
-		for (char* page : pages_) {
-			ASAN_UNPOISON_MEMORY_REGION(page, Page);
-			::operator delete(page, std::align_val_t(Page));
+		for (char* mapping : mappings_) {
+			ASAN_UNPOISON_MEMORY_REGION(mapping, 2 * Page);
+			munmap(mapping, 2 * Page);
 		}
 	}
 	void* Take(size_t size) {
@@ -58,17 +58,23 @@ private:
 	void Fill(size_t slot) {
 		size_t size = slot * Step;
 		assert(size <= Chunk && "a component keeps large data in a container");
-		if (used_ == Page) {
-			pages_.push_back(static_cast<char*>(::operator new(Page, std::align_val_t(Page))));
-			madvise(pages_.back(), Page, MADV_HUGEPAGE); // small pages do too
-			used_ = 0;
-		}
-		char* chunk = pages_.back() + std::exchange(used_, used_ + Chunk);
+		if (used_ == Page) AddPage();
+		char* chunk = page_ + std::exchange(used_, used_ + Chunk);
 		for (size_t i = Chunk / size; i-- > 0;) Give(chunk + i * size, size);
 	}
+	void AddPage() {
+		size_t room = 2 * Page; // addresses only, so that a whole page lies within
+		void* place = mmap(nullptr, room, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+		if (place == MAP_FAILED) throw std::bad_alloc();
+		mappings_.push_back(static_cast<char*>(place));
+		page_ = static_cast<char*>(std::align(Page, Page, place, room));
+		madvise(page_, Page, MADV_HUGEPAGE); // where it is refused, small pages do
+		used_ = 0;
+	}
 	std::vector<Free*> free_;
-	std::vector<char*> pages_;
-	size_t used_ = Page; // of the last page
+	std::vector<char*> mappings_;
+	char* page_ = nullptr;
+	size_t used_ = Page; // bytes of it
 };
 
 void* Object::operator new(size_t size) { return current->heap_->Take(size); }
