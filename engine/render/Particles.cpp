@@ -8,7 +8,8 @@
 REGISTER_COMPONENT(ParticleEffect)
 
 void ParticleSystems::Animate(float scaledDt, float realDt) {
-	playing_.EachFetching([](ParticleEffect& e) { return e.particles_.data(); }, [&](ParticleEffect* e) { e->Step(e->real ? realDt : scaledDt); });
+	playing_.EachFetching(
+	    [](ParticleEffect& e) { return e.particles_.data(); }, [&](ParticleEffect* e) { e->Step(e->real ? realDt : scaledDt); });
 }
 
 // ---- Play and stop
