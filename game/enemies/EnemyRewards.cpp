@@ -38,7 +38,10 @@ constexpr float SlowMotion = 0.2f; // time scale after an elite or a boss has fa
 int Rounded(float gold) { return int(std::nearbyint(gold)); }
 int WithCoinItems(int gold) { return Rounded((1 + TheRun().GetEffectValue(ItemEffectType::EffectCoinMulti)) * float(gold)); }
 void ThrowGoldRain(int gold, Vec3 at) { LootControl::ThrowRes(LootObject::Gold, at, gold, TavroUtils::RandomInt(10, 19)); }
-bool IsBossRoom(const EnemyContainer& room) { return room.levelPart && room.levelPart->IsBossPart; }
+/// Also once the boss is gone: each henchman who falls with him would pay the whole room's gold.
+bool IsBossRoom(const EnemyContainer& room) {
+	return room.levelPart && (room.levelPart->IsBossPart || room.levelPart->partType == LevelPart::PartType::BossPart);
+}
 bool CarriesGold(const EnemyBase& enemy) { return enemy.roleType != RoleType::BombBarrel && !enemy.IsSupportEnemy; }
 
 float AmountOf(const GameConfig::ResDropWeight& row, const EnemyBase& enemy) {

@@ -150,6 +150,7 @@ TEST(Rewards, WhoPaysInTheEndlessRun) {
 	    {"Elite", Dummies::Kill, 50 + 2 * 16},
 	    {"Dummy", [](EnemyBase& e) { e.IsSupportEnemy = true, Dummies::Kill(e); }, 0},
 	    {"Dummy", [](EnemyBase& e) { e.Room()->levelPart->IsBossPart = true, Dummies::Kill(e); }, 0},
+	    {"Dummy", [](EnemyBase& e) { e.Room()->levelPart->partType = LevelPart::PartType::BossPart, Dummies::Kill(e); }, 0},
 	    {"Dummy", [](EnemyBase& e) { e.PrepareControl(nullptr), e.CancelControl(); }, 0},
 	    {"Dummy", [](EnemyBase& e) { e.ClearByLevelEnd(); }, 0},
 	    {"Dummy", inFinishedRoom, 0},
