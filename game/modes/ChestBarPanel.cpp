@@ -1,0 +1,164 @@
+#include "game/modes/ChestBarPanel.h"
+
+#include <sstream>
+
+#include "engine/render/Texture.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Widgets.h"
+#include "game/core/GameManager.h"
+#include "game/core/sound/Sound2D.h"
+#include "game/core/util/Numbers.h"
+#include "game/core/util/TavroUtils.h"
+#include "game/data/GameData.h"
+#include "game/flow/rooms/RoomFixtures.h"
+#include "game/store/rules/AdManager.h"
+#include "game/ui/widgets/ResLook.h"
+
+REGISTER_COMPONENT(ChestBar)
+REGISTER_COMPONENT(ChestBarPanel)
+
+namespace {
+constexpr float AmountRise = 120, AmountRiseTime = 0.5f; // units, real s
+constexpr float FillDelay = 2, FillRest = 0.1f; // real s before the bar fills, and after
+constexpr float ChestCountTime = 0.3f, DoubleCountTime = 1, DrainTime = 1, OwnedCountTime = 0.5f, FlightTime = 2.5f; // real s
+constexpr float IconBow = 400; // pixels
+constexpr float WaitingAlpha = 0.45f;
+} // namespace
+
+// ---- The bar
+
+void ChestBar::Place(const std::vector<float>& ratios) {
+	for (size_t i = 0; i < chests.size(); i++) {
+		if (!chests[i].icon) continue;
+		chests[i].icon->object->SetActive(i < ratios.size());
+		Rect* place = chests[i].icon->GetRect();
+		if (i < ratios.size()) place->SetAnchors({ratios[i], place->AnchorMin().y}, {ratios[i], place->AnchorMax().y});
+	}
+}
+
+void ChestBar::ShowOpen(size_t chest) {
+	if (chest >= chests.size() || !chests[chest].icon) return;
+	chests[chest].icon->picture = chests[chest].icon_Open;
+}
+
+void ChestBar::ShowAmount(size_t chest, int amount) {
+	Text* label = chest < chests.size() ? chests[chest].amount.Get() : nullptr;
+	if (!label) return;
+	label->SetText(FillText("+{0}", {amount}));
+	label->GetRect()->MoveTo({0, AmountRise}, AmountRiseTime).Ease(Ease::OutBack);
+	world->tweens.PunchScale(chests[chest].icon->object, Vec3(0.3f), AmountRiseTime, 4).Real();
+}
+
+// ---- The result
+
+float ChestBarPanel::Result::Share() const { return maxScore > 0 ? Clamp01(float(score) / float(maxScore)) : 0; }
+
+std::string ChestBarPanel::ScoreText(const Result& result) const { return FillText("{0}/{1}", {result.score, result.maxScore}); }
+
+void ChestBarPanel::OnCreate() {
+	rewardBtnGo->onClick.Add(this, &ChestBarPanel::OnRewardClick);
+	vipRewardBtnGo->onClick.Add(this, &ChestBarPanel::Double);
+	homeBtnGo->onClick.Add(this, &ChestBarPanel::OnHomeClick);
+}
+
+void ChestBarPanel::OnGameStateChange(GameState state) {
+	if ((state != GameState::Success && state != GameState::Fail) || object->IsActiveSelf()) return;
+	result_ = EndRound();
+	std::istringstream amounts(result_.amounts);
+	for (std::string amount; std::getline(amounts, amount, ',');) amounts_.push_back(std::atoi(amount.c_str()));
+	GameManager::Instance()->EndRecord();
+	Show();
+}
+
+void ChestBarPanel::Show() {
+	object->SetActive(true);
+	mTimeText->SetText(ScoreText(result_));
+	mDiamondText->SetText("+0");
+	ResDiamondText->SetText(std::to_string(GameData::Instance()->GetResourceByType(resType)));
+	for (Image* icon : {diamondIconTrans.Get(), resDiamondTrans.Get()}) icon->SetPicture(ResLook::Of(resType).Icon());
+	vipRewardBtnGo->object->SetActive(false);
+	bar->Place(result_.chestRatios);
+	PlayTimeBarAni();
+	Sound2D::PlayEffect("Audio/victory_pop");
+}
+
+void ChestBarPanel::PlayTimeBarAni() {
+	float share = result_.Share(), seconds = share * fillTime;
+	bar->fillImage->SetFill(0);
+	buttons->alpha = WaitingAlpha;
+	world->tweens.To(this, 0, share, seconds, [this](float fill) { FillTo(fill); }).Delay(FillDelay).Real();
+	auto rest = [this, share] {
+		FillTo(share);
+		isAniEnd_ = true;
+		buttons->alpha = 1;
+	};
+	world->After(this, FillDelay + seconds + FillRest, rest).Real();
+}
+
+void ChestBarPanel::FillTo(float fill) {
+	bar->fillImage->SetFill(fill);
+	while (opened_ < result_.chestRatios.size() && result_.chestRatios[opened_] <= fill) OpenChest(opened_++);
+}
+
+void ChestBarPanel::OpenChest(size_t chest) {
+	bar->ShowOpen(chest);
+	int amount = chest < amounts_.size() ? amounts_[chest] : 0;
+	if (amount == 0) return;
+	bar->ShowAmount(chest, amount);
+	CountReward(reward_ + amount, ChestCountTime);
+	Sound2D::PlayEffect("Audio/barget");
+}
+
+void ChestBarPanel::CountReward(int to, float seconds) {
+	Text* line = mDiamondText.Get();
+	auto write = [line](float shown) { line->SetText(FillText("+{0}", {int(shown)})); };
+	world->tweens.Kill(line);
+	world->tweens.To(line, float(std::exchange(reward_, to)), float(to), seconds, write).Real();
+}
+
+void ChestBarPanel::OnRewardClick() {
+	if (!CanClose() || !TavroUtils::CanClick("Reward", 2)) return;
+	AdManager::Instance()->ShowIncentivizedAd(result_.adPlacement, [self = Ref(this)](bool watched) {
+		if (self && watched) self->Double();
+	});
+}
+
+void ChestBarPanel::Double() {
+	if (!CanClose() || std::exchange(isDouble_, true)) return;
+	CountReward(reward_ * 2, DoubleCountTime);
+	HideDoubling();
+}
+
+void ChestBarPanel::HideDoubling() {
+	rewardBtnGo->object->SetActive(false);
+	vipRewardBtnGo->object->SetActive(false);
+}
+
+void ChestBarPanel::OnHomeClick() {
+	if (!CanClose()) return;
+	isLeaving_ = true;
+	HideDoubling();
+	homeBtnGo->object->SetActive(false);
+	int owned = GameData::Instance()->GetResourceByType(resType);
+	GameData::Instance()->AddResourceByType(resType, reward_);
+	Book(isDouble_);
+	if (reward_ == 0 && skipsEmptyPayout) return GoHome();
+	ResFly(owned, reward_);
+	world->After(this, FlightTime, [this] { GoHome(); }).Real();
+}
+
+/// Only for the eye: all is paid by now.
+void ChestBarPanel::ResFly(int owned, int reward) {
+	if (!payoutSound.empty()) Sound2D::PlayEffect(payoutSound);
+	IconFlight{diamondIconTrans->object->Position(), resDiamondTrans->object->Position(), IconBow, 1, 2}.Start(
+	    ResLook::Of(resType).FlyingIcon(), object, TavroUtils::RandomInt(2, 9));
+	CountReward(0, DrainTime);
+	auto rise = [this, owned](float gained) { ResDiamondText->SetText(std::to_string(SaturatedSum(owned, int(gained)))); };
+	world->tweens.To(this, 0, float(reward), OwnedCountTime, rise).Delay(DrainTime).Real();
+}
+
+void ChestBarPanel::GoHome() {
+	OnLeave();
+	GoToMainBase();
+}
