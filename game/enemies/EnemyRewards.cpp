@@ -17,10 +17,10 @@
 #include "game/flow/loot/LootControl.h"
 #include "game/flow/loot/Pickups.h"
 #include "game/flow/rooms/LevelPart.h"
+#include "game/flow/rooms/ModeCalls.h"
 #include "game/flow/rooms/RoomFinish.h"
 #include "game/flow/rules/DifficultDataControl.h"
 #include "game/flow/rules/EndlessStageControl.h"
-#include "game/modes/city/CrazyStageManager.h"
 #include "game/modes/rules/PotatoStageControl.h"
 #include "game/modes/survive/SurviveStageManager.h"
 #include "game/modes/waves/PotatoManager.h"
@@ -123,7 +123,7 @@ void PayInMainStage(EnemyBase& enemy, EnemyContainer& room) {
 
 void PayInCity(EnemyBase& enemy) {
 	if (enemy.IsCrazyStageBoss) return;
-	if (!CrazyStageManager::CrazyBattleMode()) enemy.SetResLevel(1);
+	if (!ModeCalls::IsCityBattle()) enemy.SetResLevel(1);
 	auto row = GameConfig::Instance()->GetDropRes();
 	if (row.lootObject == LootObject::None) return;
 	Vec3 at = enemy.object->Position();

@@ -50,7 +50,7 @@ void ModeCalls::RoomWoke(LevelPart& room) {
 	if (room.IsRestPart) return;
 	if (type == GameType::MainStage) MainStageManager::ActiveLevelPart(room);
 	if (type == GameType::SurviveStage) SurviveStageManager::StartSurvive();
-	if (type == GameType::CrazyStage) CrazyStageManager::StartSurvive();
+	if (type == GameType::CrazyStage) CrazyStageManager::Instance()->StartSurvive();
 }
 
 void ModeCalls::RoomCleared(LevelPart& room) {
@@ -61,7 +61,7 @@ void ModeCalls::WaveStarted() {
 	if (GameData::CurrentGameType() == GameType::Potato) PotatoManager::Instance()->WaveStart();
 }
 
-bool ModeCalls::IsCityBattle() { return CrazyStageManager::CrazyBattleMode(); }
+bool ModeCalls::IsCityBattle() { return CrazyStageManager::Instance()->CrazyBattleMode != GameData::CrazyBattleMode::Simulate; }
 
 // ---- Panels
 

@@ -16,7 +16,7 @@ void WaveStarted();
 /// What follows when an elite's or boss's death has cleared a room: ends the slow motion, and the stage if that was its last.
 /// Where `room` is gone meanwhile, only the slow motion ends.
 Task EndAfterFinalBlow(Ref<Component> room);
-/// The battle for the city itself, not one of the two lesser kinds.
+/// One of the two defences, not their simulation.
 bool IsCityBattle();
 
 /// A slime has been rescued, and the player chooses its weapon.

@@ -1,13 +1,72 @@
 #pragma once
+#include "game/core/Singleton.h"
+#include "game/data/GameData.h"
 
-struct StageRow;
+struct CrazyStageRow;
 
-/// The defence of the city, as rooms and enemies ask for it. It can't be played yet, so the answers are neutral.
-namespace CrazyStageManager {
-/// Null while no stage is loaded.
-inline const StageRow* CurrentStageConfig() { return nullptr; }
-/// The battle for the city itself, not one of the two lesser kinds.
-inline bool CrazyBattleMode() { return false; }
-inline void StartSurvive() {}
-inline void StageFail(bool /*isGiveUp*/) {}
-} // namespace CrazyStageManager
+/// The three battles of the crazy stage: loads the stage of the chosen kind, keeps its clock, and books wins and losses.
+class CrazyStageManager : public Singleton<CrazyStageManager> {
+	COMPONENT(CrazyStageManager, Singleton<CrazyStageManager>)
+
+public:
+	using Kind = GameData::CrazyBattleMode;
+
+	Kind CrazyBattleMode = Kind::Simulate;
+	int TimeRangeNo = 0; // the window of the day for which an outside defence was started
+	int CurrentStageNo = 0;
+	const CrazyStageRow* CurrentStageConfig = nullptr; // null until a stage is loaded
+	float StageTime = 0; // s; counts up in a simulation, else down to 0
+	bool IsInSurvive = false; // the battle is on
+
+	// --- Levels, from 1 to 100
+	/// Of simulations and outside defences, and of the attacks on the home base.
+	static int GetCurrentStageLevel();
+	static int GetCurrentCityDefenseLevel();
+	static void AddStageLevel();
+	static void AddCityDefenseStageLevel();
+	/// The outskirts are held: the next level, and the home base's next batch of attackers.
+	static void OnOutsideDefense();
+
+	/// Leaves for the scene of that kind of battle.
+	void Play(Kind kind);
+	/// Loads the stage of the kind's level, or that one, below `rootGo`.
+	void CreateStage(SceneObject* rootGo);
+	void CreateStage(int stageNo, SceneObject* rootGo);
+	/// Starts the clock, and offers the first cards.
+	void StartSurvive();
+	/// Stops the clock, and sends the enemies away.
+	void EndSurvive();
+
+	// --- Booking
+	void StageFinish();
+	void StageFail(bool isGiveUp);
+	/// Breaks the city; the window that is open counts as lost.
+	static void LoseCity();
+	void ReportComplete() const;
+
+private:
+	void OnUpdate(float dt) override;
+	void OnStageLoaded(const SceneObject& stage);
+	int LevelOfKind() const;
+
+	int reportDetail_ = 0;
+};
+
+/// Loads the stage of its scene, below itself.
+class CrazyStageGenerator : public Component {
+	COMPONENT(CrazyStageGenerator, Component)
+	void OnStart() override { CrazyStageManager::Instance()->CreateStage(object); }
+};
+
+/// On top of a stage: says how long its defence is meant to last, and wakes its room when the play begins.
+class CrazyStageLevelConfig : public Component {
+	COMPONENT(CrazyStageLevelConfig, Component)
+
+public:
+	int stageTime = 300; // s
+	FIELDS(stageTime)
+
+private:
+	void OnCreate() override;
+	void OnGameStateChange(GameState state);
+};

@@ -39,7 +39,7 @@ class HomeBtn : public Component {
 				SurviveStageManager::EndSurvive();
 				ReportStage("surviveGiveup", {{"stageNo", SurviveStageManager::CurrentStageNo()}});
 				break;
-			case GameType::CrazyStage: CrazyStageManager::StageFail(true); break;
+			case GameType::CrazyStage: CrazyStageManager::Instance()->StageFail(true); break;
 			default: GameData::EngineAnalyticsCustom("otherGiveup", {{"GameType", ToText(GameData::CurrentGameType())}});
 		}
 		GoToMainBase();

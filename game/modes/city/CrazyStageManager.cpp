@@ -1,0 +1,185 @@
+#include "game/modes/city/CrazyStageManager.h"
+
+#include "game/core/GameManager.h"
+#include "game/core/ResMgr.h"
+#include "game/core/bridge/GameReportManager.h"
+#include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/scenes/LoadingScene.h"
+#include "game/data/tables/StageTables.h"
+#include "game/enemies/EnemyContainer.h"
+#include "game/flow/rooms/LevelPart.h"
+#include "game/missions/rules/DailyTaskManager.h"
+#include "game/run/panels/RewardShops.h"
+#include "game/run/rules/PlayerGameState.h"
+
+using namespace GameConstant;
+
+REGISTER_COMPONENT(CrazyStageManager)
+REGISTER_COMPONENT(CrazyStageGenerator)
+REGISTER_COMPONENT(CrazyStageLevelConfig)
+
+static constexpr const char* LEVEL_STR = "CrazyStage";
+static constexpr const char* CITYDEFENSE_LEVEL_STR = "CityCrazyStage";
+static constexpr int LastCrazyLevel = 100;
+
+// ---- Levels
+
+static int CrazyLevel(const char* key) { return std::clamp(GamePlayerPrefs::GetInt(key, 1), 1, LastCrazyLevel); }
+
+int CrazyStageManager::GetCurrentStageLevel() { return CrazyLevel(LEVEL_STR); }
+int CrazyStageManager::GetCurrentCityDefenseLevel() { return CrazyLevel(CITYDEFENSE_LEVEL_STR); }
+void CrazyStageManager::AddStageLevel() { GamePlayerPrefs::SetInt(LEVEL_STR, GetCurrentStageLevel() + 1); }
+void CrazyStageManager::AddCityDefenseStageLevel() {
+	GamePlayerPrefs::SetInt(CITYDEFENSE_LEVEL_STR, GetCurrentCityDefenseLevel() + 1);
+}
+int CrazyStageManager::LevelOfKind() const {
+	return CrazyBattleMode == Kind::CityDefense ? GetCurrentCityDefenseLevel() : GetCurrentStageLevel();
+}
+
+void CrazyStageManager::OnOutsideDefense() {
+	AddStageLevel();
+	int batch = GamePlayerPrefs::GetInt("MainEnemy_Batch", 1);
+	GamePlayerPrefs::SetInt("MainSceneCreateCheatLevel", batch);
+	GamePlayerPrefs::SetInt("MainEnemy_Batch", batch + 1);
+	GameData::EngineAnalyticsCustom("TowerBatch", {{"batch", std::to_string(batch + 1)}});
+	GamePlayerPrefs::SetInt("MainEnemy_KillEnemyCount", 0);
+	GamePlayerPrefs::SetInt("MainEnemy_BatchOutsideTips", 0);
+}
+
+// ---- The battle
+
+void CrazyStageManager::Play(Kind kind) {
+	static constexpr const char* Scenes[] = {SCENE_CRAZY_STAGE_SIMULATE, SCENE_CRAZY_STAGE_OUT, SCENE_CRAZY_STAGE};
+	if (LoadingScene::Loading()) return;
+	CrazyBattleMode = kind;
+	GameData::SetCurrentGameType(GameType::CrazyStage);
+	GameManager::Instance()->ChangeGameState(GameState::Prepare);
+	LoadingScene::GotoScene(Scenes[size_t(kind)], SCENE_LOADINGCRAZY);
+}
+
+void CrazyStageManager::CreateStage(SceneObject* rootGo) { CreateStage(LevelOfKind(), rootGo); }
+
+void CrazyStageManager::CreateStage(int stageNo, SceneObject* rootGo) {
+	GameData::SetCurrentGameType(GameType::CrazyStage);
+	IsInSurvive = false;
+	TheRun().ClearItem(); // the hand of cards, and what the last run of another mode has left
+	std::string key = std::to_string(stageNo);
+	switch (CrazyBattleMode) {
+		case Kind::Simulate: CurrentStageConfig = CrazyStageSimulateTemplate::Tem(key); break;
+		case Kind::OutsideDefense: CurrentStageConfig = CrazyStageOutTemplate::Tem(key); break;
+		case Kind::CityDefense: CurrentStageConfig = CrazyStageTemplate::Tem(key); break;
+	}
+	if (!CurrentStageConfig) return LogError("Crazy Stage Config Error" + key);
+	CurrentStageNo = stageNo;
+	GameManager::SetStageLoading(true);
+	ResMgr::InstantiatePrefab(CurrentStageConfig->LevelPath(), Pose{}, rootGo, [this](SceneObject* stage) {
+		if (stage) OnStageLoaded(*stage);
+		GameManager::SetStageLoading(false);
+	});
+}
+
+void CrazyStageManager::OnStageLoaded(const SceneObject& stage) {
+	bool simulates = CrazyBattleMode == Kind::Simulate;
+	auto* config = stage.GetComponent<CrazyStageLevelConfig>();
+	if (!config) LogError(stage.Path() + ": a crazy stage needs a CrazyStageLevelConfig");
+	StageTime = config && !simulates ? float(config->stageTime) : 0;
+	std::string stageNo = std::to_string(CurrentStageNo);
+	GameData::EngineAnalyticsCustom("CrazyStageStart", {{"stageNo", stageNo}});
+	GameReportManager& report = *GameReportManager::Instance();
+	report.SetGameName(simulates ? "simulation" : "secure");
+	reportDetail_ = report.GetModelLevelParma1(stageNo);
+	report.ReportGameStart(GameReportManager::GetModeLevel(CurrentStageNo, 0, false), reportDetail_);
+}
+
+void CrazyStageManager::StartSurvive() {
+	if (std::exchange(IsInSurvive, true)) return;
+	CardChoosePanel::GetCardChoosePanel()->Show(CrazyStageSO::CardType::All);
+}
+
+void CrazyStageManager::EndSurvive() {
+	if (!std::exchange(IsInSurvive, false)) return;
+	if (auto* room = EnemyContainer::Instance()) room->Disable();
+}
+
+void CrazyStageManager::OnUpdate(float dt) {
+	if (IsInSurvive) StageTime = CrazyBattleMode == Kind::Simulate ? StageTime + dt : std::max(0.0f, StageTime - dt);
+}
+
+void CrazyStageLevelConfig::OnCreate() {
+	GameManager::Instance()->OnGameStateChange.Add(this, &CrazyStageLevelConfig::OnGameStateChange);
+}
+void CrazyStageLevelConfig::OnGameStateChange(GameState state) {
+	if (auto* room = state == GameState::Playing ? object->GetInChildren<LevelPart>() : nullptr) room->ActiveLevelPart();
+}
+
+// ---- Booking
+
+/// Gives the result to the first window that is open and has none yet.
+static void MarkOpenWindow(bool isWon) {
+	auto& windows = GameConfig::Instance()->timeRangeList;
+	for (int no = 0; no < int(windows.size()); no++)
+		if (windows[size_t(no)].IsTimeInRange(DateUtils::GetDeviceNow().TimeOfDay()) == 0 &&
+		    GameData::Instance()->GetFinishTimeRangeState(no) == 0)
+			return GameData::Instance()->FinishCurrentTimeRange(no, isWon);
+}
+
+void CrazyStageManager::ReportComplete() const {
+	GameReportManager::Instance()->ReportGameComplete(GameReportManager::GetModeLevel(CurrentStageNo, 0, false), reportDetail_);
+}
+
+void CrazyStageManager::StageFinish() {
+	GameData& progress = *GameData::Instance();
+	if (CrazyBattleMode == Kind::CityDefense) AddCityDefenseStageLevel();
+	GameData::EngineAnalyticsCustom(ToText(CrazyBattleMode) + "Finish", {{"stageNo", std::to_string(LevelOfKind())}});
+	switch (CrazyBattleMode) {
+		case Kind::Simulate:
+			progress.SetSimulateRecord(int(StageTime));
+			progress.SetNoFreeSimulate();
+			DailyTaskManager::TaskFireOnce(DailyTaskName::FinishSimulateGame);
+			ReportComplete();
+			break;
+		case Kind::OutsideDefense:
+			progress.SetLastOutsideDefenseTime();
+			progress.FinishCurrentTimeRange(TimeRangeNo, true);
+			progress.CheckRestoreCityHp();
+			ReportComplete();
+			OnOutsideDefense();
+			break;
+		case Kind::CityDefense:
+			progress.SetCityHp(3);
+			progress.SetLastOutsideDefenseTime();
+			MarkOpenWindow(true);
+			break;
+	}
+	DateUtils::SaveTimeNow("LastFinishTime_" + ToText(GameType::CrazyStage));
+	progress.SetGameStatus(GameType::CrazyStage, GameData::GameStatus::Wait);
+}
+
+void CrazyStageManager::LoseCity() {
+	GameData& progress = *GameData::Instance();
+	progress.SetCityHp(0);
+	progress.SetLastOutsideDefenseTime();
+	MarkOpenWindow(false);
+	progress.CityBroken();
+}
+
+void CrazyStageManager::StageFail(bool isGiveUp) {
+	EndSurvive();
+	GameData& progress = *GameData::Instance();
+	switch (CrazyBattleMode) {
+		case Kind::Simulate: progress.SetNoFreeSimulate(); break;
+		case Kind::OutsideDefense:
+			progress.SetCityHp(progress.GetCityHp() - 1);
+			progress.SetLastOutsideDefenseTime();
+			progress.FinishCurrentTimeRange(TimeRangeNo, false);
+			break;
+		case Kind::CityDefense: LoseCity(); break;
+	}
+	std::string kind = ToText(CrazyBattleMode), level = std::to_string(LevelOfKind());
+	if (isGiveUp)
+		GameData::EngineAnalyticsCustom("CrazyGiveup", {{"stageNo", level}, {"BattleMode", kind}});
+	else
+		GameData::EngineAnalyticsCustom(kind + "Fail", {{"stageNo", level}});
+	if (CrazyBattleMode != Kind::CityDefense)
+		GameReportManager::Instance()->ReportGameFail(GameReportManager::GetModeLevel(CurrentStageNo, 0, false), reportDetail_);
+}
