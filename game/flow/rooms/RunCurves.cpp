@@ -33,7 +33,7 @@ static const StageRow* Row() {
 	switch (GameData::CurrentGameType()) {
 		case GameType::MainStage: return MainStageManager::CurrentStageConfig();
 		case GameType::SurviveStage: return SurviveStageManager::CurrentStageConfig();
-		case GameType::CrazyStage: return CrazyStageManager::Instance()->CurrentStageConfig;
+		case GameType::CrazyStage: return CrazyStageManager::Instance()->CurrentStageConfig.get();
 		default: return nullptr;
 	}
 }

@@ -14,7 +14,7 @@ public:
 	Kind CrazyBattleMode = Kind::Simulate;
 	int TimeRangeNo = 0; // the window of the day for which an outside defence was started
 	int CurrentStageNo = 0;
-	const CrazyStageRow* CurrentStageConfig = nullptr; // null until a stage is loaded
+	std::shared_ptr<const CrazyStageRow> CurrentStageConfig; // null until a stage is loaded
 	float StageTime = 0; // s; counts up in a simulation, else down to 0
 	bool IsInSurvive = false; // the battle is on
 
