@@ -1,26 +1,99 @@
 #pragma once
-#include "game/core/GameConstant.h"
+#include <string>
 
-/// How many tokens of the limited event elites and bosses drop. Without an event: none.
-class TokenConfig {
+#include "engine/core/World.h"
+#include "game/core/GameConstant.h"
+#include "game/core/save/GameDataBase.h"
+
+/// The tuning of the daily token event: "Config/TokenConfig", and "Config/VipTokenConfig" for who owns the token package.
+class TokenConfig : public DataAsset {
+	DATA_ASSET(TokenConfig, DataAsset)
+
 public:
-	/// For the first endless run and the first wave run that are finished on a day.
-	static constexpr int FirstMainStagePassDrop = 50, FirstPotatoStagePassDrop = 50;
-	/// Prepares the drops of a run in this mode.
-	static void InitByGameType(GameConstant::GameType) {}
-	/// Tokens for the kill that makes it so many, after so many drops.
-	static int CalculateDrop(int bossKillNumber, int dropsMade) { return (void)bossKillNumber, (void)dropsMade, 0; }
+	static const TokenConfig* Instance();
+
+	/// What elites and bosses drop in one mode.
+	struct TokenData {
+		float baseDropProbability = 0; // before the bonus for the kills so far
+		int baseDropAmount = 0; // the smallest drop
+		int maxDropCount = 0; // drops in a run, after which they become rare
+		int maxDropNumber = 0; // the largest drop
+		int constantMaxBossAmount = 0; // the kill from which on the largest drop is possible
+		FIELDS(baseDropProbability, baseDropAmount, maxDropCount, maxDropNumber, constantMaxBossAmount)
+	};
+
+	int OneDayMaxLimit = 200; // drops and bonus together
+	int FirstMainStagePassDrop = 50, FirstPotatoStagePassDrop = 50; // for the day's first endless run or wave run
+	int MinRewardPotatoStage = 40; // the wave that such a run must reach
+	std::string startDate, endDate; // "2024-03-07"; both days belong to the event
+	TokenData MainTokenData, PotatoTokenData;
+	FIELDS(OneDayMaxLimit, FirstMainStagePassDrop, FirstPotatoStagePassDrop, MinRewardPotatoStage, startDate, endDate,
+	    MainTokenData, PotatoTokenData)
+
+	/// Prepares the drops of an endless run or a wave run; any other mode keeps those of the last one.
+	static void InitByGameType(GameConstant::GameType gameType);
+	/// Tokens for the kill that makes it so many, after so many drops; none before the first such run.
+	static int CalculateDrop(int bossKillNumber, int dropsMade);
+
+private:
+	void OnLoad() override;
 };
 
-/// The tokens that the player has won.
-class TokenGameData {
-public:
-	static bool CanGetToken() { return false; }
-	/// Keeps them until the run is saved or ends.
-	static void AddTokenDelay(int) {}
-	static void ApplyTokenAdd() {}
-	/// Where an event pays for the day's first run that is won. None runs yet.
-	static void CheckMainStageReward() {}
-	/// Those that are kept so.
-	static int GetTempToken() { return 0; }
+/// Rolls the drops of one run: the more kills, the likelier and larger; the more drops, the rarer.
+struct DropCalculator {
+	TokenConfig::TokenData tuning;
+	int dailyLimit = 0;
+	int totalDrops = 0; // tokens of the day, with those that it has rolled
+
+	int CalculateDrop(int bossKillNumber, int dropsMade);
+	float Chance(int bossKillNumber, int dropsMade) const;
+	/// For a `roll` of 0 to 1.
+	int Amount(int bossKillNumber, float roll) const;
+};
+
+/// The event's day: what was won and what may still be. Nothing is granted before the prize machine is built.
+struct TokenGameData : GameDataBase<TokenGameData> {
+	static constexpr const char* Key = "TokenGameData2";
+
+	bool isInit = false; // the event is running today
+	bool isEventClose = false; // a day outside its dates has been seen
+	int initDay = 0; // days begun so far
+	std::string date; // of the last of them
+	int totalDrops = 0, leftDrops = 0; // booked on that day, and what remains of its limit
+	bool isGetMainStageReward = false, isShowMainStageReward = false; // the day's bonus was granted, and announced
+	bool isGetEndlessReward = false, isShowEndlessReward = false; // the same: both modes share one bonus
+	FIELDS(isInit, isEventClose, initDay, date, totalDrops, leftDrops, isGetMainStageReward, isShowMainStageReward,
+	    isGetEndlessReward, isShowEndlessReward)
+
+	/// Begins the day, which only network time can do, or goes on with it.
+	static void InitTokenGameDataByDay();
+	static bool CanGetToken();
+	/// Tokens of a run are pending until it is saved, ends or is left.
+	static void AddTokenDelay(int addToken);
+	/// Books those that are pending.
+	static void ApplyTokenAdd();
+	static int GetTempToken() { return Instance().tempToken_; }
+	/// Booked and pending.
+	static int GetTotalDrops() { return Instance().totalDrops + GetTempToken(); }
+	/// Grants them at once, as far as the day's limit allows.
+	static void AddToken(int addToken);
+
+	/// An endless run was completed, or a wave run has ended: the first of the day earns the bonus.
+	static void CheckMainStageReward();
+	static void CheckPotatoStageReward(int finishWave);
+	/// At home: announces the bonus, once.
+	static void CheckShowMainStageReward();
+	static void CheckShowPotatoStageReward();
+
+	/// Lets a new limit hold for the running day.
+	void ApplyLimit();
+
+private:
+	void BeginDay(const std::string& today);
+	int WithinLimit(int tokens) const;
+	void Book(int tokens);
+	void GrantBonus(int tokens);
+	bool TakeBonusTip();
+
+	int tempToken_ = 0;
 };

@@ -7,6 +7,7 @@
 #include "game/core/scenes/LoadingScene.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
+#include "game/data/TokenConfig.h"
 #include "game/flow/endless/EndlessProgressData.h"
 #include "game/flow/panels/RunEndPanels.h"
 #include "game/flow/rooms/RoomFixtures.h"
@@ -114,6 +115,7 @@ void OptionPanel::AskForMainBase() {
 		return GameManager::Instance()->ChangeGameState(GameState::Success);
 	}
 	AskFirst("DialogTitle:Home", "DialogDesc:Home", [] {
+		TokenGameData::ApplyTokenAdd();
 		if (GameData::CurrentGameType() == GameType::EndlessStage) {
 			MainStageProgressData::LoadData().Clear();
 			EndlessProgressData::ClearData();
@@ -124,13 +126,17 @@ void OptionPanel::AskForMainBase() {
 }
 
 void OptionPanel::AskForTitle() {
-	auto leave = [] { LoadingScene::GotoScene(SCENE_Title, SCENE_LOADINGSCENE); };
+	auto leave = [] {
+		TokenGameData::ApplyTokenAdd();
+		LoadingScene::GotoScene(SCENE_Title, SCENE_LOADINGSCENE);
+	};
 	if (World::Current()->ActiveScene() == SCENE_MAINBASE) return leave();
 	AskFirst("DialogTitle:Title", "DialogDesc:Title", leave);
 }
 
 void OptionPanel::QuitGame() {
 	AskFirst("DialogTitle:End", world->ActiveScene() == SCENE_ENDLESS ? "DialogDesc:End" : "DialogDesc:End02", [] {
+		TokenGameData::ApplyTokenAdd();
 		GamePlayerPrefs::SaveImmediate();
 		World::Current()->Quit();
 	});

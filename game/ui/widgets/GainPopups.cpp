@@ -51,9 +51,11 @@ void SoulSingerTipPanel::ShowSoulBuff(const std::string& buffKey) {
 }
 
 void TokenResTipPanel::ShowBattleToken(int tokens) { Show(true, "@TokenTipsPanel:BattleLayerDesc", tokens); }
-void TokenResTipPanel::ShowMainTaskReward() { Show(false, "@TokenTipsPanel:MainTaskDesc", TokenConfig::FirstMainStagePassDrop); }
+void TokenResTipPanel::ShowMainTaskReward() {
+	Show(false, "@TokenTipsPanel:MainTaskDesc", TokenConfig::Instance()->FirstMainStagePassDrop);
+}
 void TokenResTipPanel::ShowPotatoTaskReward() {
-	Show(false, "@TokenTipsPanel:EndlessTaskDesc", TokenConfig::FirstPotatoStagePassDrop);
+	Show(false, "@TokenTipsPanel:EndlessTaskDesc", TokenConfig::Instance()->FirstPotatoStagePassDrop);
 }
 void TokenResTipPanel::Show(bool inBattle, const char* textKey, int tokens) {
 	Ui::Spawn<TokenResTipPanel>("UI/Prefabs/TokenTipsPanel", Ui::CanvasTop(), [=](auto& popup) {
