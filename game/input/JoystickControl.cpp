@@ -99,6 +99,7 @@ void JoystickControl::OnPointerDown(const PointerEvent& e) {
 	if (!enableDrag_ || e.button != 0) return;
 	BeginTouch();
 	pointer_ = e.pointer;
+	isAdrift_ = false;
 	startPos_ = base_ = knob_ = ScreenToUI(e.position);
 	Put(joystickBgImage, base_);
 	Put(joystickImage, knob_);
@@ -111,6 +112,10 @@ void JoystickControl::OnPointerDown(const PointerEvent& e) {
 void JoystickControl::OnDrag(const PointerEvent& e) {
 	if (pointer_ != e.pointer) return;
 	Vec2 finger = ScreenToUI(e.position);
+	if (std::exchange(isAdrift_, false)) {
+		startPos_ = base_ = finger;
+		Show(1);
+	}
 	if (IsStickBgMove) {
 		base_ = finger - Clamped(finger - base_, float(MovementRange));
 		knob_ = base_ + Clamped(finger - base_, float(MovementRange));
@@ -133,6 +138,11 @@ void JoystickControl::OnPointerUp(const PointerEvent& e) {
 	if (!isAttackHeld_) OnAttack(false);
 	EndTouch();
 	ResumeAction();
+}
+
+void JoystickControl::CancelTouchOnly() {
+	ResetToInit();
+	isAdrift_ = true;
 }
 
 void JoystickControl::CancelTouch() {

@@ -38,7 +38,8 @@ public:
 	void CancelTouch();
 	/// Back to rest, but the touch goes on.
 	void ResetToInit();
-	void CancelTouchOnly() { ResetToInit(); }
+	/// The same, and the stick begins anew where the finger moves next.
+	void CancelTouchOnly();
 
 	/// Where the knob stands, and how large the field is in which it can.
 	Vec2 KnobPosition() const { return knob_; }
@@ -72,6 +73,7 @@ private:
 	Vec2 ScreenToUI(Vec2 screen) const;
 
 	bool enableDrag_ = true, isTouching_ = false, isCancel_ = false;
+	bool isAdrift_ = false; // the finger is down, the stick at rest
 	bool isAttackHeld_ = false; // by its action
 	std::optional<int> pointer_; // that steers; the latest of several
 	Vec2 startPos_{0, 0}, base_{0, 0}, knob_{0, 0};

@@ -5,22 +5,15 @@
 #include "game/core/scenes/SceneParts.h"
 #include "game/core/util/Numbers.h"
 #include "game/flow/endless/EndlessManager.h"
-#include "game/flow/panels/PressurePanels.h"
 #include "game/flow/rules/EndlessStageControl.h"
 #include "game/ui/widgets/ResCounters.h"
 
 using namespace GameConstant;
 
 REGISTER_COMPONENT(EndlessStagePanel)
-REGISTER_COMPONENT(PortalStage)
 
 static constexpr float CarouselTime = 0.5f; // s
 static constexpr Color SideTowerColor{0.5f, 0.5f, 0.5f, 1};
-
-static void LaunchEndlessRun() {
-	EndlessManager::Instance()->ChooseStage();
-	LeaveForScene(SCENE_ENDLESS, SCENE_LOADINGROCKET, GameType::EndlessStage);
-}
 
 void EndlessStagePanel::SetTowerInfo(int towerNo) {
 	currentTower_ = towerNo;
@@ -70,11 +63,7 @@ void EndlessStagePanel::ShowLockAndRecord(const EndlessStageConfig& tower) {
 }
 
 void EndlessStagePanel::OnPlayClick() {
-	LaunchEndlessRun();
+	EndlessManager::Instance()->ChooseStage();
+	LeaveForScene(SCENE_ENDLESS, SCENE_LOADINGROCKET, GameType::EndlessStage);
 	Close();
-}
-
-void PortalStage::GoToMainStage() {
-	auto* summary = DifficultDataControl::IsEnable() ? SceneInstance<PressurePanelSimple>() : nullptr;
-	summary ? summary->ShowWithPlay(LaunchEndlessRun) : LaunchEndlessRun();
 }

@@ -38,12 +38,3 @@ private:
 
 	int currentTower_ = 1;
 };
-
-/// The way into the endless run, before the rocket at home. Who has won a run chooses his difficulty first.
-class PortalStage : public Component {
-	COMPONENT(PortalStage, Component)
-
-public:
-	void GoToMainStage();
-	OPERATIONS(GoToMainStage)
-};

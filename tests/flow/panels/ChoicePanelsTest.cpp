@@ -8,6 +8,7 @@
 #include "game/flow/panels/PressurePanels.h"
 #include "game/flow/rules/EndlessGameData.h"
 #include "game/flow/stage/MainStageNewManager.h"
+#include "game/homebase/PortalStage.h"
 #include "tests/Stage.h"
 #include "tests/Started.h"
 
