@@ -63,6 +63,8 @@ public:
 	// --- Runs say when they begin and end, for devices that film them; none does yet.
 	void StartRecord() {}
 	void EndRecord() {}
+	/// Offers the film to friends. Without one there is never an answer.
+	void ShareRecord(std::function<void(bool shared)>) {}
 
 private:
 	struct FlowState {

@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "engine/core/Preferences.h"
+#include "game/core/bridge/FingerprintOf.h"
 #include "game/core/bridge/VTApplication.h"
 #include "game/core/save/GamePlayerPrefs.h"
 
@@ -17,11 +18,7 @@ static void SetOpenRequests(const std::string& product, int count) {
 }
 
 /// A receipt proves a purchase, so only its fingerprint is kept.
-static std::string ReceiptKey(const std::string& receipt) {
-	uint64_t hash = 14695981039346656037u;
-	for (char c : receipt) hash = (hash ^ uint8_t(c)) * 1099511628211u;
-	return "IapReceipt_" + std::to_string(hash);
-}
+static std::string ReceiptKey(const std::string& receipt) { return "IapReceipt_" + FingerprintOf(receipt); }
 
 void VTApplication::SyncNetIapProducts() {
 	if (!IapCanBuy()) return;

@@ -1,14 +1,17 @@
-// A computer in place of a phone: its adverts, store, cloud and leaderboard are played here, and what they remember
+// A computer in place of a phone: its adverts, store, cloud, pages and leaderboard are played here, and what they remember
 // lies in "Device" in the data folder. A build for a phone replaces this file, and nothing else.
 #include <filesystem>
 #include <fstream>
 #include <random>
 
 #include "engine/core/File.h"
+#include "engine/core/JsonValue.h"
 #include "engine/input/InputAction.h"
 #include "engine/render/Texture.h"
 #include "engine/ui/Graphic.h"
+#include "game/core/bridge/FingerprintOf.h"
 #include "game/core/bridge/NativePort.h"
+#include "game/core/bridge/VTApplication.h"
 #include "game/core/bridge/WaittingDialog.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/util/Numbers.h"
@@ -113,6 +116,23 @@ private:
 };
 REGISTER_COMPONENT(PurchaseScreen)
 
+/// Something to read.
+class PageScreen : public DeviceScreen {
+	COMPONENT(PageScreen, DeviceScreen)
+
+public:
+	void Show(const std::string& page) {
+		title->SetText(StringTemplate::TextOf("Page:" + page));
+		text->SetText(Replaced(StringTemplate::TextOf("PageText:" + page), "/n", "\n"));
+		onEnd = [](bool) {};
+	}
+
+private:
+	Needed<Text> title, text;
+	FIELDS(title, text)
+};
+REGISTER_COMPONENT(PageScreen)
+
 // ---- What the device remembers and answers
 
 struct Gift {
@@ -165,9 +185,15 @@ struct DeviceState {
 	GiftCodes giftCodes; // besides the shipped ones
 	std::vector<std::string> usedCodes;
 	std::map<std::string, int> scores, achievements;
-	std::string cloudSummary, cloudSave;
 	bool startFromCloud = false;
-	FIELDS(udid, remote, owned, owed, giftCodes, usedCodes, scores, achievements, cloudSummary, cloudSave, startFromCloud)
+	FIELDS(udid, remote, owned, owed, giftCodes, usedCodes, scores, achievements, startFromCloud)
+};
+
+/// The copy in the cloud: a file of its own, which can be carried to another data folder.
+struct CloudCopy {
+	std::string summary, save;
+	std::string checksum; // of the save
+	FIELDS(summary, save, checksum)
 };
 
 /// Not from the world's chance, which a seed repeats.
@@ -215,7 +241,8 @@ private:
 		if (method == "GetRemoteValueString") return state_.remote.contains(key) ? state_.remote[key] : "";
 		if (method.ends_with("AdAvailableForTag")) return !screen_;
 		if (method == "IsIapSupported" || method.starts_with("Enable")) return true;
-		if (method.starts_with("Is")) return false; // it has no pages or boards of its own to show
+		if (method.starts_with("IsNeedShow")) return method != "IsNeedShowMoreGame";
+		if (method.starts_with("Is")) return false; // it has no boards of its own to show
 		return {};
 	}
 
@@ -234,8 +261,11 @@ private:
 		    {"CheckSubscriptionStatus", [](P p, T, int) { p.Post("callback_subscription", "0"); }},
 		    {"RegisterLocalNotification", [](P p, T, int) { p.Post("callback_registerNotificationResult", "0"); }},
 		    {"UploadGameFileToCloud", [](P p, T summary, int) { p.Upload(summary); }},
-		    {"LoadCloudGameFile", [](P p, T, int) { p.Post("callback_load_cloud_file_Result", p.state_.cloudSummary); }},
+		    {"LoadCloudGameFile", [](P p, T, int) { p.Post("callback_load_cloud_file_Result", p.ReadCloud().summary); }},
 		    {"DownloadCloudGameFile", [](P p, T, int) { p.Download(); }},
+		    {"ShowPrivacy", [](P p, T, int page) { p.ShowPage(ToText(VTApplication::PrivacyType(page))); }},
+		    {"ShowAntiAddction", [](P p, T, int) { p.ShowPage("AntiAddiction"); }},
+		    {"ShowLogout", [](P p, T, int) { p.ShowPage("Logout"); }},
 		    {"SendGiftCode", [](P p, T code, int) { p.Post("callback_gift_code_result", ToJsonText(p.Redeem(code))); }},
 		    {"ShowLeaderBoard", [](P p, T board, int) { p.Post("callback_leader_board_result", p.Ranking(board)); }},
 		    {"ShowMyScore", [](P p, T board, int) { p.Post("callback_my_score_result", p.Ranking(board)); }},
@@ -246,7 +276,7 @@ private:
 		};
 		auto handler = handlers.find(method);
 		if (handler == handlers.end()) return false;
-		handler->second(*this, Argument<std::string>(arguments, 0), Argument<int>(arguments, 1));
+		handler->second(*this, Argument<std::string>(arguments, 0), Argument<int>(arguments, arguments.size() - 1));
 		return true;
 	}
 
@@ -291,6 +321,10 @@ private:
 		world_.KeepAcrossScenes(object);
 		screen_ = object;
 		return object->GetComponent<Screen>();
+	}
+
+	void ShowPage(const std::string& page) {
+		if (auto* screen = Open<PageScreen>("Prefabs/Device/Page")) screen->Show(page);
 	}
 
 	void ShowAdvert(const std::string& tag, bool isRewarded) {
@@ -368,22 +402,26 @@ private:
 
 	// --- The cloud
 	void Upload(const std::string& summary) {
-		DeviceState before = state_;
-		state_.cloudSummary = summary;
-		state_.cloudSave = GamePlayerPrefs::ToJson();
-		bool kept = Keep();
-		if (!kept) state_ = before;
+		std::string save = GamePlayerPrefs::ToJson(), path = PathOf("cloud.json");
+		bool kept = !path.empty() && TryReplaceFile(path, ToJsonText(CloudCopy{summary, save, FingerprintOf(save)}));
 		Post("callback_upload_cloud_file_Result", kept ? "1" : "0");
+	}
+	/// A damaged copy has no save.
+	CloudCopy ReadCloud() const {
+		JsonValue file = JsonValue::Parse(TryReadFile(PathOf("cloud.json")).value_or(""));
+		CloudCopy copy{file["summary"].Text(), file["save"].Text(), file["checksum"].Text()};
+		if (copy.checksum != FingerprintOf(copy.save)) copy.save.clear();
+		return copy;
 	}
 	/// The running game would write over the copy, so it takes the save's place at the next start.
 	void Download() {
-		state_.startFromCloud = !state_.cloudSave.empty() && !world_.options.dataDir.empty();
+		state_.startFromCloud = !ReadCloud().save.empty();
 		if (state_.startFromCloud) state_.startFromCloud = Keep();
 		Post("callback_download_cloud_file_Result", state_.startFromCloud ? "1" : "0");
 	}
 	void StartFromCloud() {
-		if (GamePlayerPrefs::Serialize(state_.cloudSave)) {
-			GamePlayerPrefs::SetInt("FromCloud", 1); // a change, so that it is written
+		if (std::string save = ReadCloud().save; !save.empty() && GamePlayerPrefs::Serialize(save)) {
+			GamePlayerPrefs::SetInt("FromCloud", GamePlayerPrefs::GetInt("FromCloud") + 1); // a change, so that it is written
 			GamePlayerPrefs::SaveImmediate();
 		}
 		state_.startFromCloud = false;
@@ -394,7 +432,7 @@ private:
 	GiftReply Redeem(const std::string& code) {
 		GiftCodes known = state_.giftCodes;
 		known.merge(GiftCodes(OneAsset<LocalGiftCodes>("Config/LocalGiftCodes").codes));
-		if (!known.contains(code) && world_.options.developer) return Granted({{"Skin101", 1}, {"Screw", 100}});
+		if (!known.contains(code) && world_.options.developer) return Granted({{"Skin", 101}, {"Screw", 100}});
 		if (!known.contains(code)) return Refused(UnknownCode, "Device:UnknownCode");
 		if (Has(state_.usedCodes, code)) return Refused(UsedCode, "Device:UsedCode");
 		state_.usedCodes.push_back(code);

@@ -49,6 +49,14 @@ void SettingPanel::OnFloatingNumberChange(bool on) { Change(&SettingData::IsFloa
 void SettingPanel::BackToMainBase() { OptionPanel::AskForMainBase(); }
 void SettingPanel::BackToTitle() { OptionPanel::AskForTitle(); }
 
+void SettingPanel::OnAccountClick() {
+	if (!account_)
+		if (SceneObject* made =
+		        world->Instantiate("UI/Prefabs/Setting/AccountPanel", {.parent = object->Parent(), .inactive = true}))
+			account_ = made->GetComponent<ModalPanel>();
+	if (account_) account_->Show();
+}
+
 // ---- Choices
 
 void SettingChoice::OnCreate() {

@@ -31,12 +31,16 @@ public:
 	void OnFloatingNumberChange(bool on);
 	void BackToMainBase();
 	void BackToTitle();
+	/// Opens the online services.
+	void OnAccountClick();
 	OPERATIONS(OnSettingClick, OnCloseClick, OnSoundChange, OnMusicChange, OnVibrationChange, OnPerformanceChange,
-	    OnOutlineChange, OnSSAOChange, OnVSyncChange, OnFloatingNumberChange, BackToMainBase, BackToTitle)
+	    OnOutlineChange, OnSSAOChange, OnVSyncChange, OnFloatingNumberChange, BackToMainBase, BackToTitle, OnAccountClick)
 
 private:
 	void OnCreate() override;
 	void OnEnable() override { InitSetting(); }
+
+	Ref<ModalPanel> account_;
 };
 
 /// A setting that is chosen from the OptionList beside it.

@@ -1,0 +1,98 @@
+#include "game/store/panels/GiftCode.h"
+
+#include "engine/core/JsonValue.h"
+#include "engine/ui/Widgets.h"
+#include "game/core/GameApplication.h"
+#include "game/core/save/GamePlayerPrefs.h"
+#include "game/data/GameData.h"
+#include "game/data/tables/StringTemplate.h"
+#include "game/ui/widgets/FlyTipPanel.h"
+#include "game/ui/widgets/ResCounters.h"
+#include "game/ui/widgets/ResLook.h"
+#include "game/ui/widgets/UiHelpers.h"
+
+REGISTER_COMPONENT(GiftCodePanel)
+REGISTER_COMPONENT(GiftCodeBtn)
+
+using GameConstant::ResType;
+
+// ---- The rewards
+
+void GiftCodePanel::ShowGiftCode(const std::vector<GiftReward>& rewards) {
+	Ui::Spawn<GiftCodePanel>("UI/Prefabs/Setting/GiftCodePanel", Ui::CanvasTop(),
+	    [rewards](GiftCodePanel& panel) { panel.ShowGiftCodePanel(rewards); });
+}
+void GiftCodePanel::ShowGiftCodePanel(const std::vector<GiftReward>& rewards) {
+	Show();
+	if (!resItemPrefab) return;
+	for (const GiftReward& reward : rewards) {
+		auto* line = world->Instantiate(*resItemPrefab, {.parent = resItemRootTrans})->GetComponent<ResItem>();
+		line->InitByRes(reward.resType, reward.resCount);
+		if (ResLook::Of(reward.resType).fliesToCounter) line->SetResPanel(world->Find<ResPanel>());
+		resItems_.push_back(line);
+	}
+}
+void GiftCodePanel::OnGetBtnClick() {
+	for (ResItem* line : std::exchange(resItems_, {})) line->AddTheResAndFly(1);
+	GamePlayerPrefs::SaveImmediate();
+	Close();
+}
+
+// ---- The code
+
+/// By its name or its number.
+static std::optional<ResType> GiftTypeOf(const std::string& name) {
+	auto number = TableField::WholeNumberOf(name);
+	for (ResType type : AllOf<ResType>())
+		if (type != ResType::None && (ToText(type) == name || number == int(type))) return type;
+	return {};
+}
+/// Nothing for what the game has not got, and for an amount that is none.
+static std::optional<GiftCodePanel::GiftReward> GiftOf(const JsonValue& element) {
+	auto type = GiftTypeOf(element["name"].Text());
+	auto number = element["number"].WholeNumber();
+	if (!type || !number || *number <= 0 || *number > INT32_MAX) return {};
+	if (type == ResType::Skin && !CurrentAssets().Exists(GameData::SkinIconPath(int(*number)))) return {};
+	if (type == ResType::Wing && !CurrentAssets().Exists("UI/Texture/UITexture/hecheng/wing/icon_wing" + std::to_string(*number)))
+		return {};
+	return GiftCodePanel::GiftReward{*type, int(*number)};
+}
+static void TellAboutCode(const char* key, const std::string& more = "") {
+	FlyTipPanel::ShowFlyTipSmall(StringTemplate::TextOf(key) + more);
+}
+
+void GiftCodeBtn::OnCreate() {
+	GameApplication& bridge = *GameApplication::Instance();
+	const std::string& scene = world->ActiveScene();
+	bool isPlace = scene == GameConstant::SCENE_MAINBASE || scene == GameConstant::SCENE_Title;
+	if (!isPlace || !bridge.EnableGiftCode()) return object->SetActive(false);
+	submitBtn->onClick.Add(this, &GiftCodeBtn::OnBtnClick);
+	bridge.onGiftCodeCallback.Add(this, [this](const std::string& json) {
+		if (reply_.End()) OnGiftCodeCallback(json);
+	});
+}
+
+void GiftCodeBtn::OnBtnClick() {
+	if (reply_.IsAwaited()) return;
+	if (giftCodeInput->text.empty()) return TellAboutCode("Gift:Empty");
+	reply_.Begin(this, [] { TellAboutCode("Gift:Failed"); });
+	GameApplication::Instance()->SendGiftCode(giftCodeInput->text);
+}
+
+void GiftCodeBtn::OnGiftCodeCallback(const std::string& resultJson) {
+	JsonValue reply = JsonValue::Parse(resultJson);
+	auto error = reply["error"].WholeNumber();
+	if (error.value_or(0) != 0) return FlyTipPanel::ShowFlyTipSmall(std::to_string(*error) + reply["message"].Text());
+	std::vector<JsonValue> elements = reply["content_obj"].Items();
+	if (!error || elements.empty()) return TellAboutCode("Gift:Failed");
+	std::vector<GiftCodePanel::GiftReward> rewards;
+	for (const JsonValue& element : elements) {
+		auto reward = GiftOf(element);
+		if (!reward) {
+			TellAboutCode("Gift:Unreadable", " " + element["name"].Text() + " " + element["number"].Text());
+			break;
+		}
+		rewards.push_back(*reward);
+	}
+	if (!rewards.empty()) GiftCodePanel::ShowGiftCode(rewards);
+}
