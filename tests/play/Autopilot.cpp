@@ -25,8 +25,11 @@
 #include "game/flow/loot/Pickups.h"
 #include "game/flow/panels/RunEndPanels.h"
 #include "game/flow/rooms/LevelPart.h"
+#include "game/flow/rooms/RoomFixtures.h"
 #include "game/flow/rules/DifficultDataControl.h"
 #include "game/flow/rules/StageControl.h"
+#include "game/flow/stage/ChapterFinish.h"
+#include "game/flow/stage/MainStageNewManager.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/input/JoystickControl.h"
 #include "game/run/panels/ItemShops.h"
@@ -130,6 +133,11 @@ SceneObject* Autopilot::Errand() {
 		if (!slime->IsFollow) return slime->object;
 	for (LevelPartReward* stand : world_.FindAll<LevelPartReward>())
 		if (stand->IsWaiting() && stand->mPartRewardType != LevelPartReward::PartRewardType::None) return stand->object;
+	if (auto* key = world_.Find<LootKey>(); key && !PlayerContainer::Instance()->HaveKey) return key->object;
+	if (auto* chest = world_.Find<ChestTrigger>(); chest && chest->IsWaiting()) return chest->object;
+	if (auto* cage = world_.Find<CageTrigger>(); cage && cage->IsWaiting()) return cage->object;
+	if (auto* exit = world_.Find<DoorTrigger>()) return exit->object;
+	if (auto* portal = world_.Find<LevelPartPortal>()) return portal->object;
 	auto doors = world_.FindAll<EndlessFinishDoor>();
 	std::erase_if(doors, [](auto* door) { return !door->IsOpen(); });
 	for (auto liked : {EndlessPartType::Rest, EndlessPartType::ItemShop})
@@ -142,7 +150,7 @@ SceneObject* Autopilot::Errand() {
 Vec3 Autopilot::WayOn(Vec3 from) {
 	if (goal_) return Sees(from, *goal_) ? Towards(from, *goal_) : WayTo(from, *goal_);
 	LogicWall* gate = room_ ? room_->levelPart->logicWallControl->EndWall.Get() : nullptr;
-	if (SceneObject* errand = room_ && room_->IsClear ? Errand() : nullptr) {
+	if (SceneObject* errand = room_ && !IsFighting() ? Errand() : nullptr) {
 		Vec3 goal = errand->Position(), threshold = gate ? gate->object->Position() - Forward : goal;
 		bool isOnThePorch = goal.z > threshold.z && from.z < threshold.z - 1; // no path leads there
 		return isOnThePorch ? WayTo(from, threshold) : Sees(from, goal) ? Towards(from, goal) : WayTo(from, goal);
@@ -243,9 +251,15 @@ Vec3 Autopilot::Fight(PlayerBase& body, EnemyContainer& room) {
 	return AroundWalls(from, RightOf(away) * side_ + away * (Apart(from, at) < body.AttackRange * 0.6f ? 1.5f : 0));
 }
 
+/// In a main stage nobody ever wins the room of the rest.
+bool Autopilot::IsFighting() const {
+	return room_ && !room_->IsClear &&
+	    !(room_->levelPart->IsRestPart && GameData::CurrentGameType() == GameConstant::GameType::MainStageNew);
+}
+
 Vec3 Autopilot::Decide(PlayerBase& body) {
 	if (random_.Chance(0.15f)) side_ = -side_;
-	if (room_ && !room_->IsClear) {
+	if (IsFighting()) {
 		Vec3 way = Fight(body, *room_);
 		return way == Vec3(0) || IsVehicle(body) ? way : OffMarks(body.object->Position(), way).value_or(way);
 	}
@@ -404,7 +418,7 @@ bool Autopilot::IsAstray() {
 	if (!body_ || body_->IsScaleHide || GameManager::IsStageLoading()) return false;
 	Vec3 at = Flat(body_->object->Position());
 	if (!world_.Get<Physics>().Raycast(at + Up, -Up, 2, world_.LayerMask("Ground"))) return true;
-	if (!room_ || room_->IsClear) return false;
+	if (!IsFighting()) return false;
 	LogicWallControl& walls = *room_->levelPart->logicWallControl;
 	return at.z < walls.StartWall->object->Position().z - GateDepth ||
 	    (walls.EndWall && at.z > walls.EndWall->object->Position().z + GateDepth);

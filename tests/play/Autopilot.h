@@ -51,6 +51,7 @@ public:
 
 private:
 	void Count(PlayerBase& body);
+	bool IsFighting() const;
 	Vec3 Decide(PlayerBase& body);
 	bool IsTempted(PlayerBase& body, EnemyContainer& room);
 	Vec3 Fight(PlayerBase& body, EnemyContainer& room);

@@ -57,6 +57,16 @@ SONGS = {
     "SongBlues": song(104, "creep", string, lead, swing=0.3, verse=("Am Am Dm Am E7 Dm Am E7",
         "a4 c5 d5 d#5 e5 - . g5 | e5 - d5 c5 a4 - . . | d5 f5 g5 g#5 a5 - . f5 | e5 - c5 - a4 - . . |"
         "e5 . g#5 b5 d6 - b5 . | a5 - f5 d5 f5 - d5 . | c5 e5 d#5 d5 c5 - a4 . | b4 - e5 - . . e4 g4")),
+    "Stages": song(138, "charge", flute, marimba, verse=("G G C D Em C D D",
+        "g5 . d5 g5 b5 - a5 g5 | d6 - b5 - g5 - . d5 | e5 . g5 c6 e6 - d6 c6 | a5 - f#5 - d5 - . . |"
+        "e5 . g5 b5 e6 - b5 g5 | c6 - e6 - g5 - a5 b5 | a5 . a5 b5 c6 b5 a5 f#5 | d6 - - - . . d5 f#5"), bridge=("C D Bm Em C D G G",
+        "e6 - - c6 g5 - c6 e6 | d6 - - a5 f#5 - a5 d6 | b5 - d6 - f#6 - d6 - | e6 - b5 - g5 - . . |"
+        "g5 a5 c6 . e6 . c6 . | f#5 a5 d6 . f#6 . e6 d6 | g6 - d6 - b5 - d6 - | g5 - - - . . . .")),
+    "Chapters": song(124, "skip", kalimba, lead, swing=0.15, verse=("Am Am F G Am C F E7",
+        "a5 . e5 . a5 b5 c6 . | e6 - c6 - a5 - . . | f5 . a5 . c6 - a5 f5 | g5 - b5 - d6 - . b5 |"
+        "c6 . a5 . e5 a5 c6 . | e6 - g6 - e6 - c6 . | a5 c6 f6 . e6 d6 c6 a5 | b5 - g#5 - e5 - . ."), bridge=("F G C Am F G E7 E7",
+        "c6 - - a5 f5 - a5 - | d6 - - b5 g5 - b5 - | e6 - c6 - g5 - c6 - | a5 - - - e5 - . . |"
+        "f5 g5 a5 . c6 . f6 . | g6 - d6 - b5 - g5 - | g#5 . b5 . d6 . e6 . | e6 - b5 - g#5 - . .")),
     "Garden": song(132, "skip", marimba, flute, swing=0.12, verse=("D D G A D Bm G A",
         "d5 . f#5 a5 - . f#5 a5 | b5 a5 f#5 - d5 - . . | g5 . b5 d6 - . b5 g5 | a5 - e5 - c#5 - e5 . |"
         "d5 . f#5 a5 - . d6 - | c#6 b5 f#5 - b5 - . . | g5 a5 b5 . d6 . b5 g5 | a5 - c#6 - e6 - - ."), bridge=("G A F#m Bm G A D D",

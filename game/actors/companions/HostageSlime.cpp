@@ -129,7 +129,10 @@ void HostageSlime::OnUpdate(float dt) {
 
 void HostageInCage::OnStart() {
 	if (isTriggered_) return;
-	for (auto* slime : slimeRootGo->GetAllInChildren<HostageSlime>(true)) slime->Lock();
+	for (auto* slime : slimeRootGo->GetAllInChildren<HostageSlime>(true)) {
+		slime->Lock();
+		if (slimeLevel > 0) slime->SetSlimeLevel(slimeLevel);
+	}
 }
 void HostageInCage::Triggered() {
 	if (!std::exchange(isTriggered_, true)) Run(Open());

@@ -52,7 +52,8 @@ public:
 
 private:
 	Needed<SceneObject> cageUpGo, explosionGo, slimeRootGo;
-	FIELDS(cageUpGo, explosionGo, slimeRootGo)
+	int slimeLevel = 0; // of who is in it; 0 leaves that to chance and the farm
+	FIELDS(cageUpGo, explosionGo, slimeRootGo, slimeLevel)
 	OPERATIONS(Triggered)
 
 	void OnStart() override;

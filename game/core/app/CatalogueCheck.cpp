@@ -7,6 +7,7 @@
 #include "game/actors/SlimeSkin.h"
 #include "game/actors/companions/HostageSlime.h"
 #include "game/core/app/Findings.h"
+#include "game/data/GameConfig.h"
 #include "game/data/GameData.h"
 #include "game/data/WeaponData.h"
 #include "game/data/tables/EconomyTables.h"
@@ -200,7 +201,7 @@ void Check(const Findings& file, const EndlessStageConfig& tower) {
 void Check(const Findings& file, const StageConfig& stage) {
 	file.Texts({"", "stageDesc:"}, stage.stageName);
 	file.Picture(stage.GetStageIconPath());
-	if (stage.Parts.empty()) return; // it can't be played, and its cast comes with its rooms
+	for (auto& chest : stage.LevelPartRewards) file.Expect(chest.partNo <= stage.GetPartCount(), "a chest lies beyond its last room");
 	for (const std::string& portrait : stage.GetMainEnemyPath()) file.Picture(portrait);
 	file.Bodies(stage.AdEnemy);
 	file.Bodies(stage.RebornEnemy);
@@ -278,6 +279,16 @@ void CheckOffers(World&, const std::string& path) {
 	}
 }
 
+void CheckChapters(World&, const std::string& path) {
+	Findings file{path};
+	for (auto& stage : StageTemplate::Dic()) {
+		file.File("template", stage->LevelPath());
+		file.Expect(stage->reward == "builder" || GameConfig::Instance()->FindRewardDrop(stage->reward),
+		    "'" + stage->reward + "' is no reward");
+		if (stage->chapterName) file.Picture("Entities/Textures/MapImage/" + stage->chapterName->key);
+	}
+}
+
 void CheckRests(World&, const std::string& path) {
 	for (auto& mode : GameUnlockTemplate::Dic())
 		Findings{path}.Expect(FromText<GameConstant::GameType>(mode->key).has_value(), "'" + mode->key + "' is no GameType");
@@ -318,6 +329,7 @@ const bool checksCatalogues[] = {
     AddContentCheck("tables/ShopTemplate", CheckProducts),
     AddContentCheck("tables/IapTemplate", CheckPackages),
     AddContentCheck("tables/IapResTemplate", CheckOffers),
+    AddContentCheck("tables/StageTemplate", CheckChapters),
     AddContentCheck("tables/GameUnlockTemplate", CheckRests),
 };
 } // namespace

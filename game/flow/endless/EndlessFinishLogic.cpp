@@ -18,6 +18,7 @@
 #include "game/flow/loot/Pickups.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/flow/rooms/RoomFixtures.h"
+#include "game/flow/stage/ChapterFinish.h"
 #include "game/input/JoystickControl.h"
 #include "game/run/panels/ItemShops.h"
 #include "game/run/panels/PartnerShops.h"
@@ -83,7 +84,10 @@ Task LevelPartReward::Reward() {
 			std::apply(GainRes, EndlessStageControl::Instance()->CalculateRes(mEndlessPartType));
 			close();
 			break;
-		default: break; // a cage opens by itself
+		case PartRewardType::BuilderCage:
+			if (auto* cage = GetComponent<CageTrigger>()) cage->TriggeredWithAction(close);
+			break;
+		case PartRewardType::None: break; // a slime's cage opens by itself
 	}
 }
 

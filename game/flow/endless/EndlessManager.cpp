@@ -1,13 +1,9 @@
 #include "game/flow/endless/EndlessManager.h"
 
-#include "engine/render/Camera.h"
 #include "game/actors/PlayerContainer.h"
-#include "game/actors/QuibPlayer.h"
 #include "game/core/GameManager.h"
 #include "game/core/ResMgr.h"
-#include "game/core/SceneInstance.h"
 #include "game/core/save/GamePlayerPrefs.h"
-#include "game/core/scenes/LoadingScene.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/data/TokenConfig.h"
@@ -20,7 +16,6 @@
 #include "game/flow/rules/DifficultDataControl.h"
 #include "game/flow/rules/EndlessGameData.h"
 #include "game/homebase/rules/BuilderDataControl.h"
-#include "game/input/JoystickControl.h"
 #include "game/missions/rules/TaskManager.h"
 #include "game/run/rules/PlayerGameState.h"
 
@@ -28,8 +23,6 @@ using namespace GameConstant;
 
 REGISTER_COMPONENT(EndlessManager)
 REGISTER_COMPONENT(EndlessStageGenerator)
-
-static constexpr float CurtainTime = 0.5f; // real s that a new room stays hidden, and as long again until it wakes
 
 static EndlessStageControl& TheTower() { return *EndlessStageControl::Instance(); }
 
@@ -129,17 +122,8 @@ void EndlessManager::NextZone() {
 /// It runs on the scene's generator, and so ends with the scene.
 Task EndlessManager::Travel(std::string path, EndlessPartType kind, std::optional<EndlessStageControl::LevelPartData> saved) {
 	LogTrace("LoadNextPart:" + ToText(kind) + " " + path);
-	PlayerContainer& party = *PlayerContainer::Instance();
-	CutSceneCanvas* curtain = SceneInstance<CutSceneCanvas>();
 	bool byRocket = saved || TheTower().TheZonePartNo == 1;
-	GameManager::SetStageLoading(true);
-	if (auto* stick = JoystickControl::Instance()) stick->CancelTouch(), stick->DisableDrag();
-	party.ControlledPlayerBase->isInRest = true;
-	if (Ref<LevelPart> old = std::exchange(CurrentLevelPart, nullptr)) {
-		if (curtain) co_await curtain->Show();
-		co_await Until([&party] { return !party.MasterPlayer->IsReturning; }); // a leap would end in the old room's place
-		world->Destroy(old->object);
-	}
+	co_await RoomChange::Leave(std::exchange(CurrentLevelPart, nullptr));
 	co_await AssetReady<Template>(path);
 	co_await NextFrame();
 
@@ -147,33 +131,17 @@ Task EndlessManager::Travel(std::string path, EndlessPartType kind, std::optiona
 	CurrentLevelPart = room ? room->GetComponent<LevelPart>() : nullptr;
 	CurrentPartType = kind;
 	EndlessFinishLogic* finish = CurrentFinish();
-	SceneObject* stand = finish ? CurrentLevelPart->logicWallControl->standPointTrans.Get() : nullptr;
+	SceneObject* stand = finish ? CurrentLevelPart->StandPoint() : nullptr;
 	if (!stand) {
-		GameManager::SetStageLoading(false);
 		LogError(path + ": a room of the run needs a LevelPart, an EndlessFinishLogic and a stand point");
 		EndlessProgressData::ClearData();
-		co_await Until([] { return !LoadingScene::Loading(); });
-		co_return GoToMainBase();
+		co_return co_await RoomChange::TurnBack();
 	}
 	room->SetName(path);
-	party.ControlledPlayerTrans()->SetPosition(stand->Position());
-	party.ControlledPlayerBase->HideScale(false);
-	party.ScaleHideFollower();
-	party.ResetFollowerPos(stand->Position());
-	if (party.virtualCamera) party.virtualCamera->Snap();
+	RoomChange::PlaceParty(stand->Position());
 	saved ? finish->InitSavedPart(*saved) : finish->InitCurrentPart(kind);
-
-	if (!byRocket) co_await RealSeconds(CurtainTime);
-	if (curtain) curtain->Hide();
-	GameManager::SetStageLoading(false);
-	if (byRocket) {
-		co_await RocketFall::Drop(stand->Position());
-		EndlessNextStagePanel::ShowNextStage();
-	} else {
-		party.ControlledPlayerBase->ShowScale(false);
-		party.ScaleShowFollower();
-		co_await RealSeconds(CurtainTime);
-	}
+	co_await RoomChange::Arrive(byRocket);
+	if (byRocket) EndlessNextStagePanel::ShowNextStage();
 	CurrentLevelPart->ActiveLevelPart();
 }
 

@@ -13,7 +13,8 @@
 #include "game/data/GameData.h"
 #include "game/data/tables/StringTemplate.h"
 #include "game/flow/rooms/RoomFixtures.h"
-#include "game/flow/stage/MainStageNewManager.h"
+#include "game/flow/stage/MainStageData.h"
+#include "game/flow/stage/MainStageManager.h"
 #include "game/store/rules/AdManager.h"
 #include "game/ui/widgets/ResLook.h"
 #include "game/ui/widgets/UiHelpers.h"
@@ -62,7 +63,7 @@ bool SuccessPanel::TakeWayOut() {
 
 void SuccessPanel::OnHomeClick() {
 	if (!TavroUtils::CanClick("Continue", 10) || !TakeWayOut()) return;
-	MainStageNewManager::StageFinish(true);
+	MainStageManager::StageFinish(false);
 	GoToMainBase();
 }
 
@@ -93,7 +94,7 @@ void SuccessPanel::ResFly(bool isGoHome) {
 	auto payAndLeave = [isGoHome] {
 		GameData::Instance()->AddResourceByType(ResType::Coin, StageCoins);
 		GameData::Instance()->AddResourceByType(ResType::Diamond, StageDiamonds);
-		MainStageNewManager::StageFinish(true);
+		MainStageManager::StageFinish(isGoHome);
 		if (isGoHome) return GoToMainBase();
 		GameManager::Instance()->ChangeGameState(GameState::Prepare);
 		GameData::SetCurrentGameType(GameType::None);

@@ -13,6 +13,8 @@
 #include "game/flow/endless/EndlessManager.h"
 #include "game/flow/rooms/RoomFixtures.h"
 #include "game/flow/rules/StageControl.h"
+#include "game/flow/stage/MainStageNewManager.h"
+#include "game/flow/stage/MainStagePanels.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/run/widgets/OfferCard.h"
 #include "game/store/rules/AdManager.h"
@@ -28,6 +30,7 @@ static constexpr size_t OfferedBodies = 4;
 
 void ShowResultPanel() {
 	if (auto* result = SceneInstance<EndlessSuccessPanel>()) result->Show();
+	if (auto* result = SceneInstance<MainStageSuccessPanel>()) result->Show();
 }
 
 // ---- The result
@@ -113,7 +116,7 @@ void FailPanelNew::OnVipRebornClick() {
 void FailPanelNew::Revive(RoleType body) {
 	if (!IsOpen()) return;
 	Close();
-	GameData::EngineAnalyticsCustom("Reborn", {{"GameType", ToText(GameData::CurrentGameType())}});
+	GameData::EngineAnalyticsCustom("Reborn", {{"place", MainStageNewManager::Instance()->GetCurrentStagePart()}, {"GameType", ToText(GameData::CurrentGameType())}});
 	Sound2D::PlayEffect("Audio/rebirth");
 	GameManager::Instance()->ChangeGameState(GameState::Playing);
 	PlayerContainer::Instance()->MasterPlayer->Reborn(ToText(body));

@@ -115,6 +115,8 @@ void LevelPart::HideAllWall() {
 	if (logicWallControl->EndWall) logicWallControl->EndWall->Hide();
 }
 
+SceneObject* LevelPart::StandPoint() const { return logicWallControl ? logicWallControl->standPointTrans.Get() : nullptr; }
+
 // ---- Walls
 
 void LogicWall::OnCreate() {

@@ -41,6 +41,8 @@ public:
 	/// Ends an active room without clearing it: the player walked on.
 	void DisablePart();
 	void HideAllWall();
+	/// Where the player arrives; null when the room names no such place.
+	SceneObject* StandPoint() const;
 
 private:
 	void OnCreate() override;

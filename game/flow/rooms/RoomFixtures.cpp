@@ -3,6 +3,7 @@
 #include "engine/anim/Animator.h"
 #include "engine/anim/Feedback.h"
 #include "engine/physics/Collider.h"
+#include "engine/render/Camera.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
 #include "game/actors/rules/RoleTypeSO.h"
@@ -10,11 +11,13 @@
 #include "game/core/GameApplication.h"
 #include "game/core/GameManager.h"
 #include "game/core/SceneInstance.h"
+#include "game/core/scenes/LoadingScene.h"
 #include "game/core/scenes/SceneParts.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/enemies/EnemyBase.h"
+#include "game/flow/rooms/LevelPart.h"
 #include "game/input/JoystickControl.h"
 #include "game/store/rules/AdManager.h"
 #include "game/ui/widgets/PanelBase.h"
@@ -33,6 +36,7 @@ REGISTER_COMPONENT(ExitDoorTrigger)
 REGISTER_COMPONENT(DoorTrigger)
 
 static constexpr float CurtainFall = 0.25f; // real s
+static constexpr float CurtainTime = 0.5f; // real s that a new room stays hidden, and as long again until it wakes
 static constexpr float StepOutTime = 0.5f; // real s from the rocket's rest to the player
 static constexpr int OfferedBodyLevel = 20;
 
@@ -49,6 +53,43 @@ EnemyBase* MakeOfferedBody(RoleType role, SceneObject& parent, const SceneObject
 }
 
 // ---- Between rooms
+
+Task RoomChange::Leave(Ref<LevelPart> old) {
+	PlayerContainer& party = *PlayerContainer::Instance();
+	GameManager::SetStageLoading(true);
+	if (auto* stick = JoystickControl::Instance()) stick->CancelTouch(), stick->DisableDrag();
+	party.ControlledPlayerBase->isInRest = true;
+	if (!old) co_return;
+	if (auto* curtain = SceneInstance<CutSceneCanvas>()) co_await curtain->Show();
+	co_await Until([&party] { return !party.MasterPlayer->IsReturning; }); // a leap would end in the old room's place
+	party.world->Destroy(old->object);
+}
+
+void RoomChange::PlaceParty(Vec3 at) {
+	PlayerContainer& party = *PlayerContainer::Instance();
+	party.ControlledPlayerTrans()->SetPosition(at);
+	party.ControlledPlayerBase->HideScale(false);
+	party.ScaleHideFollower();
+	party.ResetFollowerPos(at);
+	if (party.virtualCamera) party.virtualCamera->Snap();
+}
+
+Task RoomChange::Arrive(bool byRocket) {
+	PlayerContainer& party = *PlayerContainer::Instance();
+	if (!byRocket) co_await RealSeconds(CurtainTime);
+	if (auto* curtain = SceneInstance<CutSceneCanvas>()) curtain->Hide();
+	GameManager::SetStageLoading(false);
+	if (byRocket) co_return co_await RocketFall::Drop(party.ControlledPlayerTrans()->Position());
+	party.ControlledPlayerBase->ShowScale(false);
+	party.ScaleShowFollower();
+	co_await RealSeconds(CurtainTime);
+}
+
+Task RoomChange::TurnBack() {
+	GameManager::SetStageLoading(false);
+	co_await Until([] { return !LoadingScene::Loading(); });
+	GoToMainBase();
+}
 
 Wait RocketFall::Drop(Vec3 at) {
 	SceneObject* made =

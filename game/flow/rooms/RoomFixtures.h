@@ -5,11 +5,24 @@
 class Animator;
 class EnemyBase;
 class Feedback;
+class LevelPart;
 
 /// Ends whatever is being played, and goes home.
 void GoToMainBase();
 /// An enemy that does nothing but wait to be taken over; null without its template.
 EnemyBase* MakeOfferedBody(GameConstant::RoleType role, SceneObject& parent, const SceneObject& at);
+
+/// The steps by which a mode brings the party into a new room. The stage counts as loading from the first until the room shows.
+namespace RoomChange {
+/// Takes the stick away, and the old room, if there is one, behind the curtain.
+Task Leave(Ref<LevelPart> old);
+/// Puts the party there, still unseen.
+void PlaceParty(Vec3 at);
+/// Shows it, and ends when the room may wake.
+Task Arrive(bool byRocket);
+/// The room is broken: home, as soon as the loading screen allows it.
+Task TurnBack();
+} // namespace RoomChange
 
 /// The rocket that sets the player down.
 class RocketFall : public Component {

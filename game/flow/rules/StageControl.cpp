@@ -2,6 +2,7 @@
 
 #include "engine/core/World.h"
 #include "game/actors/rules/RoleTypeSO.h"
+#include "game/core/save/GamePlayerPrefs.h"
 #include "game/data/tables/StringTemplate.h"
 
 REGISTER_DATA_ASSET(StageConfig)
@@ -21,6 +22,7 @@ void StageConfig::OnLoad() {
 	expect(LevelPartRewards.size() == 3, "a stage has three chests");
 	expect(AdEnemy.size() > 2, "an advert offers three bodies or more");
 	expect(RebornEnemy.size() > 3, "a revive offers four bodies or more");
+	expect(!Parts.empty(), "a stage needs rooms");
 	for (size_t i = 0; i < Parts.size(); i++) {
 		std::string room = "room " + std::to_string(i + 1);
 		expect(!Parts[i].levelPartNames.empty(), (room + " has no template").c_str());
@@ -57,5 +59,14 @@ void StageControl::LoadConfig(int stage, bool isHard) {
 	CurrentStageConfig = GetStageConfigByStageNo(stage, isHard);
 	LevelParts = CurrentStageConfig ? CurrentStageConfig->Parts : std::vector<StageConfig::LevelPart>();
 	CurrentLevelTotalPartCount = int(LevelParts.size());
+}
+std::string StageControl::TakeNextRoom() {
+	if (LevelParts.empty()) return {};
+	CurrentLevelPartConfig = LevelParts.front();
+	LevelParts.erase(LevelParts.begin());
+	return CurrentStageConfig->GetPartLevelPrefabPath(CurrentLevelPartConfig);
+}
+int StageControl::GetMaxUnlockStageLevel() {
+	return std::max(1, std::min(GamePlayerPrefs::GetInt(LEVEL_STR, 1), Instance()->MaxStageCount));
 }
 int StageControl::CurrentRoomGold() { return Instance()->GetGoldByPartNo(CurrentPartNo()); }

@@ -77,6 +77,10 @@ public:
 	static ::LevelPart* CurrentLevelPart();
 	static void SetCurrentLevelPart(Ref<::LevelPart> room);
 
+	static constexpr const char* LEVEL_STR = "NewStageLevel";
+	/// The highest main stage that is open. Missions, talents and partner weapons wait for it.
+	static int GetMaxUnlockStageLevel();
+
 	// --- The main stage that is being played
 	const StageConfig* CurrentStageConfig = nullptr;
 	std::vector<StageConfig::LevelPart> LevelParts; // rooms to come
@@ -86,6 +90,8 @@ public:
 	/// Makes a stage the current one.
 	void LoadConfig(int stage, bool isHard);
 	const StageConfig* GetStageConfigByStageNo(int stage, bool isHard) const;
+	/// Makes the next room the current one, and draws its template; empty when none is left.
+	std::string TakeNextRoom();
 	int GetStageCount() const { return MaxStageCount; }
 	int GetDefaultGold() const { return DefaultGold; }
 	static bool HasMoreRooms() { return !Instance()->LevelParts.empty(); }

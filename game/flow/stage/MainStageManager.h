@@ -1,15 +1,37 @@
 #pragma once
+#include "engine/core/World.h"
 
 class LevelPart;
-struct StageRow;
+struct StageTemplate;
 
-/// The main mode in chapters, as rooms and enemies ask for it. It can't be played yet, so the answers are neutral.
+/// The main mode in chapters: all rooms of a stage stand in a row and are crossed on foot, up to a key.
 namespace MainStageManager {
-/// Null while no stage is loaded.
-inline const StageRow* CurrentStageConfig() { return nullptr; }
-inline int CurrentStageNo() { return 0; }
-inline int CurrentBattlePartIndex() { return 0; }
-inline void ActiveLevelPart(LevelPart&) {}
-inline void LevelClear(LevelPart&) {}
-inline void HideAllWall() {}
+/// The row that is played is that of the highest open main stage.
+int GetCurrentStageLevel();
+/// "Stage 3"
+std::string GetCurrentStageShowName();
+/// Both are empty for a stage without a row.
+std::string GetChapterName();
+std::string GetChapterImagePath();
+/// All rows of that stage's chapter.
+std::vector<const StageTemplate*> GetChapterInfo(int currentStageNo);
+
+/// Null until a stage has been made.
+const StageTemplate* CurrentStageConfig();
+int CurrentStageNo();
+/// Of the fight that began or was won last, from 0.
+int CurrentBattlePartIndex();
+
+void ActiveLevelPart(LevelPart& levelPart);
+void LevelClear(LevelPart& levelPart);
+void HideAllWall();
+/// Books a won stage. The main stages' progress is not touched.
+void StageFinish(bool useDouble);
 } // namespace MainStageManager
+
+/// Makes the chapter stage of its scene, below itself.
+class MainStageGenerator : public Component {
+	COMPONENT(MainStageGenerator, Component)
+	void OnStart() override;
+	Task CreateStage(int stageNo);
+};

@@ -1,7 +1,7 @@
 // The partner slimes of a run, and the weapons that its shops offer them.
 #include <algorithm>
 
-#include "game/core/save/GamePlayerPrefs.h"
+#include "game/flow/rules/StageControl.h"
 #include "game/data/WeaponData.h"
 #include "game/flow/widgets/CollectSlimeUI.h"
 #include "game/run/rules/PlayerGameState.h"
@@ -90,7 +90,7 @@ Tier PlayerGameState::GetWeaponTier() {
 
 const WeaponDataSO* PlayerGameState::GetWeaponItemByTire(Tier tier) {
 	auto& weapons = WeaponDataControl::Instance()->weaponDataList;
-	int stage = GamePlayerPrefs::GetInt("NewStageLevel", 1); // the highest unlocked one
+	int stage = StageControl::GetMaxUnlockStageLevel();
 	auto isOffered = [&](const WeaponDataSO& w) {
 		return std::find(currentShopWeapons_.begin(), currentShopWeapons_.end(), &w) != currentShopWeapons_.end();
 	};

@@ -11,7 +11,7 @@
 #include "game/flow/endless/EndlessProgressData.h"
 #include "game/flow/panels/RunEndPanels.h"
 #include "game/flow/rooms/RoomFixtures.h"
-#include "game/flow/stage/MainStageNewManager.h"
+#include "game/flow/stage/MainStageData.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/run/widgets/OfferCard.h"
 #include "game/ui/panels/SettingPanel.h"
@@ -116,8 +116,9 @@ void OptionPanel::AskForMainBase() {
 	}
 	AskFirst("DialogTitle:Home", "DialogDesc:Home", [] {
 		TokenGameData::ApplyTokenAdd();
-		if (GameData::CurrentGameType() == GameType::EndlessStage) {
-			MainStageProgressData::LoadData().Clear();
+		GameType mode = GameData::CurrentGameType();
+		if (mode == GameType::EndlessStage || mode == GameType::MainStageNew) MainStageProgressData::LoadData().Clear();
+		if (mode == GameType::EndlessStage) {
 			EndlessProgressData::ClearData();
 			if (auto* party = PlayerContainer::Instance()) party->ClearFollower();
 		}
