@@ -34,6 +34,8 @@ public:
 	std::string PlayUntil(const std::function<bool()>& done, const std::function<void()>& afterFrame = {});
 	/// Plays until it stands at that place; a fight that is on comes first.
 	std::string WalkTo(Vec3 place, const std::function<void()>& afterFrame = {});
+	/// The same for a place that may stop it before it is there.
+	std::string WalkUntil(Vec3 place, const std::function<bool()>& done, const std::function<void()>& afterFrame = {});
 
 	/// Puts a finger on the button, and lifts it in the next frames. False, and nothing happens, while the button is hidden,
 	/// covered or off the screen, or the last tap is not over.

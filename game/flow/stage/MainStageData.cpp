@@ -2,16 +2,10 @@
 
 #include <algorithm>
 
-#include "game/actors/PlayerContainer.h"
-#include "game/actors/QuibPlayer.h"
-#include "game/actors/companions/HostageSlime.h"
 #include "game/core/save/GamePlayerPrefs.h"
-#include "game/data/GameData.h"
-#include "game/data/WeaponData.h"
 #include "game/flow/rules/StageControl.h"
 #include "game/flow/stage/MainStageNewManager.h"
-#include "game/run/rules/PlayerGameState.h"
-#include "game/skills/WingControl.h"
+#include "game/run/rules/SideCatalogues.h"
 
 using namespace GameConstant;
 
@@ -50,34 +44,28 @@ bool MainStageNewData::IsNormalClear() const { return GetStageData(StageControl:
 
 // ---- A stage that was left halfway
 
+static MainStageProgressData EmptyStageRecord() {
+	MainStageProgressData record;
+	record.DataKey = MainStageProgressDataKey;
+	return record;
+}
+
 void MainStageProgressData::SaveProgressData() {
 	const MainStageNewManager& stage = *MainStageNewManager::Instance();
-	haveData = true;
+	*this = EmptyStageRecord();
+	KeepRun();
+	rebornCount = 0;
+	for (const ItemData& item : itemDataList) itemDataDict[item.itemName] = item.itemCount;
 	StageNo = stage.CurrentStageNo;
 	PartNo = StageControl::CurrentPartNo();
 	isHard = stage.IsHard;
 	stageTime = stage.stageTime;
-	itemDataDict.clear();
-	for (auto [item, count] : TheRun().ItemDicts)
-		if (!item->isWing) itemDataDict[item->key()] = count;
-	weaponNameList.clear();
-	weaponLevelList.clear();
-	hostageSlimeLevelList.clear();
-	for (auto& partner : TheRun().SlimeWeaponDataList) {
-		weaponNameList.push_back(partner.weapon->weaponType);
-		weaponLevelList.push_back(partner.slime && partner.slime->Weapon() ? partner.slime->weaponLevelNoBuff : partner.weaponLevel);
-		hostageSlimeLevelList.push_back(partner.slimeLevel);
-	}
-	tempGold = GameData::Instance()->GetTempResByType(ResType::Gold);
-	tempHammer = GameData::Instance()->GetTempResByType(ResType::Hammer);
-	currentHp = PlayerContainer::Instance()->ControlledPlayerBase->CurrentHp;
 	SaveData();
 	GamePlayerPrefs::SaveImmediate();
 }
 
 void MainStageProgressData::Clear() {
-	*this = {};
-	DataKey = MainStageProgressDataKey;
+	*this = EmptyStageRecord();
 	SaveData();
 	GamePlayerPrefs::SaveImmediate();
 }
@@ -89,19 +77,10 @@ bool MainStageProgressData::IsPlayable() const {
 	return stage && PartNo >= 0 && PartNo < stage->GetPartCount();
 }
 
-void MainStageProgressData::RestoreRun() const {
-	PlayerGameState& run = TheRun();
-	PlayerContainer& party = *PlayerContainer::Instance();
-	std::vector<ItemData> items;
-	for (auto& [name, count] : itemDataDict) items.push_back({.itemName = name, .itemCount = count});
-	run.LoadItems(items);
-	if (auto* wing = World::Current()->Find<Wing>()) wing->BringItem();
-	run.LoadWeapons(hostageSlimeLevelList, weaponNameList, weaponLevelList);
-	party.m_savedHostageSlime = hostageSlimeLevelList; // they still come home with the player
-	GameData::Instance()->InitTempStageRes(); // what items pay when they are gained was paid the first time
-	GameData::Instance()->AddTempRes(ResType::Gold, std::max(0, tempGold));
-	GameData::Instance()->AddTempRes(ResType::Hammer, std::max(0, tempHammer));
-	run.PartNo = PartNo;
-	run.IsLoadingGame = run.IsStatDirty = true;
-	party.MasterPlayer->ResumeWithHp(currentHp);
+void MainStageProgressData::UseSaveData() {
+	itemDataList.clear();
+	for (auto& [name, count] : itemDataDict) itemDataList.push_back({.itemName = name, .itemCount = count});
+	m_savedHostageSlime = hostageSlimeLevelList; // the partners still come home with the player
+	RestoreRun(*ConsumeItemDataControl::Instance(), &PlayerGameState::LoadItems);
+	TheRun().PartNo = PartNo;
 }

@@ -3,6 +3,7 @@
 
 #include "game/core/GameConstant.h"
 #include "game/core/save/GameDataBase.h"
+#include "game/flow/endless/RunRecord.h"
 
 /// How far the player has ever come in each main stage, normal and hard.
 struct MainStageNewData : GameDataBase<MainStageNewData> {
@@ -36,7 +37,7 @@ struct MainStageNewData : GameDataBase<MainStageNewData> {
 };
 
 /// A main stage that was left halfway. It is written at each portal.
-struct MainStageProgressData : GameDataBase<MainStageProgressData> {
+struct MainStageProgressData : GameDataBase<MainStageProgressData>, RunRecord {
 	static MainStageProgressData LoadData() { return GameDataBase::LoadData(GameConstant::MainStageProgressDataKey); }
 
 	/// Writes the stage that is being played.
@@ -45,19 +46,14 @@ struct MainStageProgressData : GameDataBase<MainStageProgressData> {
 	/// There is a save, its stage exists, and rooms of it are left.
 	bool IsPlayable() const;
 	/// Gives what the player held to a run that is empty until then.
-	void RestoreRun() const;
+	void UseSaveData();
 
-	bool haveData = false; // there is a stage to go on with
 	int PartNo = 0; // rooms that are finished
 	int StageNo = 0;
 	bool isHard = false;
 	std::map<std::string, int> itemDataDict; // items and relics, with their counts
-	std::vector<GameConstant::LootObject> weaponNameList; // these three by partner
-	std::vector<int> weaponLevelList, hostageSlimeLevelList;
-	int tempGold = 0, tempHammer = 0, currentHp = 0;
-	float stageTime = 0; // s
-	// Reserved:
-	int rebornCount = 0, freeRefreshItemShop = 0, vipRefreshItemShopCount = 0, videoRefreshItemShopCount = 0;
+	// Reserved, like rebornCount:
+	int freeRefreshItemShop = 0, vipRefreshItemShopCount = 0, videoRefreshItemShopCount = 0;
 	int vipWeaponShopCount = 0, videoWeaponShopCount = 0, vipSmithyCount = 0, videoSmithyCount = 0;
 	int vipConsumeShopCount = 0, videoConsumeShopCount = 0;
 	FIELDS(haveData, PartNo, StageNo, isHard, itemDataDict, weaponNameList, weaponLevelList, hostageSlimeLevelList, tempGold,

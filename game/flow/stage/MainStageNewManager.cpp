@@ -82,7 +82,7 @@ bool MainStageNewManager::LoadSavedStage(SceneObject* rootGo) {
 	auto& rooms = StageControl::Instance()->LevelParts;
 	rooms.erase(rooms.begin(), rooms.begin() + saved.PartNo);
 	stageTime = saved.stageTime;
-	saved.RestoreRun();
+	saved.UseSaveData();
 	LoadNextPart();
 	return true;
 }

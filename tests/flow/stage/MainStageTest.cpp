@@ -1,0 +1,241 @@
+#include "game/actors/PlayerContainer.h"
+#include "game/actors/QuibPlayer.h"
+#include "game/core/GameManager.h"
+#include "game/core/save/GamePlayerPrefs.h"
+#include "game/data/GameData.h"
+#include "game/flow/loot/LootControl.h"
+#include "game/flow/panels/ChapterPanels.h"
+#include "game/flow/stage/ChapterFinish.h"
+#include "game/flow/stage/MainStageData.h"
+#include "game/flow/stage/MainStageNewManager.h"
+#include "game/flow/stage/MainStagePanels.h"
+#include "game/run/rules/ItemDataControl.h"
+#include "game/run/rules/PlayerGameState.h"
+#include "tests/Started.h"
+#include "tests/play/StageHand.h"
+
+using namespace GameConstant;
+
+namespace {
+using StageChest = MainStageNewData::ChestStatus;
+
+/// The game from its real start, with the tutorial behind it and the player at home.
+struct StageGame : Started {
+	explicit StageGame(const TempFolder& saves) : Started(saves) {
+		EXPECT_TRUE(Reaches("Title"));
+		GameData::Instance()->FinishGameProcess(Process_FinishLearning);
+		EXPECT_EQ(hand.TapInto("Start", SCENE_MAINBASE), "");
+	}
+	~StageGame() { EXPECT_EQ(world.errors, std::vector<std::string>()); }
+
+	static MainStageNewData::StageData Entry(int stageNo, bool isHard = false) {
+		return MainStageNewData::Instance().GetStageData(stageNo, isHard);
+	}
+	static int Owned(ResType type) { return GameData::Instance()->GetResourceByType(type); }
+	static void OpenUpTo(int stageNo, bool isLastWon = false) {
+		GamePlayerPrefs::SetInt(StageControl::LEVEL_STR, stageNo);
+		for (int no = 1; no <= stageNo; no++)
+			MainStageNewData::Instance().SaveStageData({.stageNo = no, .isUnlock = true, .isClear = no < stageNo || isLastWon});
+	}
+	void Enter(const char* scene) {
+		LoadingScene::GotoScene(scene, SCENE_LOADINGSCENE);
+		ASSERT_TRUE(Reaches(scene));
+		Play(3);
+	}
+	/// As if so many rooms had been left by their portals.
+	void Resume(int stageNo, int partNo, bool isHard = false) {
+		auto saved = MainStageProgressData::LoadData();
+		saved.haveData = true, saved.StageNo = stageNo, saved.PartNo = partNo, saved.isHard = isHard, saved.currentHp = 50;
+		saved.SaveData();
+		Enter(SCENE_MAINSTAGE_NEWSCENE);
+	}
+	void End(GameState state) {
+		GameManager::Instance()->ChangeGameState(state);
+		Play(2);
+	}
+	void TapThrough(std::initializer_list<const char*> buttons) {
+		for (const char* button : buttons) {
+			Play(0.7f);
+			ASSERT_TRUE(pilot.Tap(button)) << button;
+		}
+		Play(0.7f);
+	}
+	void Claim() {
+		Play(10); // the button rests after each use
+		TapThrough({"Result/Window/Get"});
+		ASSERT_TRUE(Reaches(SCENE_MAINBASE));
+	}
+
+	Autopilot pilot{world};
+	StageHand hand{world, pilot};
+};
+} // namespace
+
+TEST(MainStage, IsWonFromTheGateGoesOnAfterARestartAndItsChestsPayOnce) {
+	TempFolder saves;
+	std::map<std::string, int> items;
+	std::vector<LootObject> weapons;
+	int gold = 0, hp = 0;
+	auto heldItems = [] {
+		std::map<std::string, int> held;
+		for (auto [item, count] : TheRun().ItemDicts) held[item->key()] = count;
+		return held;
+	};
+	auto heldWeapons = [] {
+		std::vector<LootObject> held;
+		for (auto& partner : TheRun().SlimeWeaponDataList) held.push_back(partner.weapon->weaponType);
+		return held;
+	};
+	{
+		StageGame game(saves);
+		ASSERT_EQ(game.hand.WalkToGate(), "");
+		ASSERT_EQ(game.hand.TapInto("Choice/Window/Play", SCENE_MAINSTAGE_NEWSCENE), "");
+		ASSERT_EQ(game.pilot.PlayUntil([] { return StageControl::CurrentPartNo() == 3; }), "");
+		items = heldItems(), weapons = heldWeapons();
+		gold = GameData::Instance()->GetTempResByType(ResType::Gold), hp = PlayerContainer::Instance()->ControlledPlayerBase->CurrentHp;
+		ASSERT_FALSE(items.empty() || weapons.empty());
+	}
+	StageGame game(saves);
+	ASSERT_EQ(game.hand.WalkToGate(), "");
+	ASSERT_EQ(game.hand.TapInto("Saved/Window/Continue", SCENE_MAINSTAGE_NEWSCENE), "");
+	EXPECT_EQ(MainStageNewManager::GetCurrentProgress(), "3/6");
+	EXPECT_EQ(heldItems(), items);
+	EXPECT_EQ(heldWeapons(), weapons);
+	EXPECT_EQ(GameData::Instance()->GetTempResByType(ResType::Gold), gold);
+	EXPECT_NEAR(PlayerContainer::Instance()->MasterPlayer->CurrentHp, hp, 2);
+
+	ASSERT_EQ(game.pilot.PlayRun(), "");
+	int cards = game.Owned(ResType::Card);
+	ASSERT_EQ(game.hand.TapInto("Result/Window/Get", SCENE_MAINBASE), "");
+	EXPECT_EQ(game.Owned(ResType::Card), cards + 20);
+	EXPECT_EQ(MainStageNewManager::GetMaxUnlockStageLevel(), 2);
+	EXPECT_EQ(ItemDataControl::GetUnlockNewItemStage(), std::pair(1, false));
+	EXPECT_FALSE(MainStageProgressData::LoadData().haveData);
+
+	ASSERT_EQ(game.hand.WalkToGate(), "");
+	EXPECT_TRUE(game.Shows("2.Black Market"));
+	ASSERT_EQ(game.hand.ShowCard(1, false), "");
+	ASSERT_EQ(game.hand.CollectChests(), "");
+	for (auto* chest : game.world.FindAll<MainStagePanelChest>()) chest->OnGetClick();
+	EXPECT_EQ(game.Owned(ResType::Card), cards + 40);
+	game.Resume(1, 5);
+	game.End(GameState::Success);
+	game.Claim();
+	EXPECT_EQ(game.Entry(1).rewardChestStatus, std::vector(3, StageChest::Got));
+}
+
+TEST(MainStage, ALossPaysByTheRoomsFinishedAndKeepsTheBest) {
+	struct Case {
+		int finished, best, sugar;
+		const char* share;
+		std::vector<StageChest> chests;
+	};
+	using enum StageChest;
+	const Case cases[] = {{0, 0, 0, "0%", {NotGet, NotGet, NotGet}}, {2, 2, 9, "33%", {Get, NotGet, NotGet}},
+	    {5, 5, 21, "83%", {Get, Get, NotGet}}, {1, 5, 5, "16%", {Get, Get, NotGet}}};
+	TempFolder saves;
+	StageGame game(saves);
+	for (const Case& c : cases) {
+		SCOPED_TRACE(c.finished);
+		game.Resume(1, c.finished);
+		int sugar = game.Owned(ResType::Sugar);
+		game.End(GameState::Fail);
+		EXPECT_TRUE(game.Shows(c.share));
+		game.Claim();
+		EXPECT_EQ(game.Owned(ResType::Sugar) - sugar, c.sugar);
+		EXPECT_EQ(game.Entry(1).finishPart, c.best);
+		EXPECT_EQ(game.Entry(1).rewardChestStatus, c.chests);
+		EXPECT_FALSE(game.Entry(1).isClear || game.Entry(2).isUnlock || MainStageProgressData::LoadData().haveData);
+	}
+}
+
+TEST(MainStage, TheSeventhOpensTheHardOnesAndTheChapters) {
+	TempFolder saves;
+	StageGame game(saves);
+	game.OpenUpTo(7);
+	EXPECT_EQ(game.hand.PlayChapter(), "there is no gate Chapters");
+	ASSERT_EQ(game.hand.WalkToGate(), "");
+	ASSERT_EQ(game.hand.ShowCard(1, true), "");
+	game.Play(0.5f);
+	EXPECT_FALSE(game.pilot.Tap("Choice/Window/Play"));
+	game.world.Find<MainStagePanel>()->Close();
+
+	for (auto [stageNo, isHard] : {std::pair(7, false), {1, true}}) {
+		game.Resume(stageNo, 5, isHard);
+		game.End(GameState::Success);
+		game.Claim();
+		ASSERT_EQ(game.hand.WalkToGate(), "");
+		EXPECT_EQ(bool(game.world.Find<HardCorePanel>()), !isHard) << "it tells once";
+		EXPECT_TRUE(game.Shows(isHard ? "2.Black Market" : "Hard stages"));
+		EXPECT_EQ(MainStageNewData::Instance().GetMaxUnlockStage(true), isHard ? 2 : 1);
+		EXPECT_EQ(GamePlayerPrefs::GetInt(StageControl::LEVEL_STR), 7);
+		EXPECT_TRUE(game.world.Find<MainStageGates>()->object->Find("Chapters")->IsActive());
+	}
+}
+
+TEST(MainStage, ASaveOutOfRangeIsDroppedAndThePausePanelGivesOneUp) {
+	TempFolder saves;
+	StageGame game(saves);
+	for (auto [stageNo, partNo] : {std::pair(8, 1), {0, 1}, {1, 6}, {1, -1}}) {
+		game.Resume(stageNo, partNo);
+		EXPECT_EQ(MainStageNewManager::Instance()->GetCurrentStagePart(), "1_1_normal");
+		EXPECT_FALSE(MainStageProgressData::LoadData().haveData);
+	}
+	game.Resume(2, 3, true);
+	EXPECT_EQ(MainStageNewManager::Instance()->GetCurrentStagePart(), "2_4_hard");
+	game.TapThrough({"Pause", "Options", "Home", "OK"});
+	ASSERT_TRUE(game.Reaches(SCENE_MAINBASE));
+	EXPECT_FALSE(MainStageProgressData::LoadData().haveData);
+}
+
+TEST(ChapterStage, IsWonFromItsGateAndBooksNoMainStage) {
+	TempFolder saves;
+	StageGame game(saves);
+	game.OpenUpTo(7, true);
+	game.Resume(2, 3, true); // left without being booked
+	game.Enter(SCENE_MAINBASE);
+	game.pilot.BecomeVeteran();
+	int diamonds = game.Owned(ResType::Diamond);
+	ASSERT_EQ(game.hand.PlayChapter(), "");
+	EXPECT_GE(game.Owned(ResType::Diamond), diamonds + 1000);
+	EXPECT_EQ(game.Entry(2, true).finishPart, 0);
+	EXPECT_FALSE(game.Entry(3, true).isUnlock);
+	EXPECT_TRUE(MainStageProgressData::LoadData().haveData);
+}
+
+TEST(ChapterStage, TheKeyBringsAChestACageOrAtOnceTheExit) {
+	TempFolder saves;
+	StageGame game(saves);
+	auto takeKey = [&](int row) -> SceneObject& {
+		game.OpenUpTo(row);
+		game.Enter(SCENE_MAINSTAGE);
+		auto* finish = game.world.Find<MainStageFinishLogic>();
+		finish->GameFinish();
+		game.Play(1);
+		return *finish->object;
+	};
+	auto hasExit = [](SceneObject& finish) { return finish.Find("Door")->IsActive(); };
+
+	SceneObject& withChest = takeKey(6); // the second chapter: half as many coins again
+	auto* chest = game.world.Find<ChestTrigger>();
+	chest->Triggered();
+	EXPECT_TRUE(chest->IsWaiting()) << "without the key";
+	int coins = game.Owned(ResType::Coin);
+	PlayerContainer::Instance()->HaveKey = true;
+	chest->Triggered();
+	game.Play(5);
+	LootControl::Instance()->GrantRoomsLoot();
+	EXPECT_EQ(game.Owned(ResType::Coin) - coins, 150);
+	EXPECT_TRUE(hasExit(withChest));
+
+	SceneObject& withCage = takeKey(2);
+	game.world.Find<CageTrigger>()->Triggered();
+	game.Play(1);
+	EXPECT_FALSE(hasExit(withCage));
+	game.TapThrough({"Window/OK"});
+	EXPECT_TRUE(hasExit(withCage));
+
+	GameData::Instance()->SetGameStatus(GameType::SurviveStage, GameData::GameStatus::Unlocked);
+	EXPECT_TRUE(hasExit(takeKey(2)));
+	EXPECT_FALSE(game.world.Find<CageTrigger>());
+}

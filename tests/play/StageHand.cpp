@@ -1,0 +1,86 @@
+#include "tests/play/StageHand.h"
+
+#include "engine/ui/Graphic.h"
+#include "game/core/GameManager.h"
+#include "game/core/scenes/LoadingScene.h"
+#include "game/flow/panels/ChapterPanels.h"
+#include "game/flow/stage/MainStagePanels.h"
+
+using namespace GameConstant;
+
+std::string StageHand::TapUntil(const std::function<bool()>& done, const std::function<void()>& step) {
+	bool answered = std::exchange(pilot_.answersPanels, false);
+	std::string fault = pilot_.PlayUntil(done, step);
+	pilot_.answersPanels = answered;
+	return fault;
+}
+
+/// From before the gate, since it answers only to who steps in.
+std::string StageHand::WalkInto(const char* gate, const std::function<bool()>& hasAnswered) {
+	auto* gates = world_.Find<MainStageGates>();
+	SceneObject* door = gates ? gates->object->Find(std::string(gate) + "/Door") : nullptr;
+	if (!door || !door->IsActive()) return std::string("there is no gate ") + gate;
+	Vec3 place = door->Position();
+	if (std::string fault = pilot_.WalkTo(place + Vec3(2.4f, 0, -1)); !fault.empty()) return fault;
+	bool answered = std::exchange(pilot_.answersPanels, false);
+	std::string fault = pilot_.WalkUntil(place, hasAnswered);
+	pilot_.answersPanels = answered;
+	return fault;
+}
+
+std::string StageHand::WalkToGate() {
+	return WalkInto("Stages", [this] { return world_.Find<MainStagePanel>() || world_.Find<ContinueGamePanel>(); });
+}
+
+std::string StageHand::ShowCard(int stageNo, bool isHard) {
+	auto nextButton = [&]() -> const char* {
+		if (world_.Find<HardCorePanel>()) return "HardNotice/Window/Ok";
+		auto* panel = world_.Find<MainStagePanel>();
+		if (!panel) return "Saved/Window/GiveUp";
+		int shown = std::stoi(panel->object->Find("Window/Card/Name")->GetComponent<Text>()->text);
+		if (shown != stageNo) return shown < stageNo ? "Choice/Window/Next" : "Choice/Window/Back";
+		if (panel->object->Find("Window/Hard/Chosen")->IsActive() == isHard) return nullptr;
+		return isHard ? "Choice/Window/Hard" : "Choice/Window/Normal";
+	};
+	return TapUntil([&] { return !nextButton(); },
+	    [&] {
+		    if (const char* button = nextButton()) pilot_.Tap(button);
+	    });
+}
+
+std::string StageHand::CollectChests() {
+	auto waiting = [this]() -> SceneObject* {
+		for (auto* chest : world_.FindAll<MainStagePanelChest>())
+			if (SceneObject* button = chest->object->Find("Collect"); button->IsActive()) return button;
+		return nullptr;
+	};
+	return TapUntil([&] { return !waiting(); },
+	    [&] {
+		    if (SceneObject* button = waiting()) pilot_.Tap(button);
+	    });
+}
+
+std::string StageHand::TapInto(std::string_view button, std::string_view scene) {
+	return TapUntil([&] { return world_.ActiveScene() == scene && !LoadingScene::Loading(); },
+	    [&] {
+		    if (!LoadingScene::Loading()) pilot_.Tap(button);
+	    });
+}
+
+std::string StageHand::PlayStage(int stageNo, bool isHard) {
+	std::string fault = WalkToGate();
+	if (fault.empty()) fault = ShowCard(stageNo, isHard);
+	if (fault.empty()) fault = CollectChests();
+	if (fault.empty()) fault = TapInto("Choice/Window/Play", SCENE_MAINSTAGE_NEWSCENE);
+	if (fault.empty()) fault = pilot_.PlayRun();
+	return fault.empty() ? TapInto("Result/Window/Get", SCENE_MAINBASE) : fault;
+}
+
+std::string StageHand::PlayChapter() {
+	std::string fault = WalkInto("Chapters", [] { return LoadingScene::Loading(); });
+	auto readNotice = [this] {
+		if (auto* notice = world_.Find<GetBuilderPanel>()) pilot_.Tap(notice->object->FindDeep("OK"));
+	};
+	if (fault.empty()) fault = pilot_.PlayRun(readNotice);
+	return fault.empty() ? TapInto("Won/Window/Advert", SCENE_MAINBASE) : fault;
+}

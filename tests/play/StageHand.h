@@ -1,0 +1,30 @@
+#pragma once
+#include "tests/play/Autopilot.h"
+
+/// Plays the main stages and the chapters with a player's input, from standing at home to standing there again. Each step returns
+/// what kept it from its goal: nothing, when all went well.
+class StageHand {
+public:
+	StageHand(World& world, Autopilot& pilot) : world_(world), pilot_(pilot) {}
+
+	/// Gives a saved stage up, collects the chests that wait on the card of the wanted one, and wins it.
+	std::string PlayStage(int stageNo, bool isHard = false);
+	/// The gate must be there. It takes the advert's reward.
+	std::string PlayChapter();
+
+	// --- The steps of PlayStage
+	/// Until the gate has opened one of its panels.
+	std::string WalkToGate();
+	std::string ShowCard(int stageNo, bool isHard);
+	std::string CollectChests();
+	/// Taps that button, and waits until the scene stands.
+	std::string TapInto(std::string_view button, std::string_view scene);
+
+private:
+	std::string WalkInto(const char* gate, const std::function<bool()>& hasAnswered);
+	/// Leaves all panels to `step`, which runs after each frame.
+	std::string TapUntil(const std::function<bool()>& done, const std::function<void()>& step);
+
+	World& world_;
+	Autopilot& pilot_;
+};
