@@ -431,6 +431,8 @@ std::string Autopilot::Fault() {
 	if (!room_ || room_->IsClear || world_.time.frame % 60) return "";
 	SceneObject* stand = room_->levelPart->logicWallControl->standPointTrans;
 	Vec3 entrance = (stand ? stand : room_->levelPart->object)->Position();
+	if (LogicWall* gate = room_->levelPart->logicWallControl->StartWall) // a chapter's stand lies before its gate
+		entrance.z = std::max(entrance.z, gate->object->Position().z + 2 * GateDepth);
 	std::vector<Vec3> way;
 	auto isCutOff = [&](EnemyBase& e) {
 		world_.Get<Navigation>().FindPath(entrance, e.object->Position(), way);

@@ -3,6 +3,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/data/GameData.h"
+#include "game/data/WeaponData.h"
 #include "game/flow/loot/LootControl.h"
 #include "game/flow/panels/ChapterPanels.h"
 #include "game/flow/stage/ChapterFinish.h"
@@ -130,7 +131,7 @@ TEST(MainStage, ALossPaysByTheRoomsFinishedAndKeepsTheBest) {
 		const char* share;
 		std::vector<StageChest> chests;
 	};
-	using enum StageChest;
+	using enum MainStageNewData::ChestStatus;
 	const Case cases[] = {{0, 0, 0, "0%", {NotGet, NotGet, NotGet}}, {2, 2, 9, "33%", {Get, NotGet, NotGet}},
 	    {5, 5, 21, "83%", {Get, Get, NotGet}}, {1, 5, 5, "16%", {Get, Get, NotGet}}};
 	TempFolder saves;
