@@ -130,7 +130,7 @@ SceneObject* Autopilot::Errand() {
 	if (auto* heart = world_.Find<LootHeart>(); heart && heart->lootObject == GameConstant::LootObject::HeartBox)
 		return heart->object;
 	for (HostageSlime* slime : world_.FindAll<HostageSlime>())
-		if (!slime->IsFollow) return slime->object;
+		if (!slime->IsFollow && slime->object->GetInParents<LevelPart>() == room_->levelPart.Get()) return slime->object;
 	for (LevelPartReward* stand : world_.FindAll<LevelPartReward>())
 		if (stand->IsWaiting() && stand->mPartRewardType != LevelPartReward::PartRewardType::None) return stand->object;
 	if (auto* key = world_.Find<LootKey>(); key && !PlayerContainer::Instance()->HaveKey) return key->object;
@@ -347,7 +347,7 @@ void Autopilot::Steer() {
 	isDown_ &= GameManager::State() == GameState::Fail;
 	hasUpgraded_ &= GameManager::IsGamePause();
 	if (GameManager::State() == GameState::Fail) {
-		Revive();
+		if (GameData::CurrentGameType() != GameConstant::GameType::MainStage) Revive(); // a chapter stage has no new life
 	} else if (GameManager::IsGamePause()) {
 		if (answersPanels && world_.time.frame % 30 == 0) AnswerPanel();
 	} else if (body_->IsScaleHide) {
@@ -449,7 +449,8 @@ std::string Autopilot::PlayRoom(const std::function<void()>& afterFrame) {
 	return PlayUntil([this] { return !visits.empty() && visits.back().won; }, afterFrame);
 }
 std::string Autopilot::WalkTo(Vec3 place, const std::function<void()>& afterFrame) {
-	return WalkUntil(place, [&] { return body_ && Apart(body_->object->Position(), place) < Arrived; }, afterFrame);
+	return WalkUntil(
+	    place, [&] { return body_ && Apart(body_->object->Position(), place) < Arrived; }, afterFrame);
 }
 std::string Autopilot::WalkUntil(Vec3 place, const std::function<bool()>& done, const std::function<void()>& afterFrame) {
 	goal_ = place;

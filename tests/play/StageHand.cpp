@@ -81,6 +81,9 @@ std::string StageHand::PlayChapter() {
 	auto readNotice = [this] {
 		if (auto* notice = world_.Find<GetBuilderPanel>()) pilot_.Tap(notice->object->FindDeep("OK"));
 	};
-	if (fault.empty()) fault = pilot_.PlayRun(readNotice);
+	auto isLost = [] { return GameManager::State() == GameState::Fail; };
+	if (fault.empty())
+		fault = pilot_.PlayUntil([&] { return isLost() || GameManager::State() == GameState::Success; }, readNotice);
+	if (fault.empty() && isLost()) return TapInto("Lost/Window/Summary/Home", SCENE_MAINBASE) + "the stage was lost";
 	return fault.empty() ? TapInto("Won/Window/Advert", SCENE_MAINBASE) : fault;
 }

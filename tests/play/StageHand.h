@@ -9,7 +9,7 @@ public:
 
 	/// Gives a saved stage up, collects the chests that wait on the card of the wanted one, and wins it.
 	std::string PlayStage(int stageNo, bool isHard = false);
-	/// The gate must be there. It takes the advert's reward.
+	/// The gate must be there. It takes the advert's reward; after a death it goes home too.
 	std::string PlayChapter();
 
 	// --- The steps of PlayStage

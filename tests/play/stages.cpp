@@ -61,8 +61,8 @@ int main(int argc, char** argv) {
 		size_t first = player.visits.size();
 		std::string fault = PlayNamed(hand, argv[i]);
 		for (auto& v : std::span(player.visits).subspan(first))
-			std::printf("%s %-14s %4.0f s %2d bodies %4d damage %d deaths\n", argv[i], v.room.c_str(), double(v.seconds), v.bodies,
-			    v.damage, v.deaths);
+			std::printf("%s %-14s %4.0f s %2d bodies %4d damage %d deaths\n", argv[i], v.room.c_str(), double(v.seconds),
+			    v.bodies, v.damage, v.deaths);
 		if (!fault.empty()) return std::fprintf(stderr, "stage %s: %s\n", argv[i], fault.c_str()), 1;
 	}
 }

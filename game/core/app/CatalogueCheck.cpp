@@ -201,7 +201,8 @@ void Check(const Findings& file, const EndlessStageConfig& tower) {
 void Check(const Findings& file, const StageConfig& stage) {
 	file.Texts({"", "stageDesc:"}, stage.stageName);
 	file.Picture(stage.GetStageIconPath());
-	for (auto& chest : stage.LevelPartRewards) file.Expect(chest.partNo <= stage.GetPartCount(), "a chest lies beyond its last room");
+	for (auto& chest : stage.LevelPartRewards)
+		file.Expect(chest.partNo <= stage.GetPartCount(), "a chest lies beyond its last room");
 	for (const std::string& portrait : stage.GetMainEnemyPath()) file.Picture(portrait);
 	file.Bodies(stage.AdEnemy);
 	file.Bodies(stage.RebornEnemy);

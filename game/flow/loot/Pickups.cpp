@@ -57,6 +57,8 @@ void LootRes::LootItem() {
 	} else {
 		GainRes(resType, resType == ResType::Gold && TheRun().HaveEffect(ItemEffectType::EffectZeroDollar) ? 0 : Price);
 	}
+	if (GameData::CurrentGameType() == GameType::MainStage && (resType == ResType::Coin || resType == ResType::Diamond))
+		GameData::Instance()->AddTempRes(resType, Price); // a lost chapter stage sums these up
 	LootControl::Instance()->Clink();
 	End();
 }

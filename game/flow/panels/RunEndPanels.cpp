@@ -116,7 +116,8 @@ void FailPanelNew::OnVipRebornClick() {
 void FailPanelNew::Revive(RoleType body) {
 	if (!IsOpen()) return;
 	Close();
-	GameData::EngineAnalyticsCustom("Reborn", {{"place", MainStageNewManager::Instance()->GetCurrentStagePart()}, {"GameType", ToText(GameData::CurrentGameType())}});
+	GameData::EngineAnalyticsCustom("Reborn",
+	    {{"place", MainStageNewManager::Instance()->GetCurrentStagePart()}, {"GameType", ToText(GameData::CurrentGameType())}});
 	Sound2D::PlayEffect("Audio/rebirth");
 	GameManager::Instance()->ChangeGameState(GameState::Playing);
 	PlayerContainer::Instance()->MasterPlayer->Reborn(ToText(body));

@@ -19,8 +19,9 @@ bool MainStageNewData::StageData::HaveGetChest() const { return std::ranges::cou
 
 MainStageNewData::StageData MainStageNewData::GetStageData(int stageNo, bool isHard) const {
 	auto stored = std::ranges::find_if(stageDataList, IsEntryOf(stageNo, isHard));
-	StageData entry =
-	    stored != stageDataList.end() ? *stored : StageData{.stageNo = stageNo, .isHard = isHard, .isUnlock = stageNo == 1 && !isHard};
+	StageData entry = stored != stageDataList.end()
+	    ? *stored
+	    : StageData{.stageNo = stageNo, .isHard = isHard, .isUnlock = stageNo == 1 && !isHard};
 	entry.rewardChestStatus.resize(Chests, ChestStatus::NotGet);
 	return entry;
 }

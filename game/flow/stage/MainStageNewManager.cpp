@@ -163,7 +163,8 @@ void MainStageNewManager::BookRooms(int finished) const {
 void MainStageNewManager::AddStageLevel() const {
 	bool isLast = CurrentStageNo >= StageControl::Instance()->MaxStageCount;
 	if (isLast && IsHard) return;
-	if (!isLast && CurrentStageNo == GetMaxUnlockStageLevel()) GamePlayerPrefs::SetInt(StageControl::LEVEL_STR, CurrentStageNo + 1);
+	if (!isLast && CurrentStageNo == GetMaxUnlockStageLevel())
+		GamePlayerPrefs::SetInt(StageControl::LEVEL_STR, CurrentStageNo + 1);
 	MainStageNewData& stages = MainStageNewData::Instance();
 	auto next = isLast ? stages.GetStageData(1, true) : stages.GetStageData(CurrentStageNo + 1, IsHard);
 	next.isUnlock = true;

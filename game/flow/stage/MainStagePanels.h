@@ -102,7 +102,8 @@ private:
 	bool isWon_ = false, isLeaving_ = false;
 };
 
-/// The two gates at home. That of the stages offers a saved stage first; that of the chapters is there once the last stage is won.
+/// The two gates at home. That of the stages offers a saved stage first; that of the chapters is there once the last stage is
+/// won.
 class MainStageGates : public Component {
 	COMPONENT(MainStageGates, Component)
 

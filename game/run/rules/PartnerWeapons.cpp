@@ -1,8 +1,8 @@
 // The partner slimes of a run, and the weapons that its shops offer them.
 #include <algorithm>
 
-#include "game/flow/rules/StageControl.h"
 #include "game/data/WeaponData.h"
+#include "game/flow/rules/StageControl.h"
 #include "game/flow/widgets/CollectSlimeUI.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/skills/rules/SkillControl.h"

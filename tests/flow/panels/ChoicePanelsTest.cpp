@@ -7,8 +7,8 @@
 #include "game/flow/panels/EndlessStagePanel.h"
 #include "game/flow/panels/PressurePanels.h"
 #include "game/flow/rules/EndlessGameData.h"
-#include "game/homebase/PortalStage.h"
 #include "game/flow/stage/MainStageData.h"
+#include "game/homebase/PortalStage.h"
 #include "tests/Stage.h"
 #include "tests/Started.h"
 

@@ -93,7 +93,8 @@ TEST(MainStage, IsWonFromTheGateGoesOnAfterARestartAndItsChestsPayOnce) {
 		ASSERT_EQ(game.hand.TapInto("Choice/Window/Play", SCENE_MAINSTAGE_NEWSCENE), "");
 		ASSERT_EQ(game.pilot.PlayUntil([] { return StageControl::CurrentPartNo() == 3; }), "");
 		items = heldItems(), weapons = heldWeapons();
-		gold = GameData::Instance()->GetTempResByType(ResType::Gold), hp = PlayerContainer::Instance()->ControlledPlayerBase->CurrentHp;
+		gold = GameData::Instance()->GetTempResByType(ResType::Gold),
+		hp = PlayerContainer::Instance()->ControlledPlayerBase->CurrentHp;
 		ASSERT_FALSE(items.empty() || weapons.empty());
 	}
 	StageGame game(saves);
