@@ -19,11 +19,12 @@ public:
 	/// Closes the notice of new items, if it is open.
 	std::string ReadNews();
 
-private:
 	void Wait(float seconds);
-	void DragListUp();
 	/// Drags the list around the widget, where it is out of sight.
 	std::string Press(SceneObject* widget);
+
+private:
+	void DragListUp();
 
 	World& world_;
 	Autopilot& pilot_;
