@@ -182,7 +182,7 @@ void EnemyRewards::Pay(EnemyBase& enemy, Vec3 dropPoint) {
 		if (room) PayInMainStage(enemy, *room);
 	} else if (diedIn(SCENE_SURVIVESTAGE)) {
 		ThrowAnyResource(enemy);
-		SurviveStageManager::KillOne();
+		SurviveStageManager::Instance()->KillOne();
 	} else if (GameData::CurrentGameType() == GameType::CrazyStage) {
 		PayInCity(enemy);
 	} else if (diedIn(SCENE_ENDLESS)) {

@@ -140,7 +140,7 @@ void TriggerUI::OnRewardClick() {
 	AdManager::Instance()->ShowIncentivizedAd("MiniGame_" + ToText(gameType_), [type = gameType_](bool watched) {
 		if (!watched || type == GameType::Potato || type == GameType::Merge) return;
 		if (type == GameType::SurviveStage) {
-			std::string level = std::to_string(SurviveStageManager::CurrentStageNo());
+			std::string level = std::to_string(SurviveStageManager::Instance()->GetCurrentStageLevel());
 			GamePlayerPrefs::SetInt("SurviveStageTime" + level, 0);
 			GamePlayerPrefs::SetInt("SurviveStageScore" + level, 0);
 		}

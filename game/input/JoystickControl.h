@@ -32,6 +32,8 @@ public:
 
 	/// A touch or the action steers now.
 	bool IsDrag() const { return isTouching_ && !isCancel_; }
+	/// It is a finger or the mouse, which alone move the knob.
+	bool IsPointerDrag() const { return pointer_.has_value(); }
 	void EnableDrag();
 	void DisableDrag() { enableDrag_ = false; }
 	/// Ends the touch; what the finger does until it lifts counts no more.

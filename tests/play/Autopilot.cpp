@@ -58,7 +58,10 @@ constexpr float Arrived = 0.8f; // m
 
 bool IsTower(PlayerBase& body) { return SceneObject::As<PlayerTower>(&body); }
 bool IsVehicle(PlayerBase& body) { return SceneObject::As<SteeredBody>(&body); }
-bool IsGlued() { return TheRun().HaveEffect(ItemEffectType::EffectCantCancelPossess); }
+bool IsGlued() {
+	return GameData::CurrentGameType() == GameConstant::GameType::SurviveStage ||
+	    TheRun().HaveEffect(ItemEffectType::EffectCantCancelPossess);
+}
 
 double ThreadMilliseconds() {
 	timespec now;

@@ -37,6 +37,8 @@ public:
 	/// The same for a place that may stop it before it is there.
 	std::string WalkUntil(Vec3 place, const std::function<bool()>& done, const std::function<void()>& afterFrame = {});
 
+	/// Holds the stick that way; with none it lets go.
+	void Push(Vec3 way);
 	/// Puts a finger on the button, and lifts it in the next frames. False, and nothing happens, while the button is hidden,
 	/// covered or off the screen, or the last tap is not over.
 	bool Tap(SceneObject* button);
@@ -70,7 +72,6 @@ private:
 	void UseTricks(PlayerBase& body);
 	Vec3 AroundWalls(Vec3 from, Vec3 way);
 	bool Sees(Vec3 from, Vec3 to);
-	void Push(Vec3 way);
 	std::string Situation();
 	bool IsAstray();
 	std::string Fault();

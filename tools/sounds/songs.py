@@ -72,6 +72,16 @@ SONGS = {
         "d5 . f#5 a5 - . d6 - | c#6 b5 f#5 - b5 - . . | g5 a5 b5 . d6 . b5 g5 | a5 - c#6 - e6 - - ."), bridge=("G A F#m Bm G A D D",
         "b5 - - g5 d5 - g5 b5 | c#6 - - a5 e5 - a5 c#6 | c#6 - a5 - f#5 - a5 - | b5 - - - d6 - c#6 b5 |"
         "g5 . g5 a5 b5 - d6 - | e6 . c#6 . a5 - g5 - | f#5 - a5 - d6 - f#6 - | d6 - - - . . a4 c#5")),
+    "Race": song(172, "charge", lead, glock, verse=("A A D E A F#m D E",
+        "a5 . a5 e5 a5 . c#6 . | e6 - c#6 . a5 b5 c#6 . | d6 . d6 a5 f#5 . a5 . | b5 - g#5 . e5 f#5 g#5 . |"
+        "a5 . a5 e5 a5 . c#6 e6 | f#6 - e6 . c#6 . a5 . | d6 c#6 b5 a5 f#5 . d6 . | e6 - - - b5 . g#5 ."), bridge=("D E C#m F#m D E A A",
+        "f#6 - - d6 - - a5 - | e6 - - b5 - - g#5 - | e6 . e6 . c#6 . g#5 . | a5 b5 c#6 - f#5 - . . |"
+        "d5 f#5 a5 d6 . d6 . a5 | e5 g#5 b5 e6 . e6 . d6 | c#6 - e6 - a5 - c#6 - | a5 . a5 a5 . . e5 g#5")),
+    "Survive": song(146, "machine", string, lead, verse=("Dm Dm A# C Dm Dm Gm A7",
+        "d5 d5 . f5 . d5 a5 . | g5 f5 . d5 - . c5 d5 | d5 d5 . f5 . d5 a#5 . | a5 g5 . e5 - . c5 e5 |"
+        "d5 d5 . a5 . f5 d6 . | c6 a5 . f5 - . e5 f5 | g5 . a#5 . d6 . a#5 g5 | a5 . c#6 . e6 - . ."), bridge=("A# C Dm Dm Gm A# A7 A7",
+        "f6 - d6 - a#5 - d6 - | e6 - c6 - g5 - c6 - | d6 . d6 . a5 . f5 a5 | d6 - - - . d5 f5 a5 |"
+        "a#5 . a#5 a5 g5 . d6 . | d6 . d6 c6 a#5 . f6 . | e6 . c#6 . a5 . g5 . | a5 a5 . a5 a5 . . .")),
     "Carnival": song(150, "oompah", lead, glock, verse=("F F C7 C7 C7 C7 F F",
         "c5 . f5 e5 f5 . a5 . | c6 - b5 c6 a5 - f5 . | g5 . f#5 g5 a#5 . g5 . | e5 - d#5 e5 c5 - . . |"
         "c5 . e5 d#5 e5 . g5 . | a#5 - a5 a#5 g5 - e5 . | f5 . a5 . c6 b5 c6 a5 | f5 - c5 - f5 . . ."), bridge=("A# A# F F G7 G7 C7 C7",

@@ -4,6 +4,7 @@
 #include "engine/app/Check.h"
 #include "engine/nav/Navigation.h"
 #include "game/actors/PropHolder.h"
+#include "game/actors/modes/RacePlayer.h"
 #include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/app/Findings.h"
 #include "game/enemies/EnemyBase.h"
@@ -73,7 +74,7 @@ void CheckBody(World&, const std::string& path) {
 	if (!body) return;
 	Findings file{path};
 	CheckAttributes(file, *body, "Config/RoleProp/RoleProp_" + ToText(body->roleType) + "_Player");
-	file.File("charged attack", ReleaseSkillControl::PathOf(body->roleType));
+	if (!dynamic_cast<const RacePlayer*>(body)) file.File("charged attack", ReleaseSkillControl::PathOf(body->roleType));
 }
 
 void CheckRoles(World&, const std::string& path) {

@@ -68,7 +68,7 @@ struct CleanStageTemplate : TextTable<CleanStageTemplate> {
 struct RaceStageTemplate : TextTable<RaceStageTemplate> {
 	std::string path, templateName;
 	std::string coin, diamond; // not read
-	std::string card; // diamonds for each chest of the result, separated by commas
+	std::string card; // sugar for each chest of the result, separated by commas
 	int maxScore = 0; // the score to reach
 	std::string adCharacter; // enemies that may be offered as a body for an ad, separated by commas
 	TABLE(RaceStageTemplate, path, templateName, coin, diamond, card, maxScore, adCharacter)

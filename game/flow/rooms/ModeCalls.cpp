@@ -33,7 +33,8 @@ static void Succeed() { GameManager::Instance()->ChangeGameState(GameState::Succ
 
 static void CrossFinishLine(LevelPart& room) {
 	if (room.logicWallControl && room.logicWallControl->StartWall) room.logicWallControl->StartWall->ShowFirework();
-	if (auto* party = PlayerContainer::Instance()) RacePlayer::CrossFinishLine(party->SlavePlayer);
+	if (SceneObject* body = PlayerContainer::Steered())
+		if (auto* car = body->GetComponent<RacePlayer>()) car->b_GameEnd = true;
 	room.world->After(&room, RollOutTime, Succeed).Real();
 	if (auto* confetti = TavroUtils::FindComponent<ParticleEffect>(*room.object, "system_end_settlement_loop")) confetti->Play();
 }
@@ -49,7 +50,7 @@ void ModeCalls::RoomWoke(LevelPart& room) {
 	if (type == GameType::Race) RaceRoomWoke(room);
 	if (room.IsRestPart) return;
 	if (type == GameType::MainStage) MainStageManager::ActiveLevelPart(room);
-	if (type == GameType::SurviveStage) SurviveStageManager::StartSurvive();
+	if (type == GameType::SurviveStage) SurviveStageManager::Instance()->StartSurvive();
 	if (type == GameType::CrazyStage) CrazyStageManager::Instance()->StartSurvive();
 }
 

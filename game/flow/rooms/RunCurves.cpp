@@ -32,7 +32,7 @@ static bool InWaves() { return GameData::CurrentGameType() == GameType::Potato; 
 static const StageRow* Row() {
 	switch (GameData::CurrentGameType()) {
 		case GameType::MainStage: return MainStageManager::CurrentStageConfig();
-		case GameType::SurviveStage: return SurviveStageManager::CurrentStageConfig();
+		case GameType::SurviveStage: return SurviveStageManager::Instance()->CurrentStageConfig.get();
 		case GameType::CrazyStage: return CrazyStageManager::Instance()->CurrentStageConfig.get();
 		default: return nullptr;
 	}

@@ -36,8 +36,8 @@ class HomeBtn : public Component {
 				        {"partNo", MainStageManager::CurrentBattlePartIndex() + 1}});
 				break;
 			case GameType::SurviveStage:
-				SurviveStageManager::EndSurvive();
-				ReportStage("surviveGiveup", {{"stageNo", SurviveStageManager::CurrentStageNo()}});
+				SurviveStageManager::Instance()->EndSurvive();
+				ReportStage("surviveGiveup", {{"stageNo", SurviveStageManager::Instance()->CurrentStageNo}});
 				break;
 			case GameType::CrazyStage: CrazyStageManager::Instance()->StageFail(true); break;
 			default: GameData::EngineAnalyticsCustom("otherGiveup", {{"GameType", ToText(GameData::CurrentGameType())}});

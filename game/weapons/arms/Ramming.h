@@ -62,7 +62,7 @@ private:
 	double clock_ = 0; // s, by physics steps: its pace owes nothing to the frames
 };
 
-/// What a racing body hears from its `SmashAble`; it sits on the same object.
+/// What a racing body hears from its shots, and from the `SmashAble` on its object.
 class IRacer {
 public:
 	virtual ~IRacer() = default;
@@ -71,6 +71,7 @@ public:
 	virtual void SmashedEnemy(SceneObject& struck, DamageInfo& hit) = 0;
 	/// It has driven into a trigger: maybe a speed pad or a ramp.
 	virtual void Entered(SceneObject& trigger) = 0;
+	virtual void Shot(SceneObject& struck) = 0;
 };
 
 /// On a vehicle's body: whatever it crashes into is hurt or falls to pieces.

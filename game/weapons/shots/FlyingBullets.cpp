@@ -7,7 +7,9 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/Physics.h"
 #include "game/actors/rules/RoleTypeSO.h"
+#include "game/data/GameData.h"
 #include "game/enemies/EnemyBase.h"
+#include "game/weapons/arms/Ramming.h"
 #include "game/weapons/shots/GroundAreas.h"
 
 using namespace GameConstant;
@@ -36,6 +38,12 @@ void BulletM1911::UpdateBulletMove(float dt) {
 	BulletBase::UpdateBulletMove(dt);
 	if (mBulletData.IsFollow) homing_.Step(*this, dt);
 	Step(object->Forward() * (realSpeed_ * dt));
+}
+
+void BulletM1911::OnPierced(ActorBase& actor) {
+	homing_.Struck(actor);
+	if (GameData::CurrentGameType() != GameType::Race || !mBulletData.attacker) return;
+	if (auto* racer = mBulletData.attacker->GetComponent<IRacer>()) racer->Shot(*actor.object);
 }
 
 // ---- Thrown things

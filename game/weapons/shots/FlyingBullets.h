@@ -17,7 +17,7 @@ private:
 	void InitSub() override { homing_.Begin(*world); }
 	void UpdateBulletMove(float dt) override;
 	void CheckHit(float moveDistance) override { PierceSweep(bulletRadius, moveDistance); }
-	void OnPierced(ActorBase& actor) override { homing_.Struck(actor); }
+	void OnPierced(ActorBase& actor) override;
 
 	Homing homing_;
 };

@@ -1,0 +1,31 @@
+#include "game/modes/race/TrackPieces.h"
+
+#include "engine/physics/Body.h"
+#include "engine/physics/Collider.h"
+
+REGISTER_COMPONENT(RaceSpeedUp)
+REGISTER_COMPONENT(RaceTrigger)
+REGISTER_COMPONENT(RaceTriggerAnimation)
+REGISTER_COMPONENT(RaceStageMake)
+
+static constexpr float TumbleSpin = 7, TumbleTime = 2.5f; // rad/s, s
+
+void RaceTrigger::OnCollisionEnter(const Collision& hit) {
+	if (hit.other->object->Layer() != GameConstant::LayerMask_Player || std::exchange(isKnocked_, true)) return;
+	rig->SetKinematic(false);
+	rig->AddVelocity(Forward * f_AddForce + Up * f_AddForceUp);
+	rig->SetAngularVelocity(world->random.OnSphere() * TumbleSpin);
+	// Later, for the car may not have heard of this contact yet, and goes by the layer.
+	world->After(this, 0, [this] { object->SetLayer(GameConstant::LayerMask_ShatterActive); });
+	world->Destroy(object, TumbleTime);
+}
+
+void RaceTriggerAnimation::OnTriggerEnter(Collider& other) {
+	if (other.object->Layer() == GameConstant::LayerMask_Player && !std::exchange(isActive_, true)) triggerObj->SetActive(true);
+}
+
+void RaceStageMake::OnCreate() {
+	if (posList.size() != prefabList.size()) return LogError(object->Path() + ": each of prefabList needs one of posList");
+	for (size_t i = 0; i < prefabList.size(); i++)
+		if (prefabList[i]) world->Instantiate(*prefabList[i], {object, Pose{posList[i]}});
+}
