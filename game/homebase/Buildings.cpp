@@ -222,4 +222,6 @@ Task HomePoint::Arrive() {
 	if (BuilderDataControl::IsUnlock(BuilderItemType::BuildingMerge)) party->SendFollowerToMerge(movePathList);
 	co_await Seconds(0.3f);
 	if (stick) stick->EnableDrag();
+	TokenGameData::CheckShowMainStageReward();
+	TokenGameData::CheckShowPotatoStageReward();
 }

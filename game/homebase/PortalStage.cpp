@@ -12,6 +12,7 @@
 #include "game/flow/endless/EndlessManager.h"
 #include "game/flow/panels/PressurePanels.h"
 #include "game/flow/rules/DifficultDataControl.h"
+#include "game/flow/stage/MainStageManager.h"
 #include "game/homebase/Guides.h"
 #include "game/input/JoystickControl.h"
 #include "game/ui/widgets/UiHelpers.h"

@@ -54,12 +54,13 @@ void ShopRoleItem::RefreshSelected(GameConstant::RoleType selected) {
 }
 
 bool ShopRoleItem::IsAffordable() const {
-	return GameData::Instance()->GetResourceByType(GameConstant::ResType::Card) >= RoleTypeSO::Instance()->GetUnlockCard(roleType_);
+	return GameData::Instance()->GetResourceByType(GameConstant::ResType::Card) >=
+	    RoleTypeSO::Instance()->GetUnlockCard(roleType_);
 }
 void ShopRoleItem::OnResUpdate() { priceText->color = IsAffordable() ? Color{0, 1, 0, 1} : Color{1, 0, 0, 1}; }
 
 void ShopRoleItem::OnSelectClick() {
-	if (shopUI_) shopUI_->ChooseItem(roleType_);
+	if (shopUI_ && !selectedGo->IsActiveSelf()) shopUI_->ChooseItem(roleType_);
 }
 
 void ShopRoleItem::OnBuyClick() {
@@ -79,7 +80,8 @@ void ShopRoleItem::OnBuyClick() {
 
 void ShopUnlockItem::OnStart() {
 	bgBtn->onClick.Add(this, [] {
-		if (TavroUtils::CanClick("SelectLocked", RoleShopClickPause)) FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("Tip:Unlock"));
+		if (TavroUtils::CanClick("SelectLocked", RoleShopClickPause))
+			FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("Tip:Unlock"));
 	});
 }
 
@@ -98,7 +100,8 @@ void ShopUI::OnCreate() {
 
 void ShopUI::OnEnable() {
 	if (shopRoleItems_.empty()) return;
-	auto forSale = std::ranges::find_if(shopRoleItems_, [](auto& item) { return !RoleTypeSO::Instance()->IsRoleUnlock(item->RoleType()); });
+	auto forSale =
+	    std::ranges::find_if(shopRoleItems_, [](auto& item) { return !RoleTypeSO::Instance()->IsRoleUnlock(item->RoleType()); });
 	ShopRoleItem* first = forSale == shopRoleItems_.end() ? shopRoleItems_.front() : *forSale;
 	if (auto* list = ScrollContentRectTrans->GetInParents<ScrollView>()) list->SetOffset({0, 0});
 	if (auto* navigation = GetComponent<UINavBind>()) navigation->firstSelectUIGo = first->object;

@@ -69,8 +69,8 @@ private:
 	Needed<Animator> animator;
 	Needed<Text> chooseItemName, chooseItemDesc;
 	Needed<UIModelControl> uiModelControl;
-	FIELDS(shopRoleItem, lockedRoleItem, backButton, ScrollContentRectTrans, mModelIconGo, animator, chooseItemName, chooseItemDesc,
-	    uiModelControl)
+	FIELDS(shopRoleItem, lockedRoleItem, backButton, ScrollContentRectTrans, mModelIconGo, animator, chooseItemName,
+	    chooseItemDesc, uiModelControl)
 
 	void OnCreate() override;
 	void OnEnable() override;

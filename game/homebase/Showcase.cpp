@@ -117,8 +117,10 @@ void ShowcaseIcon::OnDetailPopBtnClick() {
 
 template <class Entry, class Detail>
 void ShowcasePanelBase::Fill(const std::vector<const Entry*>& entries, Detail& detail) {
-	Ui::FillList(*contentGo, entries, [&](SceneObject& icon, const Entry* entry) { icon.GetComponent<ShowcaseIcon>()->InitByItem(*entry, detail); });
-	skillTotalNumber->SetText(std::to_string(std::ranges::count_if(entries, &Entry::IsUsed)) + "/" + std::to_string(entries.size()));
+	Ui::FillList(*contentGo, entries,
+	    [&](SceneObject& icon, const Entry* entry) { icon.GetComponent<ShowcaseIcon>()->InitByItem(*entry, detail); });
+	skillTotalNumber->SetText(
+	    std::to_string(std::ranges::count_if(entries, &Entry::IsUsed)) + "/" + std::to_string(entries.size()));
 	if (entries.empty()) return;
 	if (auto* list = contentGo->GetInParents<ScrollView>()) list->SetOffset({0, 0});
 	SceneObject* first = contentGo->Children().front();

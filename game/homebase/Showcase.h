@@ -20,8 +20,8 @@ private:
 	Needed<Text> itemName, itemDesc, itemLimit, priceText, authorName;
 	Needed<SceneObject> itemTagList, lockGo, unlockGo, priceLayer;
 	Needed<Toggle> gameToggle;
-	FIELDS(itemTireIcon, itemIcon, itemName, itemDesc, itemLimit, priceText, authorName, itemTagList, lockGo, unlockGo, priceLayer,
-	    gameToggle)
+	FIELDS(itemTireIcon, itemIcon, itemName, itemDesc, itemLimit, priceText, authorName, itemTagList, lockGo, unlockGo,
+	    priceLayer, gameToggle)
 
 	void OnCreate() override;
 	void OnToggleValueChanged(bool isOn);

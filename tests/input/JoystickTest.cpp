@@ -105,7 +105,9 @@ TEST_F(Joystick, ACancelledTouchSaysNothingMore) {
 	Steer({100, 0});
 	stick.CancelTouchOnly();
 	input.TouchMove(1, Thumb + Vec2(90, 0)), Step();
-	EXPECT_GT(stick.mValue, 0) << "that one goes on";
+	input.TouchMove(1, Thumb + Vec2(90, -40)), Step();
+	EXPECT_LT(stick.mDirection.y, 0) << "that one goes on";
+	EXPECT_NEAR(stick.mDirection.x, 0, 0.01f) << "from where the finger is";
 	heard.clear();
 	stick.CancelTouch();
 	input.TouchMove(1, Thumb + Vec2(0, 100)), Step();

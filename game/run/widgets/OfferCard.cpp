@@ -44,6 +44,17 @@ Offer Offer::Of(const WeaponDataSO& weapon, int level) {
 	return {weapon.GetIconPath(), weapon.GetItemName(), weapon.GetCurrentLevelDesc(level), weapon.tier, {}, level};
 }
 
+void ShowTagChips(SceneObject& list, const std::vector<ItemTag>& tags) {
+	Ui::FillList(list, tags, [](SceneObject& chip, ItemTag tag) {
+		ItemTagSO::ItemTagData data = ItemTagSO::Instance()->GetItemTagData(tag);
+		chip.GetComponent<Image>()->color = data.itemTagColor;
+		auto* label = chip.GetInChildren<Text>();
+		label->SetText(data.GetTagName());
+		label->color = data.textColor;
+		label->outlineColor = data.outlineColor;
+	});
+}
+
 // ---- The card
 
 void OfferCard::Show(const Offer& offer) {
@@ -57,14 +68,7 @@ void OfferCard::Show(const Offer& offer) {
 	badgeText->SetText(offer.badge);
 	badgeText->object->Parent()->SetActive(!offer.badge.empty());
 	ShowStars(starList, offer.stars);
-	Ui::FillList(*tagList.Get(), offer.tags, [](SceneObject& chip, ItemTag tag) {
-		ItemTagSO::ItemTagData data = ItemTagSO::Instance()->GetItemTagData(tag);
-		chip.GetComponent<Image>()->color = data.itemTagColor;
-		auto* label = chip.GetInChildren<Text>();
-		label->SetText(data.GetTagName());
-		label->color = data.textColor;
-		label->outlineColor = data.outlineColor;
-	});
+	ShowTagChips(*tagList, offer.tags);
 	for (SceneObject* part : {priceGo.Get(), soldGo.Get(), back->object}) part->SetActive(false);
 }
 

@@ -21,6 +21,9 @@ struct Offer {
 	static Offer Of(const WeaponDataSO& weapon, int level);
 };
 
+/// Fills a list of chips, each a plate with a text, with the tags' names and colours.
+void ShowTagChips(SceneObject& list, const std::vector<ItemTag>& tags);
+
 /// The one card of all shops and lists: "UI/Prefabs/Shop/OfferCard".
 class OfferCard : public Component {
 	COMPONENT(OfferCard, Component)
