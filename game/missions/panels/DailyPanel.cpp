@@ -1,11 +1,11 @@
 #include "game/missions/panels/DailyPanel.h"
 
 #include "engine/ui/Widgets.h"
-#include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/Numbers.h"
 #include "game/data/GameData.h"
 #include "game/data/tables/StringTemplate.h"
+#include "game/flow/stage/MainStageNewManager.h"
 #include "game/store/panels/PackageShops.h"
 #include "game/ui/widgets/ResCounters.h"
 #include "game/ui/widgets/ResLook.h"
@@ -110,7 +110,7 @@ void DailyPanel::OnVipClick() {
 // ---- Its button
 
 void DailyBtn::OnStart() {
-	if (GamePlayerPrefs::GetInt("NewStageLevel", 1) <= 1) return object->SetActive(false);
+	if (MainStageNewManager::GetMaxUnlockStageLevel() <= 1) return object->SetActive(false);
 	Ui::OnClick(GetComponent<Button>(), this, &DailyPanel::OpenDailyPanel);
 	RefreshRedDot();
 }

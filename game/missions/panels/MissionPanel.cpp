@@ -2,12 +2,12 @@
 
 #include "engine/ui/Widgets.h"
 #include "game/core/GameManager.h"
-#include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/data/tables/EconomyTables.h"
+#include "game/flow/stage/MainStageNewManager.h"
 #include "game/missions/rules/DailyTaskManager.h"
 #include "game/ui/widgets/ResCounters.h"
 #include "game/ui/widgets/ResLook.h"
@@ -189,7 +189,7 @@ void MissionPanel::Pay(TaskConfig::TaskResReward reward, const SceneObject& from
 // ---- Its button
 
 void MissionBtn::OnStart() {
-	if (GamePlayerPrefs::GetInt("NewStageLevel", 1) <= 1) return object->SetActive(false);
+	if (MainStageNewManager::GetMaxUnlockStageLevel() <= 1) return object->SetActive(false);
 	if (auto* button = GetComponent<Button>()) button->onClick.Add(this, &MissionPanel::ShowMissionPanel);
 	TaskManager::Instance()->OnTaskFinish.Add(this, &MissionBtn::RefreshRedDot);
 	DailyTaskManager::Instance()->OnTaskFinish.Add(this, &MissionBtn::RefreshRedDot);

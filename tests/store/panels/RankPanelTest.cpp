@@ -87,14 +87,17 @@ TEST(WebPicture, TakesOnlyASmallPictureThatComesInTimeByHttp) {
 
 TEST(Leaderboard, ShowsTheScoreThatWasSubmitted) {
 	TempFolder saves;
+	{
+		Customer game(saves);
+		BuilderGameData::Instance().Unlock(BuilderItemType::BuildingPotato);
+	}
 	Customer game(saves);
-	RankPanel::ShowRankPanel();
-	game.Play(0.3f);
+	Villager villager(game.world, game.pilot);
+	ASSERT_EQ(villager.Enter("Potato", "Rank"), "");
 	EXPECT_TRUE(game.Shows("Nobody is on the board yet."));
 	game.Press({"RankPanel/Window/Close"});
 	LeaderboardManager::Instance()->SubmitScore(23);
-	RankPanel::ShowRankPanel();
-	game.Play(0.3f);
+	ASSERT_EQ(villager.Enter("Potato", "Rank"), "");
 	EXPECT_TRUE(game.Shows("23 points") && !game.Shows("Nobody"));
 }
 
