@@ -44,6 +44,11 @@ def song(tempo, groove, first, second, verse, bridge=None, swing=0.0):
 
 
 SONGS = {
+    "Farm": song(92, "skip", kalimba, flute, swing=0.22, verse=("F F A# F Dm Gm C C",
+        "a5 - c6 . a5 g5 f5 . | g5 a5 - . c5 - . . | d5 . f5 . a#5 - a5 g5 | a5 - - . f5 - . . |"
+        "d5 f5 a5 . d6 - c6 a5 | a#5 - g5 . d5 - g5 . | e5 . g5 . c6 - a#5 a5 | g5 - - - . . c5 ."), bridge=("A# A# F F Gm C F F",
+        "d6 - - . c6 a#5 - . | f5 - a#5 - d6 - . . | c6 - - . a#5 a5 - . | f5 - a5 - c6 - . . |"
+        "a#5 . a5 g5 d5 - g5 . | e5 g5 c6 . a#5 - g5 . | a5 - f5 - g5 a5 g5 . | f5 - - - . . . .")),
     # The karaoke machine's
     "SongMarch": song(126, "charge", lead, glock, verse=("C C F C G G C C",
         "c5 . c5 e5 g5 - e5 . | c6 - g5 - e5 - g5 . | a5 . a5 g5 f5 - a5 . | g5 - e5 - c5 - . . |"

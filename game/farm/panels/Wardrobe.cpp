@@ -1,0 +1,247 @@
+#include "game/farm/panels/Wardrobe.h"
+
+#include <algorithm>
+
+#include "engine/anim/Animator.h"
+#include "engine/ui/Widgets.h"
+#include "game/core/EventManager.h"
+#include "game/core/ResMgr.h"
+#include "game/core/sound/Sound2D.h"
+#include "game/core/util/Numbers.h"
+#include "game/core/util/TavroUtils.h"
+#include "game/data/GameData.h"
+#include "game/data/tables/StringTemplate.h"
+#include "game/farm/rules/MergeResCreateSO.h"
+#include "game/run/rules/ItemDataControl.h"
+#include "game/run/rules/ItemDataSO.h"
+#include "game/skills/WingControl.h"
+#include "game/store/panels/PackageShops.h"
+#include "game/ui/widgets/FlyTipPanel.h"
+#include "game/ui/widgets/ResLook.h"
+
+using namespace GameConstant;
+
+REGISTER_COMPONENT(SkinItem)
+REGISTER_COMPONENT(VipSkinItem)
+REGISTER_COMPONENT(WingSkinItem)
+REGISTER_COMPONENT(SkinDetail)
+REGISTER_COMPONENT(SkinCamera)
+REGISTER_COMPONENT(SkinPanel)
+
+static constexpr int LastBredSkin = 30; // these have no levels
+static constexpr int SecondButtonAbove = 15; // a skin's level
+static constexpr float WardrobeClickGap = 0.5f; // s
+static constexpr Color LockedIcon{0.25f, 0.2f, 0.25f, 0.55f};
+
+static std::string WardrobeIcon(SkinType kind, int number) {
+	return kind == SkinType::Wing ? "UI/Texture/UITexture/hecheng/wing/icon_wing" + std::to_string(number)
+	                              : GameData::SkinIconPath(number);
+}
+static bool HasWingLoft() { return BuilderDataControl::IsUnlock(BuilderItemType::MergeWing); }
+
+// ---- Cells
+
+void SkinItem::InitByLevel(int number) {
+	number_ = number;
+	object->SetName((Kind() == SkinType::Wing ? "Wing" : "Skin") + std::to_string(number));
+	skinIcon->SetPicture(WardrobeIcon(Kind(), number));
+	if (skinLevelNumber) skinLevelNumber->SetText(std::to_string(number));
+	if (auto* button = GetComponent<Button>()) button->onClick.Add(this, &SkinItem::OnSelectClick);
+	RefreshState();
+}
+void SkinItem::RefreshState() {
+	lockGo->SetActive(!IsOwned());
+	skinIcon->color = IsOwned() ? Color() : LockedIcon;
+	selectedGo->SetActive(IsWorn());
+}
+bool SkinItem::IsOwned() const { return number_ <= GameData::Instance()->GetMergeTopLevel(); }
+bool SkinItem::IsWorn() const {
+	const GameData& data = *GameData::Instance();
+	return IsOwned() && number_ == (Kind() == SkinType::Wing ? data.GetWingSkinNo() : data.GetSlimeSkinNo());
+}
+void SkinItem::OnSelectClick() {
+	if (IsOwned() && !IsWorn() && TavroUtils::CanClick("SelectSkin", WardrobeClickGap)) Wear();
+}
+void SkinItem::Wear() const {
+	Sound2D::PlayEffect("Audio/equip");
+	GameData& data = *GameData::Instance();
+	Kind() == SkinType::Wing ? data.SetWingSkinNo(number_) : data.SetSlimeSkinNo(number_);
+}
+
+void VipSkinItem::OnCreate() { IapManager::Instance()->OnIapStatusChanged.Add(this, &VipSkinItem::RefreshState); }
+bool VipSkinItem::IsOwned() const { return GameData::Instance()->IsSlimeSkinUnlock(number_); }
+
+void VipSkinItem::RefreshState() {
+	auto skin = SkinDataConfigSO::Instance()->GetSkinData(Kind(), number_);
+	bool isEarned = (skin.unlockType == SkinUnlockType::IAP && IapManager::Instance()->IsUnlockVip(skin.unlockVipType)) ||
+	    (skin.unlockType == SkinUnlockType::Builder && BuilderDataControl::IsUnlock(skin.unlockBuilderType));
+	GameData& data = *GameData::Instance();
+	if (isEarned && !IsOwned()) Kind() == SkinType::Wing ? data.UnlockWingSkin(number_) : data.UnlockSlimeSkin(number_);
+	SkinItem::RefreshState();
+	skinIcon->color = Color(); // what can be won is worth seeing
+}
+
+void VipSkinItem::OnSelectClick() {
+	if (IsWorn()) return;
+	if (IsOwned()) return Wear();
+	if (!TavroUtils::CanClick("Shop", WardrobeClickGap)) return;
+	auto skin = SkinDataConfigSO::Instance()->GetSkinData(Kind(), number_);
+	switch (skin.unlockType) {
+		case SkinUnlockType::IAP: return IapSmallShop::OpenSmallShop(IapManager::GetVipMasterType(skin.unlockVipType));
+		case SkinUnlockType::Builder: return FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("@steam-tips:BuilderUnlock"));
+		case SkinUnlockType::Gotcha: return FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("@steam-tips:gotchaUnlock"));
+		case SkinUnlockType::None: return;
+	}
+}
+
+bool WingSkinItem::IsOwned() const { return HasWingLoft() && GameData::Instance()->IsWingSkinUnlock(number_); }
+void WingSkinItem::RefreshState() {
+	HasWingLoft() ? VipSkinItem::RefreshState() : SkinItem::RefreshState();
+	notfoundGo->SetActive(!HasWingLoft());
+}
+void WingSkinItem::OnSelectClick() {
+	if (HasWingLoft()) VipSkinItem::OnSelectClick();
+}
+
+// ---- SkinDetail
+
+void SkinDetail::Show(SkinType kind, int number) {
+	kind_ = kind;
+	number_ = number;
+	data_ = SkinDataConfigSO::Instance()->GetSkinData(kind, number);
+	bool hasLevels = kind == SkinType::Wing || number > LastBredSkin;
+	skinName->SetText(StringTemplate::TextOf((kind == SkinType::Wing ? "wingName" : "slimeName") + std::to_string(number)));
+	skinIcon->SetPicture(WardrobeIcon(kind, number));
+	skinDesc->SetText(hasLevels ? Description() : StringTemplate::TextOf("slimeDesc"));
+	attackTypeGo->SetActive(hasLevels);
+	skinLevelLayerGo->SetActive(hasLevels);
+	ShowGift();
+	if (!hasLevels) return;
+	ShowAttackType();
+	InitLevelData();
+}
+
+std::string SkinDetail::Description() const {
+	if (kind_ == SkinType::Slime)
+		return FillText(StringTemplate::TextOf("slimeDesc" + std::to_string(number_)),
+		    {SkinDataConfigSO::Instance()->GetVipSkinDamageBonusStr(Level())});
+	auto* wing = ResMgr::Load<WingItemDataSO>(WingItemDataSO::PathOf(number_, Level()));
+	return wing ? wing->GetItemDesc() : "";
+}
+
+void SkinDetail::ShowAttackType() {
+	auto tag = ItemTagSO::Instance()->GetItemTagData(data_.damageTag);
+	tagName->SetText(tag.GetTagName());
+	tagName->color = tag.textColor;
+	tagName->outlineColor = tag.outlineColor;
+	tagBg->color = tag.itemTagColor;
+}
+
+void SkinDetail::ShowGift() {
+	const GameData& data = *GameData::Instance();
+	bool hasGift = kind_ == SkinType::Slime && number_ > LastBredSkin && data.IsGiftSlimeSkin(number_);
+	switchSkinBtn->SetActive(hasGift);
+	bool wantsBadge = hasGift && data.IsChooseGiftSlimeSkin(number_);
+	for (auto [badge, fits] : {std::pair(elderTagGo.Get(), data_.elder), {testerTagText.Get(), data_.tester},
+	         {activityTagGo.Get(), data_.activity}, {signinGo.Get(), data_.signin}})
+		badge->SetActive(fits && std::exchange(wantsBadge, false));
+}
+
+int SkinDetail::Level() const { return SkinGameData::Instance().GetSkinLevel(kind_, number_); }
+const SkinDataConfigSO::SkinLevelUpData* SkinDetail::NextLevel() const {
+	const auto& prices = SkinDataConfigSO::Instance()->skinLevelUpDatas;
+	return Level() < data_.maxLevel && size_t(Level()) < prices.size() ? &prices[size_t(Level())] : nullptr;
+}
+
+void SkinDetail::InitLevelData() {
+	if (data_.skinId == 0) return LogTrace("查询皮肤数据失败" + ToText(kind_) + std::to_string(number_));
+	skinLevelText->SetText(FillText("{0}/{1}", {Level(), data_.maxLevel}));
+	const auto* next = NextLevel();
+	levelUpBtn->SetActive(next);
+	levelUpBtn2->SetActive(next && Level() > SecondButtonAbove);
+	if (!next) return;
+	levelUpPriceText->SetText(std::to_string(next->resCount));
+	levelUpResIcon->SetPicture(ResLook::Of(next->resType).Icon());
+}
+
+void SkinDetail::OnLevelUpClick() {
+	const auto* next = NextLevel();
+	if (!next) return;
+	GameData& data = *GameData::Instance();
+	if (data.GetResourceByType(next->resType) < next->resCount)
+		return FlyTipPanel::ShowFlyTipSmall(StringTemplate::TextOf("Builder:Tips01"));
+	data.UseResourceByType(next->resType, next->resCount);
+	SkinGameData::Instance().SetSkinLevel(kind_, number_, Level() + 1);
+	Sound2D::PlayEffect("Audio/UI/powerup");
+	Show(kind_, number_);
+}
+
+void SkinDetail::OnSkinSwitchClick() {
+	GameData& data = *GameData::Instance();
+	data.ChooseGiftSlimeSkin(number_, !data.IsChooseGiftSlimeSkin(number_));
+	ShowGift();
+	EventManager::TriggerEvent(EVENT_SLIME_SKIN_CHANGE);
+}
+
+// ---- SkinCamera
+
+void SkinCamera::OnCreate() { EventManager::StartListening(EVENT_WING_SKIN_CHANGE, this, &SkinCamera::ShowWing); }
+void SkinCamera::OnEnable() {
+	slime->SetLocalRotation(Euler({0, -180, 0}));
+	ShowWing();
+}
+void SkinCamera::ShowWing() {
+	TavroUtils::DestoryAllChildren(*wingPoint);
+	WingControl::LoadModelWing(wingPoint);
+	wingPoint->SetLayer(LayerMask_UIModel, true);
+}
+
+// ---- SkinPanel
+
+void SkinPanel::OnCreate() {
+	for (int level = 1; level <= MergeResCreateSO::Instance()->MaxSlimeLevel; level++) AddItem(normalTab, level);
+	for (const auto& skin : SkinDataConfigSO::Instance()->skinDatas)
+		AddItem(skin.skinType == SkinType::Wing ? wingTab : vipTab, skin.skinId);
+	for (Tab* tab : Tabs())
+		tab->toggle->onChange.Add(this, [this, tab](bool on) {
+			if (on) ShowTab(*tab);
+		});
+	wingLockTabGo->SetActive(!HasWingLoft());
+	wingLockContentGo->SetActive(!HasWingLoft());
+	EventManager::StartListening(EVENT_SLIME_SKIN_CHANGE, this, &SkinPanel::RefreshOnSelected);
+	EventManager::StartListening(EVENT_WING_SKIN_CHANGE, this, &SkinPanel::RefreshOnSelected);
+}
+void SkinPanel::AddItem(const Tab& tab, int number) {
+	if (tab.item) world->Instantiate(*tab.item, {tab.cells})->GetComponent<SkinItem>()->InitByLevel(number);
+}
+
+void SkinPanel::OnOpen() {
+	normalTab.toggle->SetOn(true);
+	ShowTab(normalTab);
+}
+void SkinPanel::OnBackClick() { animator->SetTrigger("Hide"); }
+
+void SkinPanel::Step(int by) {
+	auto tabs = Tabs();
+	auto next = size_t(std::ranges::find(tabs, shown_) - tabs.begin() + by);
+	if (next < tabs.size()) tabs[next]->toggle->SetOn(true);
+}
+
+void SkinPanel::ShowTab(Tab& tab) {
+	shown_ = &tab;
+	for (Tab* one : Tabs()) one->page->SetActive(one == &tab);
+	RefreshOnSelected();
+	auto items = tab.cells->GetAllInChildren<SkinItem>();
+	if (items.empty()) return;
+	auto worn = std::ranges::find_if(items, &SkinItem::IsWorn);
+	world->Get<UiSystem>().Select((worn == items.end() ? items.front() : *worn)->object);
+}
+
+void SkinPanel::RefreshOnSelected() {
+	if (!IsOpen() || !shown_) return;
+	for (SkinItem* item : shown_->cells->GetAllInChildren<SkinItem>()) item->RefreshState();
+	if (shown_ == &wingTab && HasWingLoft())
+		skinDetail->ShowWingDetail(GameData::Instance()->GetWingSkinNo());
+	else
+		skinDetail->ShowSkinDetail(GameData::Instance()->GetSlimeSkinNo());
+}

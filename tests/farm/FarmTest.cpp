@@ -1,0 +1,356 @@
+#include <gtest/gtest.h>
+
+#include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/scenes/SceneParts.h"
+#include "game/data/GameData.h"
+#include "game/farm/AutoWorking.h"
+#include "game/farm/FarmDevices.h"
+#include "game/farm/MergeControl.h"
+#include "game/farm/MergeGuide.h"
+#include "game/farm/MergeSlime.h"
+#include "game/farm/SlimeEgg.h"
+#include "game/farm/SlimeShit.h"
+#include "game/farm/rules/MergeResCreateSO.h"
+#include "game/farm/rules/SkinDataConfigSO.h"
+#include "tests/Started.h"
+#include "tests/play/FarmHand.h"
+#include "tests/play/Villager.h"
+
+using namespace GameConstant;
+
+namespace {
+
+using Levels = std::vector<int>;
+Levels Sorted(Levels levels) { return std::ranges::sort(levels), levels; }
+int Owned(ResType type) { return GameData::Instance()->GetResourceByType(type); }
+MergeGameData SavedFarm() { return MergeGameData::LoadData(MergeControl::MergeGameDataKey); }
+
+/// The game from its real start, on a device whose clocks run with the frames. It can be ended and started again.
+class Farm : public testing::Test {
+protected:
+	void SetUp() override {
+		Start();
+		GameData::Instance()->SetResourceByType(ResType::Diamond, 0);
+		GamePlayerPrefs::SetString("StartupTime", DateUtils::GetSystemStartupTime().Text()); // it was online once
+	}
+	void TearDown() override { EXPECT_EQ(world->errors, std::vector<std::string>()); }
+
+	/// `away` seconds really pass; the device's clock is moved by `cheat` more.
+	void Start(double away = 0, double cheat = 0) {
+		if (world) {
+			EXPECT_EQ(world->errors, std::vector<std::string>());
+			away += world->time.realNow;
+		}
+		world.reset();
+		Pass(away, cheat);
+		auto played = [] { return World::Current() ? World::Current()->time.realNow : 0; };
+		world = std::make_unique<World>(World::Options{.assets = {AssetsFolder()},
+		    .dataDir = saves_.path,
+		    .headless = true,
+		    .picture = false,
+		    .deviceClock = [this, played] { return clock_ + played(); },
+		    .uptime = [this, played] { return uptime_ + played(); }});
+		MakeEngineParts(*world);
+		hand.emplace(*world);
+		world->LoadScene("Application");
+		Reach("Title");
+	}
+	void Pass(double seconds, double cheat = 0) { clock_ += seconds + cheat, uptime_ += seconds; }
+	void Reach(std::string_view scene) {
+		for (int i = 0; i < 600 && (world->ActiveScene() != scene || LoadingScene::Loading()); i++) world->Frame(1 / 60.0f);
+		ASSERT_EQ(world->ActiveScene(), scene);
+	}
+	/// A player who has had all lessons.
+	void Stock(Levels slimes, int topLevel, std::vector<BuilderItemType> built = {}) {
+		for (const char* lesson : {Process_FinishLearnMerge, Process_FinishGetEgg, Process_FinishCollectEgg})
+			GameData::Instance()->FinishGameProcess(lesson);
+		GamePlayerPrefs::SetInt("MergeTopLevel", topLevel);
+		GamePlayerPrefs::SetInt("MergeBuildingLevel", 3);
+		for (BuilderItemType item : built) BuilderGameData::Instance().Unlock(item);
+		auto record = SavedFarm();
+		record.slimeLevelList = std::move(slimes);
+		record.SaveData();
+	}
+	/// `quiet`: slimes leave no droppings by themselves.
+	MergeControl& Enter(bool quiet = true) {
+		if (quiet) MergeResCreateSO::Instance()->createIntervalTimeRange = {1e7f, 1e7f};
+		LeaveForScene(SCENE_MERGESCENE, SCENE_LOADINGSCENE, GameType::Merge);
+		Reach(SCENE_MERGESCENE);
+		return *world->Find<MergeControl>();
+	}
+	SceneObject* Slime(size_t index) { return world->Find<MergeControl>()->Slimes()[index]->object; }
+	SceneObject* Dustbin() { return world->FindDeep("dustbinTrigger"); }
+	/// Tries until nobody stands in the way.
+	void HoldOver(SceneObject* thing, SceneObject* over) {
+		for (int i = 0; i < 20 && !hand->Hold(thing, over); i++) hand->LetGo(), hand->Wait(1);
+	}
+	void DropOn(SceneObject* thing, SceneObject* onto) { HoldOver(thing, onto), hand->LetGo(); }
+	SlimeEgg* Egg(SlimeEgg::State state) {
+		for (SlimeEgg* egg : world->FindAll<SlimeEgg>())
+			if (egg->CurrentState() == state) return egg;
+		return nullptr;
+	}
+	bool Shows(std::string_view part) {
+		return std::ranges::any_of(
+		    world->Get<UiSystem>().VisibleTexts(), [part](auto& text) { return text.find(part) != text.npos; });
+	}
+
+private:
+	TempFolder saves_;
+	double clock_ = 1.7e9, uptime_ = 1000;
+
+protected:
+	std::unique_ptr<World> world;
+	std::optional<FarmHand> hand;
+};
+
+class FarmBy : public Farm, public testing::WithParamInterface<FarmHand::Means> {};
+INSTANTIATE_TEST_SUITE_P(Means, FarmBy, testing::Values(FarmHand::Means::Finger, FarmHand::Means::Mouse, FarmHand::Means::Pad));
+
+} // namespace
+
+TEST_P(FarmBy, ANewPlayerGetsThroughAllLessonsAndWearsWhatHeBred) {
+	using Step = MergeGuide::Step;
+	hand.emplace(*world, GetParam());
+	GameData& data = *GameData::Instance();
+	data.FinishGameProcess(Process_FinishLearning);
+	data.GetMergeInPocketData().slimeLevelList = {1, 3, 2, 1};
+	MergeControl* farm = &Enter();
+	EXPECT_FALSE(farm->CanMerge);
+	ASSERT_TRUE(hand->WaitForArrivals());
+	hand->Wait(0.1f);
+	EXPECT_EQ(farm->Record().slimeLevelList, (Levels{1, 3, 2, 1}));
+	EXPECT_EQ(farm->Guide().CurrentStep(), Step::Touch);
+	farm->CreateShit(1, {5, 0, -3}, false);
+	hand->Tap(farm->Droppings()[0]->object);
+	EXPECT_EQ(farm->Droppings().size(), 1u) << "not before its step";
+	HoldOver(Slime(0), world->FindDeep("Showcase"));
+	EXPECT_EQ(farm->Guide().CurrentStep(), Step::Drag);
+	hand->LetGo();
+	EXPECT_EQ(farm->Guide().CurrentStep(), Step::Touch);
+
+	ASSERT_TRUE(hand->MergeAll());
+	EXPECT_EQ(farm->Record().slimeLevelList, Levels{4});
+	ASSERT_TRUE(hand->CollectDroppings());
+	EXPECT_TRUE(data.IsGameProcessFinish(Process_FinishCollectPoop));
+	ASSERT_TRUE(hand->GoHome());
+	EXPECT_EQ(Owned(ResType::Diamond), 20 + 30 + 40 + 1) << "three rewards and a dropping";
+
+	farm = &Enter();
+	EXPECT_EQ(farm->Guide().CurrentStep(), Step::Egg);
+	ASSERT_TRUE(hand->TendEggs());
+	EXPECT_EQ(farm->Guide().CurrentStep(), Step::None);
+	Pass(30);
+	hand->Wait(1.1f);
+	EXPECT_EQ(farm->Guide().CurrentStep(), Step::CollectEgg);
+	ASSERT_TRUE(hand->TendEggs());
+	EXPECT_EQ(farm->Record().slimeLevelList, (Levels{4, 3}));
+	EXPECT_FALSE(farm->Guide().IsGuide());
+
+	EXPECT_EQ(data.GetSlimeSkinNo(), 4);
+	ASSERT_TRUE(hand->Dress({"Skin2", "Skin5"}));
+	EXPECT_EQ(data.GetSlimeSkinNo(), 2) << "the fifth is locked";
+	ASSERT_TRUE(hand->GoHome());
+	LeaveForScene(SCENE_ENDLESS, SCENE_LOADINGSCENE, GameType::EndlessStage);
+	Reach(SCENE_ENDLESS);
+	EXPECT_TRUE(world->FindDeep("weapon_2"));
+}
+
+TEST_F(Farm, IsEnteredFromItsHouseWhichGrows) {
+	GameData::Instance()->FinishGameProcess(Process_FinishLearning);
+	BuilderGameData::Instance().Unlock(BuilderItemType::BuildingMerge);
+	GameData::Instance()->AddResourceByType(ResType::Diamond, 36);
+	LeaveForScene(SCENE_MAINBASE, SCENE_LOADINGSCENE, GameType::None);
+	Reach(SCENE_MAINBASE);
+	EXPECT_TRUE(world->FindDeep("Look1")->IsActive());
+	BuilderGameData::Instance().Unlock(BuilderItemType::MergeUpgrade2);
+	EXPECT_TRUE(world->FindDeep("Look2")->IsActive());
+	hand->Wait(6);
+	Autopilot pilot(*world);
+	ASSERT_EQ(Villager(*world, pilot).Enter("Merge"), "");
+	Reach(SCENE_MERGESCENE);
+	ASSERT_EQ(hand->DoChoresAndGoHome(3), "");
+	EXPECT_EQ(Sorted(SavedFarm().slimeLevelList), (Levels{2, 3})) << "two ones as a gift, and diamonds for two twos";
+}
+
+TEST_F(Farm, NothingIsLostOrDoubledWheneverTheProgramEnds) {
+	struct Case {
+		const char* moment;
+		std::function<void()> play;
+		Levels slimes, droppings;
+		size_t eggs;
+		int diamonds;
+	};
+	const Case cases[] = {
+	    {"at once", [] {}, {2, 2, 5, 5}, {3}, 1, 100},
+	    {"dragging", [&] { HoldOver(Slime(0), Slime(1)); }, {2, 2, 5, 5}, {3}, 1, 100},
+	    {"merging", [&] { DropOn(Slime(0), Slime(1)); }, {3, 5, 5}, {3, 3}, 1, 100},
+	    {"before a notice", [&] { DropOn(Slime(2), Slime(3)); }, {2, 2, 6}, {3, 6}, 1, 160},
+	    {"in a notice", [&] { DropOn(Slime(2), Slime(3)), hand->Wait(1); }, {2, 2, 6}, {3, 6}, 1, 160},
+	    {"buying", [&] { hand->Press("Buy"); }, {2, 2, 4, 5, 5}, {3}, 1, 44},
+	    {"collecting", [&] { hand->CollectDroppings(); }, {2, 2, 5, 5}, {}, 1, 101},
+	    {"hatching", [&] { hand->Tap(Egg(SlimeEgg::State::Hatched)->object); }, {2, 2, 4, 5, 5}, {3}, 0, 100},
+	    {"asked to recycle", [&] { DropOn(Slime(0), Dustbin()); }, {2, 2, 5, 5}, {3}, 1, 100},
+	    {"recycling", [&] { DropOn(Slime(0), Dustbin()), hand->Press("Yes"); }, {2, 5, 5}, {3}, 1, 101},
+	};
+	for (const Case& c : cases) {
+		SCOPED_TRACE(c.moment);
+		Stock({2, 2, 5, 5}, 5);
+		GameData::Instance()->SetResourceByType(ResType::Diamond, 100);
+		auto before = SavedFarm();
+		before.shitLevelList = {3};
+		before.ReplaceNestData({1, 4, DateUtils::GetDateTimeNowCheckCheat()});
+		Enter().Droppings()[0]->object->SetPosition({-3, 0, -5}); // out of the way
+		c.play();
+		Start();
+		EXPECT_EQ(Sorted(SavedFarm().slimeLevelList), c.slimes);
+		EXPECT_EQ(SavedFarm().shitLevelList, c.droppings);
+		EXPECT_EQ(SavedFarm().hatchingEggDatas.size(), c.eggs);
+		EXPECT_EQ(Owned(ResType::Diamond), c.diamonds);
+	}
+}
+
+TEST_F(Farm, ProducesByTheTimeThatReallyPassed) {
+	struct Case {
+		double away, cheat;
+		size_t saved, least, most;
+	};
+	constexpr double Night = 8 * 3600, Week = 7 * 24 * 3600;
+	Stock({1, 2, 3, 4, 5}, 5); // every roll makes one, up to 17
+	EXPECT_TRUE(Enter().Droppings().empty()) << "a first visit";
+	for (Case c : {Case{Night, 0, 0, 17, 17}, {Week, 0, 3, 17, 17}, {Week, 0, 20, 20, 20}, {205, 0, 0, 4, 10}, {0, Week, 0, 0, 0},
+	         {Night, -Week, 0, 17, 17}}) {
+		Start(c.away, c.cheat);
+		auto record = SavedFarm();
+		record.shitLevelList.assign(c.saved, 1);
+		record.SaveData();
+		size_t lying = Enter().Droppings().size();
+		EXPECT_TRUE(lying >= c.least && lying <= c.most) << lying << " after " << c.away << " s and " << c.cheat;
+		EXPECT_EQ(SavedFarm().shitLevelList.size(), lying);
+	}
+}
+
+TEST_F(Farm, SlimesLeaveDroppingsUpToTheLimit) {
+	Stock({1, 2, 3}, 3);
+	MergeResCreateSO::Instance()->createIntervalTimeRange = {1, 1};
+	MergeControl& farm = Enter(false);
+	for (int i = 0; i < 600; i++) world->Frame(0.1f);
+	EXPECT_EQ(farm.Droppings().size(), 15u);
+}
+
+TEST_F(Farm, RollsFollowTheTuning) {
+	MergeResCreateSO tuning;
+	tuning.mergeResList = {{.slimeLevel = 1, .weight = 10}, {.slimeLevel = 2, .weight = 30}};
+	tuning.EggDatas = {{.eggLevel = 1, .bornTime = 600}};
+	tuning.SlimeEggDatas = {{4, {{3, 1}}}};
+	tuning.mergeShitRatio = 0.5f, tuning.mergeShitBaseCount = 5;
+	int picks[3] = {};
+	for (int i = 0; i < 15000; i++) picks[tuning.PickRandomShit({1, 1, 2}).value_or(0)]++;
+	EXPECT_NEAR(picks[0], 10000, 250);
+	EXPECT_NEAR(picks[1], 2000, 200);
+	EXPECT_EQ(tuning.GetMaxShitCount(7), 8);
+	EXPECT_EQ(tuning.GetMaxShitCount(9), 10);
+	EXPECT_EQ(tuning.GetRandomEggByTopLevel(4), 3);
+	EXPECT_EQ(tuning.GetRandomEggByTopLevel(5), 0);
+	BuilderGameData::Instance().Unlock(BuilderItemType::MergeHatchTime1);
+	EXPECT_NEAR(tuning.GetBornDateTime(1) - DateUtils::GetDateTimeNowCheckCheat(), 400, 0.1);
+}
+
+TEST_F(Farm, TheBestSlimesNeitherMergeNorGoIntoTheBin) {
+	Stock({20, 20}, 20);
+	MergeControl& farm = Enter();
+	DropOn(Slime(0), Slime(1));
+	DropOn(Slime(0), Dustbin());
+	EXPECT_EQ(farm.Record().slimeLevelList, (Levels{20, 20}));
+	EXPECT_FALSE(Shows("Recycle"));
+}
+
+TEST_F(Farm, AnEggIsSpedUpOrSwappedAndOutlastsARestart) {
+	using State = SlimeEgg::State;
+	Stock({}, 10);
+	GameData::Instance()->SetResourceByType(ResType::Diamond, 100);
+	SavedFarm().AddNestData({1, 6, DateUtils::GetDateTimeNowCheckCheat() + 300});
+	MergeControl& farm = Enter();
+	EXPECT_EQ(world->FindAll<SlimeNest>().size(), 1u);
+	hand->Tap(Egg(State::Hatching)->object);
+	ASSERT_TRUE(hand->Press("Hurry"));
+	EXPECT_TRUE(Shows("0:01:5"));
+	ASSERT_TRUE(hand->Press("Hurry"));
+	EXPECT_TRUE(Egg(State::Hatched));
+	EXPECT_EQ(Owned(ResType::Diamond), 100 - 2 * MergeResCreateSO::Instance()->GetEggDataByLevel(6).speedUpCard);
+
+	SlimeEgg* egg = Egg(State::Ground);
+	Vec3 place = egg->object->Position();
+	DropOn(egg->object, farm.Nest(1)->object);
+	ASSERT_TRUE(hand->Press("No"));
+	EXPECT_LT(Distance(egg->object->Position(), place), 0.01f);
+	EXPECT_EQ(SavedFarm().hatchingEggDatas.at(0).eggLevel, 6);
+	DropOn(egg->object, farm.Nest(1)->object);
+	ASSERT_TRUE(hand->Press("Yes"));
+	EXPECT_FALSE(Egg(State::Hatched));
+	int level = egg->Level();
+	Start(60, 1e6);
+	Enter();
+	ASSERT_TRUE(Egg(State::Hatching)) << "a moved clock hatches nothing";
+	EXPECT_EQ(Egg(State::Hatching)->Level(), level);
+	EXPECT_EQ(SavedFarm().hatchingEggDatas.size(), 1u);
+}
+
+TEST_F(Farm, AutomaticMergesSpareWhoIsAskedAboutAndPayEveryNotice) {
+	Stock({1, 1, 5, 5, 6}, 6, {BuilderItemType::MergeAutoMerge});
+	MergeControl& farm = Enter();
+	DropOn(Slime(0), Dustbin());
+	ASSERT_TRUE(Shows("Recycle this slime?"));
+	farm.AddNewSlime(7);
+	world->Find<MergeCenser>()->GetComponent<AutoWorking>()->SwitchStatus();
+	hand->Wait(20);
+	EXPECT_EQ(Sorted(farm.Record().slimeLevelList), (Levels{1, 1, 8}));
+	hand->TakeRewards();
+	EXPECT_EQ(Owned(ResType::Diamond), 70 + 80);
+	ASSERT_TRUE(hand->Press("No"));
+	hand->Wait(6);
+	EXPECT_EQ(Sorted(farm.Record().slimeLevelList), (Levels{2, 8}));
+}
+
+TEST_F(Farm, WorkGoesOnWhileButtonOrDeviceRuns) {
+	Stock({5}, 5, {BuilderItemType::MergeAutoMerge, BuilderItemType::MergeAutoSweep});
+	DateUtils::SaveTimeNow("AUTO_MERGE_START_TIME"); // as after its advert
+	Start(0, 1e5); // which a moved clock doesn't end
+	MergeControl& farm = Enter();
+	auto* robot = world->Find<MergeSweep>();
+	Vec3 home = robot->object->Position();
+	for (float x : {-5.0f, 0.0f, 3.0f}) farm.CreateShit(1, {x, 0, 2}, false);
+	hand->Tap(world->Find<MergeCenser>()->object);
+	hand->Tap(robot->object);
+	EXPECT_TRUE(robot->IsSweeping() && farm.IsAutoMergeEnable.byDevice);
+	ASSERT_TRUE(hand->Press("AutoCollect"));
+	Pass(70);
+	hand->Wait(15);
+	EXPECT_FALSE(farm.IsAutoMergeEnable.byDevice);
+	EXPECT_TRUE(farm.IsAutoMergeEnable && robot->IsSweeping());
+	EXPECT_TRUE(farm.Droppings().empty());
+	Pass(600);
+	hand->Wait(9);
+	EXPECT_LT(Distance(robot->object->Position(), home), 0.4f);
+	EXPECT_TRUE(farm.IsAutoMergeEnable);
+	Pass(900);
+	hand->Wait(1.1f);
+	EXPECT_FALSE(farm.IsAutoMergeEnable);
+}
+
+TEST_F(Farm, TheWardrobeDressesAndLevelsWhatIsOwned) {
+	Stock({3}, 3, {BuilderItemType::MergeSkin1, BuilderItemType::MergeWing, BuilderItemType::MergeWing1});
+	GameData& data = *GameData::Instance();
+	data.SetResourceByType(ResType::Sugar, 349);
+	Enter();
+	ASSERT_TRUE(hand->Dress({"Special", "Skin114", "Skin115", "LevelUp", "LevelUp"}));
+	EXPECT_EQ(data.GetSlimeSkinNo(), 114);
+	EXPECT_EQ(SkinGameData::Instance().GetSkinLevel(SkinType::Slime, 114), 2);
+	EXPECT_EQ(Owned(ResType::Sugar), 249);
+	auto& skins = SkinDataConfigSO::Instance()->skinDatas;
+	int wing = std::ranges::find(skins, BuilderItemType::MergeWing1, &SkinDataConfigSO::SkinData::unlockBuilderType)->skinId;
+	ASSERT_TRUE(hand->Dress({"Wings", "Wing" + std::to_string(wing)}));
+	EXPECT_EQ(data.GetWingSkinNo(), wing);
+	EXPECT_TRUE(world->FindObject("Showcase/Stand/MergeSlime114"));
+	EXPECT_TRUE(world->FindObject("Showcase/Wing/Skill_Wing" + std::to_string(wing)));
+}
