@@ -24,7 +24,7 @@ REGISTER_COMPONENT(PortalStage)
 static constexpr float BoardingTime = 0.3f; // s
 static constexpr Vec3 RocketHatch{0, 2, 0}; // m
 
-void PortalStage::OnCreate() {}
+void PortalStage::OnCreate() { Ui::SetText(chapterNameTMP, MainStageManager::GetCurrentStageShowName()); }
 void PortalStage::OnStart() { NewSkillPanel::CheckShowNewSkillPanel(); }
 
 void PortalStage::ShowMainStageChoosePanel() {

@@ -1,0 +1,290 @@
+#include "engine/render/Camera.h"
+#include "engine/render/MeshShape.h"
+#include "engine/ui/Canvas.h"
+#include "game/actors/PlayerContainer.h"
+#include "game/actors/rules/RoleTypeSO.h"
+#include "game/core/save/GamePlayerPrefs.h"
+#include "game/data/WeaponData.h"
+#include "game/flow/panels/PressurePanels.h"
+#include "game/flow/rules/EndlessGameData.h"
+#include "game/homebase/BuilderPanel.h"
+#include "game/homebase/Buildings.h"
+#include "game/homebase/Guides.h"
+#include "game/homebase/Showcase.h"
+#include "game/homebase/TriggerUI.h"
+#include "game/run/rules/ItemDataControl.h"
+#include "tests/Started.h"
+#include "tests/play/Villager.h"
+
+using namespace GameConstant;
+
+namespace {
+/// The game from its real start, at home.
+class Village : public testing::Test {
+protected:
+	/// `prepare` changes the save, and the program starts again with it.
+	void Start(const std::function<void()>& prepare) {
+		villager.reset(), pilot.reset();
+		game.emplace(saves, "Title");
+		game->Play(0.1f);
+		GameData::Instance()->FinishGameProcess(Process_FinishLearning);
+		prepare();
+		BuilderDataControl::CheckAutoUnlock();
+		game.emplace(saves);
+		ASSERT_TRUE(game->Reaches("Title"));
+		game->Play(1);
+		pilot.emplace(game->world);
+		pilot->answersPanels = false;
+		villager.emplace(game->world, *pilot);
+		ASSERT_TRUE(pilot->Tap("Start"));
+		ASSERT_TRUE(game->Reaches("Mainbase"));
+		game->Play(0.7f);
+	}
+	void TearDown() override { EXPECT_EQ(game->world.errors, std::vector<std::string>()); }
+
+	static void EndRuns(int runs, bool won = false, int zone = 1, int rooms = 3) {
+		for (int i = 0; i < runs; i++) EndlessGameData::Instance().AddRun(won, zone, rooms);
+		GameData::Instance()->FinishGameProcess(Process_FinishFirstStage);
+	}
+	static void BuildEverything() {
+		EndRuns(1);
+		for (auto& item : BuilderDataControl::Instance()->builderList)
+			if (!BuilderDataControl::IsUnlock(item.builderItemType)) BuilderGameData::Instance().Unlock(item.builderItemType);
+	}
+	static int Owned(ResType type) { return GameData::Instance()->GetResourceByType(type); }
+	SceneObject* Place(const std::string& path) { return game->world.FindObject("MainBase/Buildings/" + path); }
+	SceneObject* ArrowTarget() { return game->world.Find<MainBaseArrowTip>()->Target(); }
+	template <class T>
+	T& The() {
+		return *game->world.Find<T>(true);
+	}
+	void Tap(const char* widget) {
+		EXPECT_TRUE(pilot->Tap(widget)) << widget;
+		game->Play(0.6f);
+	}
+
+	TempFolder saves;
+	std::optional<Started> game;
+	std::optional<Autopilot> pilot;
+	std::optional<Villager> villager;
+};
+} // namespace
+
+TEST_F(Village, TheArrowLeadsToTheRocketTheFarmAndWhatWasBuilt) {
+	Start([] {});
+	EXPECT_EQ(ArrowTarget(), Place("Rocket/Mark"));
+	for (SceneObject* place : Place("Rocket")->Parent()->Children())
+		EXPECT_EQ(place->Find("Built")->IsActive(), place->Name() == "Rocket") << place->Name();
+
+	Start([] { EndRuns(1); });
+	EXPECT_EQ(ArrowTarget(), Place("Merge/Mark"));
+	EXPECT_FALSE(Place("Merge/Wild")->IsActive());
+	EXPECT_EQ(villager->Visit("Merge"), "");
+
+	Start([] { GameData::Instance()->FinishGameProcess(Process_FinishLearnMerge); });
+	EXPECT_EQ(ArrowTarget(), Place("Rocket/Mark"));
+
+	Start([] {
+		EndRuns(1);
+		GameData::Instance()->FinishGameProcess(Process_FinishSecondStage);
+	});
+	EXPECT_FALSE(ArrowTarget());
+	EXPECT_TRUE(Place("Builder/Built/News")->IsActive());
+	EXPECT_EQ(villager->Build(BuilderItemType::BuildingGene), "");
+	EXPECT_EQ(ArrowTarget(), Place("Gene/Mark"));
+	EXPECT_EQ(villager->Visit("Gene"), "");
+	EXPECT_FALSE(ArrowTarget());
+	EXPECT_EQ(villager->Launch(), "");
+}
+
+TEST_F(Village, EveryPlaceIsAFewSecondsAwayAndTellsWhatItIs) {
+	Start(BuildEverything);
+	for (SceneObject* place : Place("Rocket")->Parent()->Children()) {
+		if (place->Name() == "Rocket") continue;
+		double start = game->world.time.now;
+		ASSERT_EQ(villager->Visit(place->Name()), "");
+		EXPECT_LT(game->world.time.now - start, 10) << place->Name();
+		auto texts = game->world.Get<UiSystem>().VisibleTexts();
+		EXPECT_GE(std::ranges::count(texts, place->Find("Built/Name")->GetComponent<Text>()->text), 1) << place->Name();
+		EXPECT_FALSE(game->Shows("Village:") || game->Shows("BuilderItem")) << place->Name();
+	}
+}
+
+TEST_F(Village, AllThatTheWorkshopShowsCanBeBoughtAtItsPrice) {
+	Start([] {
+		EndRuns(3, true, 5, 50);
+		GameData::Instance()->SetMergeTopLevel(15);
+	});
+	ASSERT_EQ(villager->Enter("Builder"), "");
+	auto& panel = The<BuilderPanel>();
+	for (auto tab : {BuilderItemType::TabOther, BuilderItemType::TabMerge, BuilderItemType::TabBattle,
+	         BuilderItemType::TabBlackHole, BuilderItemType::TabCrazyStage}) {
+		panel.SelectTab(tab);
+		game->Play(0.2f);
+		// What can be bought comes first.
+		for (BuilderItem* first = game->world.Find<BuilderItem>(); !BuilderDataControl::IsUnlock(first->ItemType());) {
+			BuilderItemType item = first->ItemType();
+			auto [res, price] = BuilderDataControl::GetItemByKey(item).unlockRes;
+			GameData::Instance()->SetResourceByType(res, price - 1);
+			first->GetComponent<Button>()->Click();
+			ASSERT_FALSE(BuilderDataControl::IsUnlock(item)) << ToText(item);
+			GameData::Instance()->SetResourceByType(res, price + 1);
+			first->GetComponent<Button>()->Click();
+			ASSERT_TRUE(BuilderDataControl::IsUnlock(item)) << ToText(item);
+			EXPECT_EQ(Owned(res), 1);
+			EXPECT_TRUE(GamePlayerPrefs::IsSaved()) << "the program may end during the show";
+			while (panel.IsAside()) game->Play(0.2f);
+		}
+	}
+	for (auto& item : BuilderDataControl::Instance()->builderList)
+		EXPECT_TRUE(item.hideItem || BuilderDataControl::IsUnlock(item.builderItemType)) << ToText(item.builderItemType);
+	EXPECT_TRUE(GameData::Instance()->IsGameTypeUnlock(GameType::CrazyStage));
+}
+
+TEST_F(Village, TheWorkshopSaysWhatLockedEntriesNeedAndSkipsLockedTabs) {
+	Start([] { EndRuns(1); });
+	ASSERT_EQ(villager->Enter("Builder"), "");
+	Tap("Tabs/CrazyStage");
+	EXPECT_TRUE(game->Shows("Best slime")) << "still the farm's tab";
+	Tap("Tabs/Other");
+	EXPECT_TRUE(game->Shows("1 / 2"));
+	GameData::Instance()->SetResourceByType(ResType::Coin, 9999);
+	for (BuilderItem* slot : game->world.FindAll<BuilderItem>()) slot->GetComponent<Button>()->Click();
+	EXPECT_EQ(Owned(ResType::Coin), 9999);
+	for (int i = 0; i < 3; i++) The<BuilderPanel>().OnRightClick();
+	EXPECT_TRUE(game->Shows("Second Strap"));
+}
+
+TEST_F(Village, ShowsGiveBackCameraAndPanelAlsoWhenTheyOverlapOrBreakOff) {
+	Start([] { EndRuns(1); });
+	auto& cameras = game->world.Get<Cameras>();
+	const float blend = cameras.blend;
+	const Camera* usual = cameras.Active();
+	ASSERT_EQ(villager->Enter("Builder"), "");
+	Group& panel = *The<BuilderPanel>().GetComponent<Group>();
+	BuilderGameData::Instance().Unlock(BuilderItemType::BuildingCrazyStage);
+	game->Play(0.2f);
+	EXPECT_FALSE(Place("CrazyStage/Built")->IsActive()) << "not before the camera is there";
+	game->Play(1);
+	EXPECT_TRUE(Place("CrazyStage/Built")->IsActive());
+	EXPECT_EQ(cameras.Active()->object, Place("CrazyStage/Camera"));
+	BuilderGameData::Instance().Unlock(BuilderItemType::BuildingRacing);
+	game->Play(2);
+	EXPECT_EQ(panel.alpha, 0) << "the second show still runs";
+	Place("Racing")->SetActive(false);
+	Place("Racing")->SetActive(true);
+	game->Play(0.2f);
+	EXPECT_EQ(panel.alpha, 1);
+	EXPECT_EQ(cameras.blend, blend);
+	EXPECT_EQ(cameras.Active(), usual);
+}
+
+TEST_F(Village, ThePopupOffersWhatTheModeAllows) {
+	using enum GameData::GameStatus;
+	Start([] {});
+	auto& popup = The<TriggerUI>();
+	auto offered = [&](GameType mode, GameData::GameStatus status, int cards = 0) {
+		popup.Show(mode, status, cards);
+		game->Play(0.6f);
+		std::string names;
+		for (SceneObject* button : popup.object->Find("Card/Buttons")->Children())
+			if (button->IsActive() && button->Name() != "Rank") names += button->Name() + " ";
+		return names;
+	};
+	EXPECT_EQ(offered(GameType::Potato, Unlocked), "Easy Fight ");
+	EXPECT_EQ(offered(GameType::Merge, Unlocked), "Train ");
+	EXPECT_EQ(offered(GameType::Shop, Unlocked), "Shop ");
+	EXPECT_EQ(offered(GameType::Gene, Unlocked), "");
+	EXPECT_EQ(offered(GameType::Race, Wait), "Wait Reward ");
+	EXPECT_EQ(offered(GameType::Race, Locked, 8), "Buy ");
+
+	GameData::Instance()->SetResourceByType(ResType::Card, 7);
+	Tap("TriggerUI/Card/Buttons/Buy");
+	EXPECT_FALSE(GameData::Instance()->IsGameTypeUnlock(GameType::Race));
+	GameData::Instance()->SetResourceByType(ResType::Card, 9);
+	Tap("TriggerUI/Card/Buttons/Buy");
+	EXPECT_EQ(Owned(ResType::Card), 1);
+	EXPECT_TRUE(GameData::Instance()->IsGameTypeUnlock(GameType::Race));
+
+	popup.Hide();
+	popup.object->Find("Card/Buttons/Fight")->GetComponent<Button>()->Click();
+	EXPECT_FALSE(LoadingScene::Loading()) << "it is closing";
+}
+
+TEST_F(Village, TheRocketsCircleFillsDrainsAndServesAgainAfterAChangeOfMind) {
+	Start([] { EndRuns(1, true, 5, 50); });
+	ASSERT_EQ(villager->ReadNews(), "");
+	SceneObject& circle = *Place("Rocket/Built/Circle");
+	const float& fill = circle.Find("Fill")->GetComponent<MeshShape>()->fill;
+	auto stand = [&](float metresSouth, float seconds) {
+		PlayerContainer::Steered()->SetPosition(circle.Position() - Forward * metresSouth);
+		game->Play(seconds);
+	};
+	stand(0, 0.6f);
+	EXPECT_NEAR(fill, 0.75f, 0.1f);
+	stand(3, 0.2f);
+	EXPECT_NEAR(fill, 0.5f, 0.1f);
+	stand(0, 0.6f);
+	EXPECT_FALSE(The<PressurePanelSimple>().IsOpen()) << "it begins from nothing";
+	game->Play(0.4f);
+	ASSERT_TRUE(The<PressurePanelSimple>().IsOpen());
+	The<PressurePanelSimple>().Close();
+	game->Play(1.5f);
+	EXPECT_FALSE(The<PressurePanelSimple>().IsOpen()) << "not before he has stepped out";
+	stand(3, 0.2f);
+	EXPECT_EQ(villager->Launch(), "");
+}
+
+TEST_F(Village, NewItemsAreAnnouncedOnceAndThenStandInTheCodex) {
+	const auto isNews = [](const ItemDataSO* item) { return item->IsUnlock() && !item->IsUsed() && !item->hideInShowcase; };
+	std::string key;
+	Start([&] {
+		EndRuns(1, false, 3, 25);
+		auto& items = ItemDataControl::Instance()->itemDataList;
+		auto news = std::ranges::find_if(items, isNews);
+		ASSERT_NE(news, items.end());
+		key = (*news)->key();
+	});
+	ASSERT_TRUE(The<NewSkillPanel>().IsOpen());
+	EXPECT_TRUE(std::ranges::none_of(ItemDataControl::Instance()->itemDataList, isNews));
+	Start([] { WeaponDataControl::Instance()->weaponDataList[0].Use(2); });
+	EXPECT_FALSE(The<NewSkillPanel>().IsOpen());
+
+	ASSERT_EQ(villager->Enter("Showcase"), "");
+	const ItemDataSO& item = *ItemDataControl::Instance()->GetItemData(key);
+	auto icons = game->world.FindAll<ShowcaseIcon>();
+	auto icon = std::ranges::find(
+	    icons, item.GetItemName(), [](auto* each) { return each->object->Find("Name")->template GetComponent<Text>()->text; });
+	ASSERT_NE(icon, icons.end());
+	EXPECT_TRUE((*icon)->object->Find("New")->IsActive());
+	(*icon)->GetComponent<Button>()->Click();
+	EXPECT_FALSE(item.IsNewItem());
+	EXPECT_EQ(The<ShowcaseSkillDetail>().object->Find("Desc/Text")->GetComponent<Text>()->text, item.GetItemDesc());
+	EXPECT_TRUE(game->Shows("Per run"));
+	Tap("Tabs/Relics");
+	EXPECT_FALSE(game->Shows("Per run"));
+	Tap("Tabs/Weapons");
+	EXPECT_TRUE(game->Shows("1/" + std::to_string(WeaponDataControl::Instance()->weaponDataList.size())));
+}
+
+TEST_F(Village, ARoleIsPaidOnceAndTheShopOpensOnTheNext) {
+	Start([] {
+		EndRuns(1);
+		GameData::Instance()->SetResourceByType(ResType::Card, 25);
+	});
+	EXPECT_TRUE(Place("Shop/Built/News")->IsActive());
+	ASSERT_EQ(villager->Enter("Shop"), "");
+	Tap("Rascal/Buy");
+	EXPECT_TRUE(GamePlayerPrefs::IsSaved());
+	EXPECT_FALSE(pilot->Tap("Rascal/Buy"));
+
+	Start([] {});
+	EXPECT_TRUE(RoleTypeSO::Instance()->IsRoleUnlock(RoleType::Rascal));
+	EXPECT_FALSE(Place("Shop/Built/News")->IsActive());
+	ASSERT_EQ(villager->Enter("Shop"), "");
+	Tap("SuitGun/Buy");
+	EXPECT_TRUE(game->Shows("Not enough cards"));
+	EXPECT_EQ(Owned(ResType::Card), 5);
+	Tap("RoleShop/Window/Close");
+	EXPECT_FALSE(game->Shows("Coming soon"));
+}
