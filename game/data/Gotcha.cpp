@@ -1,23 +1,17 @@
 #include "game/data/Gotcha.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "game/data/GameData.h"
 
 REGISTER_DATA_ASSET(GotchaDataSo)
 
-/// What is behind a prize key: a slime skin or a wing, by number.
-struct Prize {
-	bool isWing;
-	int number;
-};
-static std::optional<Prize> PrizeOf(const std::string& itemKey) {
+std::optional<GotchaPrize> GotchaPrize::Of(const std::string& itemKey) {
 	for (const char* kind : {"skin", "wing"}) {
 		if (!itemKey.starts_with(kind)) continue;
 		std::string number = itemKey.substr(4);
 		if (number.empty() || number.size() > 6 || number.find_first_not_of("0123456789") != number.npos) return {};
-		return Prize{kind[0] == 'w', std::stoi(number)};
+		return GotchaPrize{kind[0] == 'w', std::stoi(number)};
 	}
 	return {};
 }
@@ -33,7 +27,7 @@ const std::vector<GotchaDataSo::GotchaItemData>& GotchaDataSo::PoolOf(GotchaPool
 void GotchaDataSo::OnLoad() {
 	for (GotchaPoolType pool : AllOf<GotchaPoolType>())
 		for (const GotchaItemData& item : PoolOf(pool)) {
-			if (!PrizeOf(item.itemKey)) LogError(Path() + ": '" + item.itemKey + "' is no skin or wing");
+			if (!GotchaPrize::Of(item.itemKey)) LogError(Path() + ": '" + item.itemKey + "' is no skin or wing");
 			if (item.weight <= 0) LogError(Path() + ": '" + item.itemKey + "' could never be won");
 		}
 }
@@ -64,7 +58,7 @@ bool GotchaGameData::MarkWon(const std::string& itemKey) {
 }
 void GotchaGameData::UnlockGotcha(const std::string& itemKey) {
 	if (!MarkWon(itemKey)) return;
-	if (auto prize = PrizeOf(itemKey)) {
+	if (auto prize = GotchaPrize::Of(itemKey)) {
 		if (prize->isWing)
 			GameData::Instance()->UnlockWingSkin(prize->number);
 		else

@@ -1,10 +1,19 @@
 #pragma once
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "engine/core/World.h"
 #include "game/core/GameConstant.h"
 #include "game/core/save/GameDataBase.h"
+
+/// What is behind a prize key: a slime skin or a wing, by number.
+struct GotchaPrize {
+	bool isWing = false;
+	int number = 0;
+
+	static std::optional<GotchaPrize> Of(const std::string& itemKey);
+};
 
 /// What the prize machine holds and what it costs: "Config/GotchaConfig".
 class GotchaDataSo : public DataAsset {

@@ -41,8 +41,8 @@ std::string Villager::Press(SceneObject* widget) {
 	std::string name = widget->Path();
 	auto* list = widget->GetInParents<ScrollView>();
 	for (int drags = 0; !pilot_.Tap(widget); drags++) {
-		if (!list || drags == VillagerDrags) return name + " can't be pressed";
-		DragListUp();
+		if (drags == VillagerDrags) return name + " can't be pressed";
+		list ? DragListUp() : Wait(VillagerLooks);
 	}
 	Wait(VillagerLooks);
 	return "";

@@ -1,0 +1,188 @@
+#include "engine/input/Input.h"
+#include "game/core/save/GamePlayerPrefs.h"
+#include "game/data/GameData.h"
+#include "game/data/Gotcha.h"
+#include "game/flow/rules/EndlessGameData.h"
+#include "game/flow/rules/StageControl.h"
+#include "game/skills/rules/GeneDataControl.h"
+#include "game/skills/rules/TalentManager.h"
+#include "game/store/rules/IapManager.h"
+#include "tests/Started.h"
+#include "tests/TimeServer.h"
+#include "tests/play/Collector.h"
+
+namespace {
+using GameConstant::ResType;
+
+/// Somebody who has built the gene lab and the prize machine, at home after a real start.
+class Spending : public testing::Test {
+protected:
+	void Start(const std::function<void()>& prepare = {}, bool online = false) {
+		world.reset();
+		World::Options options = WithClocksOfFrames({.assets = {AssetsFolder()}, .dataDir = saves.path, .headless = true});
+		options.picture = false;
+		if (online) options.timeServer = server.Name();
+		world.emplace(options);
+		pilot.emplace(*world);
+		pilot->answersPanels = false;
+		GameData::Instance()->FinishGameProcess(GameConstant::Process_FinishLearning);
+		for (auto item : {BuilderItemType::TabOther, BuilderItemType::BuildingGene, BuilderItemType::BuildingGotcha})
+			BuilderGameData::Instance().Unlock(item);
+		GamePlayerPrefs::SetInt(StageControl::LEVEL_STR, 5);
+		if (prepare) prepare();
+		world->LoadScene("Application");
+		for (int looks = 0; looks < 100 && (world->ActiveScene() != "Mainbase" || LoadingScene::Loading()); looks++) {
+			pilot->Tap("Start");
+			Play(0.2f);
+		}
+		ASSERT_EQ(world->ActiveScene(), "Mainbase");
+		Play(1);
+	}
+	void TearDown() override { EXPECT_EQ(world->errors, std::vector<std::string>()); }
+
+	void Play(float seconds) {
+		for (long frame = std::lround(seconds * 60); frame > 0; frame--) world->Frame(1 / 60.0f);
+	}
+	/// A key, or with "pad " before it a button of the pad.
+	void Press(const std::string& control) {
+		Input& input = world->Get<Input>();
+		for (bool down : {true, false}) {
+			if (control.starts_with("pad "))
+				input.PadButton(0, control.substr(4), down);
+			else
+				down ? input.PressKey(control) : input.ReleaseKey(control);
+			Play(down ? 0.05f : 0.6f);
+		}
+	}
+	SceneObject* Ui(const std::string& path) { return world->FindObject("MainBase/MainBaseUI/CanvasUI/" + path); }
+	bool Shows(const std::string& path) { return Ui(path)->IsActive(); }
+	bool HasDot(const std::string& place) { return world->FindObject("MainBase/Buildings/" + place + "/Built/News")->IsActive(); }
+	static int Owned(ResType type) { return GameData::Instance()->GetResourceByType(type); }
+	static void Own(ResType type, int amount) { GameData::Instance()->SetResourceByType(type, amount); }
+	static size_t Prizes() { return GotchaGameData::Instance().unlockedGotchaList.size(); }
+	Villager Walker() { return {*world, *pilot}; }
+	Collector Buyer() { return {*world, *pilot}; }
+
+	TempFolder saves;
+	TimeServer server{TimeServer::At(1.7e9)};
+	std::optional<World> world;
+	std::optional<Autopilot> pilot;
+};
+
+TEST_F(Spending, TheTokenPanelWaitsForTheNetworkAndFollowsThePackage) {
+	Start();
+	EXPECT_TRUE(Shows("TokenPanel/Offline"));
+	Press("Q");
+	EXPECT_TRUE(Shows("TokenPanel/Offline"));
+
+	Start({}, true);
+	ASSERT_EQ(Walker().ReadNews(), "");
+	ASSERT_EQ(Walker().Press(Ui("TokenPanel/Collapsed")), "");
+	auto limit = [&] { return Ui("TokenPanel/Expanded/Head/Limit")->GetComponent<Text>()->text; };
+	EXPECT_EQ(limit(), "200");
+	IapManager::Instance()->SetPurchased(IapManager::Instance()->GetAvailableProductId(VipMasterType::vipToken));
+	IapManager::Instance()->SetStatus();
+	EXPECT_EQ(limit(), "400");
+	Press("Q");
+	EXPECT_TRUE(Shows("TokenPanel/Collapsed"));
+}
+
+TEST_F(Spending, PrizesAndOffersByTouch) {
+	Start([] { Own(ResType::Token, 240); });
+	EXPECT_TRUE(HasDot("Gotcha"));
+	ASSERT_EQ(Buyer().DrawPrize(), "");
+	ASSERT_EQ(Prizes(), 1u);
+	GotchaPrize prize = *GotchaPrize::Of(GotchaGameData::Instance().unlockedGotchaList[0]);
+	EXPECT_EQ(prize.isWing ? GameData::Instance()->GetWingSkinNo() : GameData::Instance()->GetSlimeSkinNo(), prize.number);
+	EXPECT_FALSE(HasDot("Gotcha"));
+
+	int diamonds = Owned(ResType::Diamond);
+	for (int tries = 0; tries < 2; tries++) ASSERT_EQ(Buyer().Exchange(3), "");
+	EXPECT_EQ(Owned(ResType::Token), 0);
+	EXPECT_EQ(Owned(ResType::Diamond), diamonds + 50);
+}
+
+TEST_F(Spending, TheRarePrizesComeAfterTheFirstMachineByPad) {
+	Start([] {
+		Own(ResType::Token, 1000);
+		auto& pool = GotchaDataSo::Instance()->itemDataList;
+		for (size_t i = 1; i < pool.size(); i++) GotchaGameData::Instance().UnlockGotcha(pool[i].itemKey);
+	});
+	ASSERT_EQ(Walker().Visit("Gotcha"), "");
+	for (const char* button : {"pad South", "pad RightShoulder"}) Press(button);
+	EXPECT_TRUE(Shows("GotchaExtraPanel") && !Shows("GotchaExtraPanel/Window/Draw"));
+	for (const char* button : {"pad RightShoulder", "pad South"}) Press(button);
+	EXPECT_TRUE(Shows("GotchaGetPanel")) << "the last prize needs no roulette";
+	Press("pad East");
+	EXPECT_TRUE(Shows("GotchaPanel") && !Shows("GotchaPanel/Window/Draw"));
+	Press("pad LeftShoulder");
+	EXPECT_TRUE(Shows("GotchaPanel2"));
+	for (const char* button : {"pad RightShoulder", "pad South"}) Press(button);
+	EXPECT_EQ(Owned(ResType::Token), 400);
+	EXPECT_EQ(Prizes(), 9u);
+}
+
+TEST_F(Spending, ARouletteHoldsThePanelAndItsPrizeOutlivesTheProgram) {
+	Start([] { Own(ResType::Token, 500), Own(ResType::Card, 500); });
+	ASSERT_EQ(Walker().Visit("Gotcha"), "");
+	for (const char* key : {"Enter", "Enter", "Enter", "Escape", "Q"}) Press(key);
+	EXPECT_TRUE(Shows("GotchaPanel") && !Shows("GotchaGetPanel"));
+
+	Start();
+	EXPECT_EQ(Owned(ResType::Token), 300);
+	EXPECT_EQ(Prizes(), 1u);
+	int cards = Owned(ResType::Card);
+	ASSERT_EQ(Walker().Visit("Talent"), "");
+	for (const char* key : {"Enter", "Enter", "Escape"}) Press(key);
+	EXPECT_TRUE(Shows("TalentPanel") && !Shows("TalentPanel/Choose"));
+
+	Start();
+	EXPECT_EQ(TalentManager::Instance()->GetTalentCount(), 1);
+	EXPECT_EQ(Owned(ResType::Card), cards - TalentManager::GetPrice(0));
+}
+
+TEST_F(Spending, TalentsFromTheFifthStageOn) {
+	Start([] { GamePlayerPrefs::SetInt(StageControl::LEVEL_STR, 4); });
+	EXPECT_NE(Walker().Visit("Talent"), "");
+
+	Start([] { Own(ResType::Card, TalentManager::GetPrice(0) + TalentManager::GetPrice(1) + TalentManager::GetPrice(2)); });
+	EXPECT_TRUE(HasDot("Talent"));
+	ASSERT_EQ(Buyer().LearnTalent(), "");
+	Press("Enter");
+	for (int level = 0; level < 3; level++) { // the last one is too dear
+		Press("Enter");
+		Play(3);
+		EXPECT_EQ(Shows("TalentPanel/Choose"), level < 2);
+		if (level < 2) Press("Enter");
+	}
+	EXPECT_EQ(TalentManager::Instance()->GetTalentCount(), 3);
+	EXPECT_EQ(Owned(ResType::Card), 0);
+	EXPECT_FALSE(HasDot("Talent"));
+}
+
+TEST_F(Spending, GenesLayersAndPromotions) {
+	Start([] { Own(ResType::Sugar, 45), Own(ResType::Key, 54), Own(ResType::Drug, 5); });
+	EXPECT_TRUE(HasDot("Gene"));
+	ASSERT_EQ(Buyer().BuyGene("DamageBonus"), "");
+	for (const char* key : {"Enter", "DownArrow", "Enter", "Enter"}) Press(key); // the second level is too dear
+	EXPECT_EQ(GeneDataControl::GetGeneLevel(GeneType::DamageBonus), 1);
+	EXPECT_EQ(GeneDataControl::GetGeneLevel(GeneType::HpAdd), 1);
+	EXPECT_EQ(Owned(ResType::Sugar), 5);
+	EXPECT_FALSE(HasDot("Gene"));
+
+	std::string list = "GenePanel/Window/List/View/Content/";
+	EXPECT_FALSE(Shows(list + "Genes/DashCoolDown"));
+	for (const char* key : {"DownArrow", "DownArrow", "Enter"}) Press(key);
+	EXPECT_EQ(world->Get<UiSystem>().Selected(), Ui(list + "Genes/DashCoolDown"));
+	for (int layer = 2; layer < 5; layer++) Press("DownArrow"), Press("Enter");
+	EXPECT_EQ(Owned(ResType::Key), 20);
+	EXPECT_FALSE(Shows(list + "Layer") || Shows(list + "Promote"));
+	Press("Escape");
+
+	EndlessGameData::Instance().AddRun(true, 5, 50);
+	ASSERT_EQ(Buyer().BuyGene("Promote"), "");
+	EXPECT_EQ(GeneDataControl::GetCurrentPromoteLayer(), 1);
+	EXPECT_EQ(Owned(ResType::Key) + Owned(ResType::Drug), 0);
+}
+
+} // namespace
