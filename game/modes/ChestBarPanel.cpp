@@ -1,7 +1,5 @@
 #include "game/modes/ChestBarPanel.h"
 
-#include <sstream>
-
 #include "engine/render/Texture.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
@@ -11,6 +9,7 @@
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
+#include "game/data/tables/TextTable.h"
 #include "game/flow/rooms/RoomFixtures.h"
 #include "game/store/rules/AdManager.h"
 #include "game/ui/widgets/ResLook.h"
@@ -65,8 +64,8 @@ void ChestBarPanel::OnCreate() {
 void ChestBarPanel::OnGameStateChange(GameState state) {
 	if ((state != GameState::Success && state != GameState::Fail) || object->IsActiveSelf()) return;
 	result_ = EndRound();
-	std::istringstream amounts(result_.amounts);
-	for (std::string amount; std::getline(amounts, amount, ',');) amounts_.push_back(std::atoi(amount.c_str()));
+	for (std::string_view amount : TableField::Cut(result_.amounts, ","))
+		amounts_.push_back(TableField::WholeNumberOf(amount).value_or(0));
 	GameManager::Instance()->EndRecord();
 	Show();
 }

@@ -290,6 +290,19 @@ void CheckChapters(World&, const std::string& path) {
 	}
 }
 
+void CheckArenas(World&, const std::string& path) {
+	for (auto& stage : SurviveTemplate::Dic()) Findings{path}.File("template", stage->LevelPath());
+}
+
+void CheckRaces(World&, const std::string& path) {
+	Findings file{path};
+	for (auto& race : RaceStageTemplate::Dic()) {
+		file.File("template", race->path + race->templateName);
+		for (std::string_view car : TableField::Cut(race->adCharacter, ","))
+			if (!car.empty()) file.File("car", "Prefabs/AllItem/Enemy/Race/Enemy_" + std::string(car));
+	}
+}
+
 void CheckRests(World&, const std::string& path) {
 	for (auto& mode : GameUnlockTemplate::Dic())
 		Findings{path}.Expect(FromText<GameConstant::GameType>(mode->key).has_value(), "'" + mode->key + "' is no GameType");
@@ -331,6 +344,8 @@ const bool checksCatalogues[] = {
     AddContentCheck("tables/IapTemplate", CheckPackages),
     AddContentCheck("tables/IapResTemplate", CheckOffers),
     AddContentCheck("tables/StageTemplate", CheckChapters),
+    AddContentCheck("tables/SurviveTemplate", CheckArenas),
+    AddContentCheck("tables/RaceStageTemplate", CheckRaces),
     AddContentCheck("tables/GameUnlockTemplate", CheckRests),
 };
 } // namespace

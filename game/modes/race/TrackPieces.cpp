@@ -9,11 +9,13 @@ REGISTER_COMPONENT(RaceTriggerAnimation)
 REGISTER_COMPONENT(RaceStageMake)
 
 static constexpr float TumbleSpin = 7, TumbleTime = 2.5f; // rad/s, s
+static constexpr float KnockAside = 8; // m/s, or it would hide what comes next
 
 void RaceTrigger::OnCollisionEnter(const Collision& hit) {
 	if (hit.other->object->Layer() != GameConstant::LayerMask_Player || std::exchange(isKnocked_, true)) return;
 	rig->SetKinematic(false);
-	rig->AddVelocity(Forward * f_AddForce + Up * f_AddForceUp);
+	Vec3 aside = Right * (world->random.Chance(0.5f) ? KnockAside : -KnockAside);
+	rig->AddVelocity(Forward * f_AddForce + Up * f_AddForceUp + aside);
 	rig->SetAngularVelocity(world->random.OnSphere() * TumbleSpin);
 	// Later, for the car may not have heard of this contact yet, and goes by the layer.
 	world->After(this, 0, [this] { object->SetLayer(GameConstant::LayerMask_ShatterActive); });
