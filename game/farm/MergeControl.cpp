@@ -118,6 +118,7 @@ Task MergeControl::TakeInRescued() {
 	GameData& data = *GameData::Instance();
 	MergeGameData& pocket = data.GetMergeInPocketData();
 	std::vector<int>& waiting = pocket.slimeLevelList;
+	for (int& level : waiting) level = std::clamp(level, 1, MergeResCreateSO::Instance()->MaxSlimeLevel);
 	bool isNewcomer = !data.IsGameProcessFinish(Process_FinishLearnMerge);
 	if (isNewcomer && record_.slimeLevelList.size() + waiting.size() <= 1) {
 		waiting.insert(waiting.end(), {1, 1});

@@ -22,12 +22,13 @@ REGISTER_COMPONENT(MergeSlime)
 static constexpr float SlimeScale = 0.7f, EagerScale = 0.9f; // of its model
 static constexpr float SlimeLift = 3, SlimeLiftTime = 0.1f; // in its model's measure; s
 static constexpr float EntryHaste = 4; // times its speed
+static constexpr float StrollPatience = 3; // s; an egg may lie where it wants to go
 static constexpr float ChaseSpeed = 5, ChaseReach = 1.1f; // m/s, m
 static constexpr int ChasePriority = 1, StrollPriority = 50;
 static constexpr float ShoveRadius = 2.5f, ShoveTime = 0.3f; // times the usual one; s
 static constexpr float PutDownReach = 30; // m
 static constexpr float LabelFade = 0.5f, EmojiTime = 3, VanishTime = 0.12f; // s
-static constexpr float SwingPerSpeed = 4, MaxSwing = 40, SwingEase = 14; // degrees for each m/s; degrees; 1/s
+static constexpr float SwingPerSpeed = 4, MaxSwing = 30, SwingEase = 14; // degrees for each m/s; degrees; 1/s
 static constexpr float TurnToPlayer = 900; // degrees/s
 
 std::string MergeSlime::PathOf(int level, bool gift) {
@@ -52,7 +53,7 @@ void MergeSlime::OnUpdate(float dt) {
 		Carry(dt);
 	else if (partner_ && isChaser_)
 		Chase();
-	else if (!partner_ && FlatDistance(object->Position(), nextTarget_) <= PathReachingRadius)
+	else if (!partner_ && (FlatDistance(object->Position(), nextTarget_) <= PathReachingRadius || (strollLeft_ -= dt) <= 0))
 		GotoNextPlace();
 }
 
@@ -61,7 +62,8 @@ void MergeSlime::CheckCreateShit(float dt) {
 	tempTime_ -= 1;
 	if (--nextWaitTime_ > 0) return;
 	const MergeResCreateSO& tuning = *MergeResCreateSO::Instance();
-	if (tuning.CheckRandomCreate(mergeLevel) && farm_->HasRoomForShit()) farm_->CreateShit(mergeLevel, object->Position(), false);
+	if (tuning.CheckRandomCreate(mergeLevel) && farm_->HasRoomForShit())
+		farm_->CreateShit(mergeLevel, farm_->OnFloor(object->Position(), PutDownReach), false);
 	nextWaitTime_ = tuning.GetNextWaitTime();
 }
 
@@ -74,6 +76,7 @@ void MergeSlime::GotoNextPlace() {
 	navMeshAgent->speed = moveSpeed;
 	navMeshAgent->avoidancePriority = StrollPriority;
 	nextTarget_ = farm_->GetRandomPoint();
+	strollLeft_ = FlatDistance(object->Position(), nextTarget_) / moveSpeed + StrollPatience;
 	navMeshAgent->SetDestination(nextTarget_);
 }
 
@@ -154,6 +157,7 @@ bool MergeSlime::OnPress() {
 	Lift(SlimeLift, SlimeLiftTime);
 	farm_->Guide().GuideDrag(*this);
 	farm_->Touched(this);
+	ShowSigns(false);
 	Sound2D::PlayEffect("Audio/slime/merge_tap");
 	return true;
 }
@@ -203,6 +207,7 @@ void MergeSlime::Aim(MergeSlime* twin) {
 void MergeSlime::QuickTip(bool on) {
 	Highlight(on, on ? EagerScale : SlimeScale);
 	navMeshAgent->SetStopped(on);
+	ShowSigns(!on && !IsHeld() && canMerge_);
 	if (on && !IsHeld()) world->tweens.Rotate(object, LookRotation(-Forward), 0.15f);
 	ShowFace(on || partner_ ? charmFace : IsHeld() ? bigFace : smallFace);
 }
@@ -223,6 +228,7 @@ void MergeSlime::FinishDragSlime() {
 	modelTrans->SetLocalRotation(NoRotation);
 	Lift(0, SlimeLiftTime);
 	animator->SetBool("Held", false);
+	ShowSigns(true);
 	Sound2D::PlayEffect("Audio/slime/hop");
 	GotoNextPlace();
 	farm_->Guide().GuideTouch();
@@ -232,6 +238,11 @@ void MergeSlime::FinishDragSlime() {
 
 void MergeSlime::ShowFace(const SceneObject* face) {
 	for (SceneObject* one : {bigFace.Get(), smallFace.Get(), charmFace.Get()}) one->SetActive(one == face);
+}
+
+void MergeSlime::ShowSigns(bool shown) {
+	if (!shown) OnEmojiHidden();
+	canvasGo->SetActive(shown);
 }
 
 void MergeSlime::ShowLevel(bool shown) {

@@ -72,6 +72,8 @@ private:
 	void OfferRecycling();
 	void FinishDragSlime();
 	void ShowFace(const SceneObject* face);
+	/// They would cover the face of who is held.
+	void ShowSigns(bool shown);
 	void NextEmoji();
 
 	Vec3 nextTarget_{0, 0, 0};
@@ -79,6 +81,6 @@ private:
 	Ref<MergeSlime> partner_; // of an automatic merge
 	Ref<MergeSlime> hitMergeSlime_; // over which it is held
 	TweenRef emojiTurns_;
-	float nextWaitTime_ = 0, tempTime_ = 0; // s
+	float strollLeft_ = 0, nextWaitTime_ = 0, tempTime_ = 0; // s
 	bool canMerge_ = true, isChaser_ = false, isLevelShow_ = true;
 };

@@ -314,8 +314,11 @@ TEST_F(Farm, AutomaticMergesSpareWhoIsAskedAboutAndPayEveryNotice) {
 
 TEST_F(Farm, WorkGoesOnWhileButtonOrDeviceRuns) {
 	Stock({5}, 5, {BuilderItemType::MergeAutoMerge, BuilderItemType::MergeAutoSweep});
-	DateUtils::SaveTimeNow("AUTO_MERGE_START_TIME"); // as after its advert
-	Start(0, 1e5); // which a moved clock doesn't end
+	Enter();
+	ASSERT_TRUE(hand->Press("AutoMerge"));
+	EXPECT_FALSE(world->Find<MergeControl>()->IsAutoMergeEnable) << "not before the advert is over";
+	hand->Wait(8);
+	Start(0, 1e5); // a moved clock doesn't end it
 	MergeControl& farm = Enter();
 	auto* robot = world->Find<MergeSweep>();
 	Vec3 home = robot->object->Position();
