@@ -1,3 +1,4 @@
+#include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshShape.h"
 #include "engine/ui/Canvas.h"
@@ -5,6 +6,7 @@
 #include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/data/WeaponData.h"
+#include "game/farm/rules/MergeResCreateSO.h"
 #include "game/flow/panels/PressurePanels.h"
 #include "game/flow/rules/EndlessGameData.h"
 #include "game/homebase/BuilderPanel.h"
@@ -134,6 +136,8 @@ TEST_F(Village, AllThatTheWorkshopShowsCanBeBoughtAtItsPrice) {
 			EXPECT_EQ(Owned(res), 1);
 			EXPECT_TRUE(GamePlayerPrefs::IsSaved()) << "the program may end during the show";
 			while (panel.IsAside()) game->Play(0.2f);
+			if (!ToText(item).starts_with("MergeUpgrade")) continue;
+			EXPECT_EQ(MergeResCreateSO::Instance()->GetCurrentBuildingLevelData().maxSlimeLevel, BuilderDataControl::GetValue(item));
 		}
 	}
 	for (auto& item : BuilderDataControl::Instance()->builderList)
@@ -287,4 +291,57 @@ TEST_F(Village, ARoleIsPaidOnceAndTheShopOpensOnTheNext) {
 	EXPECT_EQ(Owned(ResType::Card), 5);
 	Tap("RoleShop/Window/Close");
 	EXPECT_FALSE(game->Shows("Coming soon"));
+}
+
+TEST_F(Village, KeysAloneAndAPadAloneWorkAllItsPanels) {
+	struct Hands {
+		bool pad;
+		const char *use, *back, *nextPage, *down, *right, *second;
+	};
+	for (Hands hands : {Hands{false, "Enter", "Escape", "E", "Down", "Right", "F"},
+	         Hands{true, "South", "East", "RightShoulder", "DpadDown", "DpadRight", "North"}}) {
+		SCOPED_TRACE(hands.use);
+		Start([] {
+			EndRuns(2, false, 2, 15);
+			GameData::Instance()->SetResourceByType(ResType::Coin, 800);
+			GameData::Instance()->SetResourceByType(ResType::Card, 40);
+		});
+		Input& input = game->world.Get<Input>();
+		auto press = [&](std::initializer_list<const char*> keys) {
+			for (const char* key : keys) {
+				hands.pad ? input.PadButton(0, key, true) : input.PressKey(key);
+				game->Play(0.06f);
+				hands.pad ? input.PadButton(0, key, false) : input.ReleaseKey(key);
+				game->Play(0.6f);
+			}
+		};
+		if (The<NewSkillPanel>().IsOpen()) press({hands.use});
+		EXPECT_FALSE(The<NewSkillPanel>().IsOpen());
+
+		size_t built = BuilderGameData::Instance().unlockedList.size();
+		ASSERT_EQ(villager->Visit("Builder"), "");
+		press({hands.use, hands.nextPage, hands.use, hands.use});
+		EXPECT_EQ(BuilderGameData::Instance().unlockedList.size(), built + 1) << "nothing is bought during the show";
+		game->Play(2);
+		press({hands.back});
+		EXPECT_FALSE(The<BuilderPanel>().IsOpen());
+
+		ASSERT_EQ(villager->Visit("Shop"), "");
+		press({hands.use, hands.down});
+		if (hands.pad) press({hands.down}); // past the one that the keys have bought
+		press({hands.use, hands.back});
+		EXPECT_TRUE(RoleTypeSO::Instance()->IsRoleUnlock(hands.pad ? RoleType::Sniper : RoleType::SuitGun));
+
+		ASSERT_EQ(villager->Visit("Showcase"), "");
+		press({hands.use});
+		Text& name = *The<ShowcaseSkillDetail>().object->Find("Name")->GetComponent<Text>();
+		std::string first = name.text;
+		press({hands.right, hands.second});
+		EXPECT_NE(name.text, first);
+		EXPECT_TRUE(The<ShowcaseSkillDetail>().object->GetInChildren<Toggle>()->IsOn() || game->Shows("not in wave survival"));
+		press({hands.nextPage, hands.nextPage});
+		EXPECT_TRUE(The<ShowcasePanelWeapon>().object->IsActive());
+		press({hands.back});
+		EXPECT_FALSE(game->world.Find<ModalPanel>());
+	}
 }
