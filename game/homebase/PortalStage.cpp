@@ -2,6 +2,7 @@
 
 #include "engine/anim/Animator.h"
 #include "engine/render/Camera.h"
+#include "engine/render/MeshShape.h"
 #include "engine/sound/Sound.h"
 #include "engine/ui/Graphic.h"
 #include "game/actors/PlayerContainer.h"
@@ -56,6 +57,7 @@ void PortalStage::GoEndlessStage() {
 		stick->CancelTouch();
 		stick->DisableDrag();
 	}
+	for (MeshShape* part : object->GetAllInChildren<MeshShape>()) part->seeThrough = false; // it is meant to hide him now
 	TakeSlimeAboard();
 	if (auto* armed = SonSlimeContainer::Instance()) armed->HideWeaponSlime();
 	if (auto* arrow = SceneInstance<MainBaseArrowTip>()) arrow->HideTip();

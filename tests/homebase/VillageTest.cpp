@@ -137,7 +137,8 @@ TEST_F(Village, AllThatTheWorkshopShowsCanBeBoughtAtItsPrice) {
 			EXPECT_TRUE(GamePlayerPrefs::IsSaved()) << "the program may end during the show";
 			while (panel.IsAside()) game->Play(0.2f);
 			if (!ToText(item).starts_with("MergeUpgrade")) continue;
-			EXPECT_EQ(MergeResCreateSO::Instance()->GetCurrentBuildingLevelData().maxSlimeLevel, BuilderDataControl::GetValue(item));
+			EXPECT_EQ(
+			    MergeResCreateSO::Instance()->GetCurrentBuildingLevelData().maxSlimeLevel, BuilderDataControl::GetValue(item));
 		}
 	}
 	for (auto& item : BuilderDataControl::Instance()->builderList)

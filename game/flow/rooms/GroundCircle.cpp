@@ -11,7 +11,7 @@ REGISTER_COMPONENT(UpgradeTrigger)
 REGISTER_COMPONENT(BaseTriggerNew)
 
 static constexpr float RimWobbleTime = 0.5f; // s
-static constexpr float RimWobble = 0.3f; // of its size
+static constexpr float RimWobble = 1; // of its size
 
 static bool IsPlayerBody(Collider& other) { return other.GetComponent<PlayerBase>(); }
 static void CircleTaptic() { GameApplication::Instance()->TapticImpact(VTApplication::TapticImpactType::Light); }
