@@ -47,6 +47,8 @@ public:
 	void InitMerge(SceneObject* targetTrans) { mergeTarget_ = targetTrans; }
 	/// The oldest that lies about and can be pulled; null when there is none.
 	LootBase* FirstLoose() const;
+	/// All that lie or fly.
+	size_t LootCount() const { return loots_.size(); }
 	/// All that would fly to the player from a room that is won is his at once.
 	void GrantRoomsLoot();
 	/// The player leaves the room: what flies to him is his, what lies is gone.
