@@ -11,6 +11,7 @@
 #include "game/data/TokenConfig.h"
 #include "game/data/tables/StringTemplate.h"
 #include "game/enemies/PatrolPath.h"
+#include "game/farm/MergeControl.h"
 #include "game/farm/rules/MergeGameData.h"
 #include "game/homebase/BuilderPanel.h"
 #include "game/homebase/Guides.h"
@@ -180,7 +181,7 @@ bool MergeModeTrigger::CheckCanDoSomething() {
 	auto* party = PlayerContainer::Instance();
 	return (party && party->GetFollowerNumber() > 0) || !data.GetMergeInPocketData().slimeLevelList.empty() ||
 	    data.GetResourceByType(ResType::Diamond) >= GameConfig::Instance()->mergeAddSlimePrice ||
-	    MergeGameData::LoadData("MergeGameData").CanPair();
+	    MergeGameData::LoadData(MergeControl::MergeGameDataKey).CanPair();
 }
 
 Task MergeModeTrigger::ShowSign() {

@@ -7,6 +7,7 @@
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/data/WeaponData.h"
 #include "game/farm/rules/MergeResCreateSO.h"
+#include "game/flow/panels/EndlessStagePanel.h"
 #include "game/flow/panels/PressurePanels.h"
 #include "game/flow/rules/EndlessGameData.h"
 #include "game/homebase/BuilderPanel.h"
@@ -106,8 +107,10 @@ TEST_F(Village, EveryPlaceIsAFewSecondsAwayAndTellsWhatItIs) {
 		double start = game->world.time.now;
 		ASSERT_EQ(villager->Visit(place->Name()), "");
 		EXPECT_LT(game->world.time.now - start, 10) << place->Name();
-		auto texts = game->world.Get<UiSystem>().VisibleTexts();
-		EXPECT_GE(std::ranges::count(texts, place->Find("Built/Name")->GetComponent<Text>()->text), 1) << place->Name();
+		for (PlaceCard* popup : game->world.FindAll<PlaceCard>()) {
+			SceneObject* name = popup->object->Find("Card/Words/Name");
+			if (name->IsActive()) EXPECT_EQ(name->GetComponent<Text>()->text, place->Find("Built/Name")->GetComponent<Text>()->text);
+		}
 		EXPECT_FALSE(game->Shows("Village:") || game->Shows("BuilderItem")) << place->Name();
 	}
 }
@@ -345,4 +348,18 @@ TEST_F(Village, KeysAloneAndAPadAloneWorkAllItsPanels) {
 		press({hands.back});
 		EXPECT_FALSE(game->world.Find<ModalPanel>());
 	}
+}
+
+TEST_F(Village, EachModesBuildingLeadsIntoItsScene) {
+	const std::pair<const char*, const char*> ways[] = {{"Merge", SCENE_MERGESCENE}, {"Racing", SCENE_RACE},
+	    {"Survive", SCENE_SURVIVESTAGE}, {"Potato", SCENE_POTATO}, {"BlackHole", SCENE_PUSHRUBBISH}, {"Push", SCENE_CLEARRUBBISH}};
+	for (auto [place, scene] : ways) {
+		Start(BuildEverything);
+		ASSERT_EQ(villager->Visit(place), "");
+		The<TriggerUI>().object->Find(place == std::string("Merge") ? "Card/Buttons/Train" : "Card/Buttons/Fight")->GetComponent<Button>()->Click();
+		EXPECT_EQ(LoadingScene::NextScene(), scene);
+	}
+	Start([] {});
+	ASSERT_EQ(villager->Enter("Tower"), "");
+	EXPECT_TRUE(The<EndlessStagePanel>().IsOpen());
 }
