@@ -10,6 +10,7 @@
 #include "game/flow/panels/EndlessStagePanel.h"
 #include "game/flow/panels/PressurePanels.h"
 #include "game/flow/rules/EndlessGameData.h"
+#include "game/flow/rules/StageControl.h"
 #include "game/homebase/BuilderPanel.h"
 #include "game/homebase/Buildings.h"
 #include "game/homebase/Guides.h"
@@ -51,6 +52,7 @@ protected:
 	}
 	static void BuildEverything() {
 		EndRuns(1);
+		GamePlayerPrefs::SetInt(StageControl::LEVEL_STR, GameConfig::Instance()->i_TalentButtonShowLevel);
 		for (auto& item : BuilderDataControl::Instance()->builderList)
 			if (!BuilderDataControl::IsUnlock(item.builderItemType)) BuilderGameData::Instance().Unlock(item.builderItemType);
 	}
@@ -109,7 +111,8 @@ TEST_F(Village, EveryPlaceIsAFewSecondsAwayAndTellsWhatItIs) {
 		EXPECT_LT(game->world.time.now - start, 10) << place->Name();
 		for (PlaceCard* popup : game->world.FindAll<PlaceCard>()) {
 			SceneObject* name = popup->object->Find("Card/Words/Name");
-			if (name->IsActive()) EXPECT_EQ(name->GetComponent<Text>()->text, place->Find("Built/Name")->GetComponent<Text>()->text);
+			if (name->IsActive())
+				EXPECT_EQ(name->GetComponent<Text>()->text, place->Find("Built/Name")->GetComponent<Text>()->text);
 		}
 		EXPECT_FALSE(game->Shows("Village:") || game->Shows("BuilderItem")) << place->Name();
 	}
@@ -352,11 +355,15 @@ TEST_F(Village, KeysAloneAndAPadAloneWorkAllItsPanels) {
 
 TEST_F(Village, EachModesBuildingLeadsIntoItsScene) {
 	const std::pair<const char*, const char*> ways[] = {{"Merge", SCENE_MERGESCENE}, {"Racing", SCENE_RACE},
-	    {"Survive", SCENE_SURVIVESTAGE}, {"Potato", SCENE_POTATO}, {"BlackHole", SCENE_PUSHRUBBISH}, {"Push", SCENE_CLEARRUBBISH}};
+	    {"Survive", SCENE_SURVIVESTAGE}, {"Potato", SCENE_POTATO}, {"BlackHole", SCENE_PUSHRUBBISH},
+	    {"Push", SCENE_CLEARRUBBISH}};
 	for (auto [place, scene] : ways) {
 		Start(BuildEverything);
 		ASSERT_EQ(villager->Visit(place), "");
-		The<TriggerUI>().object->Find(place == std::string("Merge") ? "Card/Buttons/Train" : "Card/Buttons/Fight")->GetComponent<Button>()->Click();
+		The<TriggerUI>()
+		    .object->Find(place == std::string("Merge") ? "Card/Buttons/Train" : "Card/Buttons/Fight")
+		    ->GetComponent<Button>()
+		    ->Click();
 		EXPECT_EQ(LoadingScene::NextScene(), scene);
 	}
 	Start([] {});

@@ -161,9 +161,9 @@ void EndlessManager::StageFinish() {
 	}
 	EndlessStageControl::SaveEndlessRecord(CurrentStageNo, rooms);
 	LogTrace("StageFinish:" + std::to_string(rooms) + " time:" + time);
-	BuilderDataControl::CheckAutoUnlock();
 	DifficultGameData::Instance().CheckUpgradeMaxPoint();
 	SaveGameData();
+	BuilderDataControl::CheckAutoUnlock(); // now that this run counts
 }
 
 void EndlessManager::SaveGameData() {
