@@ -2,11 +2,14 @@
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/data/GameData.h"
 #include "game/data/Gotcha.h"
+#include "game/data/TokenConfig.h"
 #include "game/flow/rules/EndlessGameData.h"
 #include "game/flow/rules/StageControl.h"
 #include "game/skills/rules/GeneDataControl.h"
 #include "game/skills/rules/TalentManager.h"
 #include "game/store/rules/IapManager.h"
+#include "game/ui/panels/PausePanel.h"
+#include "game/ui/widgets/DialogPanel.h"
 #include "tests/Started.h"
 #include "tests/TimeServer.h"
 #include "tests/play/Collector.h"
@@ -21,7 +24,7 @@ protected:
 		world.reset();
 		World::Options options = WithClocksOfFrames({.assets = {AssetsFolder()}, .dataDir = saves.path, .headless = true});
 		options.picture = false;
-		if (online) options.timeServer = server.Name();
+		if (online) options.timeServer = timeServer;
 		world.emplace(options);
 		pilot.emplace(*world);
 		pilot->answersPanels = false;
@@ -65,6 +68,7 @@ protected:
 
 	TempFolder saves;
 	TimeServer server{TimeServer::At(1.7e9)};
+	std::string timeServer = server.Name();
 	std::optional<World> world;
 	std::optional<Autopilot> pilot;
 };
@@ -85,6 +89,19 @@ TEST_F(Spending, TheTokenPanelWaitsForTheNetworkAndFollowsThePackage) {
 	EXPECT_EQ(limit(), "400");
 	Press("Q");
 	EXPECT_TRUE(Shows("TokenPanel/Collapsed"));
+}
+
+TEST_F(Spending, ReconnectingBeginsTheDay) {
+	TimeServer slow(TimeServer::At(1.7e9), true);
+	timeServer = slow.Name();
+	Start({}, true);
+	EXPECT_TRUE(Shows("TokenPanel/Offline"));
+	slow.Answer();
+	for (int tries = 0; tries < 200 && !Shows("TokenPanel/Collapsed"); tries++) {
+		usleep(10'000); // the answer takes real time
+		Shows("TokenPanel/Offline") ? Press("Q") : Play(0.1f);
+	}
+	EXPECT_TRUE(TokenGameData::CanGetToken());
 }
 
 TEST_F(Spending, PrizesAndOffersByTouch) {
@@ -141,30 +158,63 @@ TEST_F(Spending, ARouletteHoldsThePanelAndItsPrizeOutlivesTheProgram) {
 	EXPECT_EQ(Owned(ResType::Card), cards - TalentManager::GetPrice(0));
 }
 
-TEST_F(Spending, TalentsFromTheFifthStageOn) {
+TEST_F(Spending, ATalentPanelClosedInMidRouletteOpensWhole) {
+	Start([] { Own(ResType::Card, 500); });
+	ASSERT_EQ(Walker().Visit("Talent"), "");
+	for (const char* key : {"Enter", "Enter"}) Press(key);
+	Ui("TalentPanel")->GetComponent<ModalPanel>()->Close();
+	ASSERT_EQ(Walker().Enter("Talent"), "");
+	EXPECT_TRUE(Shows("TalentPanel/Window/LevelUp") && Shows("TalentPanel/Window/Close"));
+	EXPECT_EQ(Ui("TalentPanel/Window/Count")->GetComponent<Text>()->text, "Talents: 1");
+	for (SceneObject* cell : Ui("TalentPanel/Window/Cells")->Children()) EXPECT_FALSE(cell->Find("Light")->IsActive());
+}
+
+TEST_F(Spending, LeavingARunBooksItsTokens) {
+	Start({}, true);
+	ASSERT_EQ(Walker().Launch(), "");
+	Play(4);
+	TokenGameData::AddTokenDelay(9);
+	EXPECT_EQ(Owned(ResType::Token), 0);
+	world->Find<OptionPanel>(true)->AskForTitle();
+	Play(0.6f);
+	world->Find<DialogPanel>()->object->FindDeep("OK")->GetComponent<Button>()->Click();
+	Play(1);
+	EXPECT_EQ(Owned(ResType::Token), 9);
+}
+
+struct MenuControls {
+	const char *use, *down, *back;
+};
+class SpendingWith : public Spending, public testing::WithParamInterface<MenuControls> {};
+INSTANTIATE_TEST_SUITE_P(KeysAndPad, SpendingWith,
+    testing::Values(MenuControls{"Enter", "DownArrow", "Escape"}, MenuControls{"pad South", "pad DpadDown", "pad East"}),
+    [](auto& info) { return info.index ? "Pad" : "Keys"; });
+
+TEST_P(SpendingWith, TalentsFromTheFifthStageOn) {
 	Start([] { GamePlayerPrefs::SetInt(StageControl::LEVEL_STR, 4); });
 	EXPECT_NE(Walker().Visit("Talent"), "");
 
 	Start([] { Own(ResType::Card, TalentManager::GetPrice(0) + TalentManager::GetPrice(1) + TalentManager::GetPrice(2)); });
 	EXPECT_TRUE(HasDot("Talent"));
 	ASSERT_EQ(Buyer().LearnTalent(), "");
-	Press("Enter");
+	Press(GetParam().use);
 	for (int level = 0; level < 3; level++) { // the last one is too dear
-		Press("Enter");
+		Press(GetParam().use);
 		Play(3);
 		EXPECT_EQ(Shows("TalentPanel/Choose"), level < 2);
-		if (level < 2) Press("Enter");
+		if (level < 2) Press(GetParam().use);
 	}
 	EXPECT_EQ(TalentManager::Instance()->GetTalentCount(), 3);
 	EXPECT_EQ(Owned(ResType::Card), 0);
 	EXPECT_FALSE(HasDot("Talent"));
 }
 
-TEST_F(Spending, GenesLayersAndPromotions) {
+TEST_P(SpendingWith, GenesLayersAndPromotions) {
 	Start([] { Own(ResType::Sugar, 45), Own(ResType::Key, 54), Own(ResType::Drug, 5); });
 	EXPECT_TRUE(HasDot("Gene"));
 	ASSERT_EQ(Buyer().BuyGene("DamageBonus"), "");
-	for (const char* key : {"Enter", "DownArrow", "Enter", "Enter"}) Press(key); // the second level is too dear
+	for (const char* key : {GetParam().use, GetParam().down, GetParam().use, GetParam().use})
+		Press(key); // the second level is too dear
 	EXPECT_EQ(GeneDataControl::GetGeneLevel(GeneType::DamageBonus), 1);
 	EXPECT_EQ(GeneDataControl::GetGeneLevel(GeneType::HpAdd), 1);
 	EXPECT_EQ(Owned(ResType::Sugar), 5);
@@ -172,12 +222,12 @@ TEST_F(Spending, GenesLayersAndPromotions) {
 
 	std::string list = "GenePanel/Window/List/View/Content/";
 	EXPECT_FALSE(Shows(list + "Genes/DashCoolDown"));
-	for (const char* key : {"DownArrow", "DownArrow", "Enter"}) Press(key);
+	for (const char* key : {GetParam().down, GetParam().down, GetParam().use}) Press(key);
 	EXPECT_EQ(world->Get<UiSystem>().Selected(), Ui(list + "Genes/DashCoolDown"));
-	for (int layer = 2; layer < 5; layer++) Press("DownArrow"), Press("Enter");
+	for (int layer = 2; layer < 5; layer++) Press(GetParam().down), Press(GetParam().use);
 	EXPECT_EQ(Owned(ResType::Key), 20);
 	EXPECT_FALSE(Shows(list + "Layer") || Shows(list + "Promote"));
-	Press("Escape");
+	Press(GetParam().back);
 
 	EndlessGameData::Instance().AddRun(true, 5, 50);
 	ASSERT_EQ(Buyer().BuyGene("Promote"), "");

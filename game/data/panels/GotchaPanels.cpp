@@ -59,8 +59,7 @@ std::string PrizeName(GotchaPrize prize) {
 	return GetString((prize.isWing ? "wingName" : "slimeName") + std::to_string(prize.number));
 }
 std::string PrizeIcon(GotchaPrize prize) {
-	if (!prize.isWing) return GameData::SkinIconPath(prize.number);
-	return "UI/Texture/UITexture/hecheng/wing/icon_wing" + std::to_string(prize.number);
+	return prize.isWing ? SkinDataConfigSO::WingIconPath(prize.number) : GameData::SkinIconPath(prize.number);
 }
 std::string PrizeDesc(GotchaPrize prize, int level) {
 	if (!prize.isWing)

@@ -34,8 +34,7 @@ static constexpr float WardrobeClickGap = 0.5f; // s
 static constexpr Color LockedIcon{0.25f, 0.2f, 0.25f, 0.55f};
 
 static std::string WardrobeIcon(SkinType kind, int number) {
-	return kind == SkinType::Wing ? "UI/Texture/UITexture/hecheng/wing/icon_wing" + std::to_string(number)
-	                              : GameData::SkinIconPath(number);
+	return kind == SkinType::Wing ? SkinDataConfigSO::WingIconPath(number) : GameData::SkinIconPath(number);
 }
 static bool HasWingLoft() { return BuilderDataControl::IsUnlock(BuilderItemType::MergeWing); }
 

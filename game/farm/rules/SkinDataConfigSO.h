@@ -39,6 +39,7 @@ public:
 	std::vector<float> vipSkinDamageBonus; // from level 1 on; 0.15 is 15 %
 	FIELDS(skinDatas, skinLevelUpDatas, vipSkinDamageBonus)
 
+	static std::string WingIconPath(int wingNo) { return "UI/Texture/UITexture/hecheng/wing/icon_wing" + std::to_string(wingNo); }
 	/// The skin, or one with `skinId` 0.
 	SkinData GetSkinData(SkinType skinType, int skinId) const;
 	/// Gives the player what a construction item or a purchase unlocks.

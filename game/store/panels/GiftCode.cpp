@@ -6,6 +6,7 @@
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/data/GameData.h"
 #include "game/data/tables/StringTemplate.h"
+#include "game/farm/rules/SkinDataConfigSO.h"
 #include "game/ui/widgets/FlyTipPanel.h"
 #include "game/ui/widgets/ResCounters.h"
 #include "game/ui/widgets/ResLook.h"
@@ -53,8 +54,7 @@ static std::optional<GiftCodePanel::GiftReward> GiftOf(const JsonValue& element)
 	auto number = element["number"].WholeNumber();
 	if (!type || !number || *number <= 0 || *number > INT32_MAX) return {};
 	if (type == ResType::Skin && !CurrentAssets().Exists(GameData::SkinIconPath(int(*number)))) return {};
-	if (type == ResType::Wing && !CurrentAssets().Exists("UI/Texture/UITexture/hecheng/wing/icon_wing" + std::to_string(*number)))
-		return {};
+	if (type == ResType::Wing && !CurrentAssets().Exists(SkinDataConfigSO::WingIconPath(*number))) return {};
 	return GiftCodePanel::GiftReward{*type, int(*number)};
 }
 static void TellAboutCode(const char* key, const std::string& more = "") {

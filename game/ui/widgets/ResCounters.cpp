@@ -6,6 +6,7 @@
 #include "game/data/GameData.h"
 #include "game/data/Gotcha.h"
 #include "game/data/TokenConfig.h"
+#include "game/farm/rules/SkinDataConfigSO.h"
 #include "game/flow/rules/EndlessGameData.h"
 #include "game/ui/widgets/ResLook.h"
 #include "game/ui/widgets/UiHelpers.h"
@@ -92,9 +93,9 @@ void ResItem::InitByRes(ResType resType, int number) {
 	const ResLook& look = ResLook::Of(resType);
 	if (resIcon && otherIcon.empty()) otherIcon = resIcon->picture.Path();
 	if (resType == ResType::Skin)
-		Ui::SetIcon(resIcon, "UI/Texture/UITexture/hecheng/icon/icon_pifu" + digits, "UI/Icons/Skin");
+		Ui::SetIcon(resIcon, GameData::SkinIconPath(number), "UI/Icons/Skin");
 	else if (resType == ResType::Wing)
-		Ui::SetIcon(resIcon, "UI/Texture/UITexture/hecheng/wing/icon_wing" + digits, "UI/Icons/Wing");
+		Ui::SetIcon(resIcon, SkinDataConfigSO::WingIconPath(number), "UI/Icons/Wing");
 	else
 		Ui::SetIcon(resIcon, look.IsOwn() ? look.Icon() : otherIcon);
 	Ui::SetText(resNumber, "+" + digits);
