@@ -51,7 +51,6 @@ protected:
 		GameData::Instance()->FinishGameProcess(Process_FinishFirstStage);
 	}
 	static void BuildEverything() {
-		GamePlayerPrefs::SetInt(StageControl::LEVEL_STR, 5); // for the talents
 		EndRuns(1);
 		GamePlayerPrefs::SetInt(StageControl::LEVEL_STR, GameConfig::Instance()->i_TalentButtonShowLevel);
 		for (auto& item : BuilderDataControl::Instance()->builderList)
