@@ -85,6 +85,11 @@ void ApplyHealthItems(DamageInfo& hit, ConditionType condition, int executeDamag
 				hit.dmg = CeilMul(effect.effectValue * float(count) + 1, hit.dmg);
 		}
 }
+
+/// The elites of the crazy stage leave the bar of the screen to its boss.
+bool HasScreenBar(const EnemyBase& enemy) {
+	return enemy.IsBoss() && (enemy.IsCrazyStageBoss || GameData::CurrentGameType() != GameType::CrazyStage);
+}
 } // namespace
 
 void EnemyBase::ShowDamage(const std::string& text, int channel) {
@@ -112,7 +117,7 @@ void EnemyBase::TakeDamage(DamageInfo hit) {
 	if (hit.attacker && hit.attacker->IsHypnotized) hit.dmg = CeilMul(1 + Effect(ItemEffectType::HypnotizedDamageUp), hit.dmg);
 
 	CurrentHp = std::max(0, CurrentHp - hit.dmg);
-	if (IsBoss()) {
+	if (HasScreenBar(*this)) {
 		if (auto* bars = HpBarControl::Instance()) bars->UpdateBossHealth(this, true);
 	} else if (hudUI) {
 		hudUI->UpdateHealth(false);
@@ -330,7 +335,7 @@ void EnemyBase::OnEnterDead(int) {
 }
 
 void EnemyBase::EndBossRoom() {
-	if (auto* bars = HpBarControl::Instance()) bars->BossDisable();
+	if (auto* bars = HpBarControl::Instance(); bars && HasScreenBar(*this)) bars->BossDisable();
 	for (auto [role, task] : BossTasks)
 		if (role == roleType) TaskManager::TaskFireOnce(task);
 	TheRun().TriggerCondition(ConditionType::OnBossKill, 0);

@@ -147,16 +147,15 @@ void PayInTower(EnemyBase& enemy, EnemyContainer& room, Vec3 at) {
 }
 
 void PayForWave(EnemyBase& enemy, Vec3 at) {
-	if (PotatoStageControl::IsNormalWave()) {
+	const PotatoStageControl& waves = *PotatoStageControl::Instance();
+	if (waves.IsNormalWave()) {
 		if (PotatoManager::Instance()->CheckDropShopBox()) return LootControl::ThrowShopBox(at);
 		float rate = 1 + enemy.propHolder->GetPropValueF(PropType::GoldRate, 1, 0);
-		LootControl::ThrowRes(LootObject::Gold, at, WithCoinItems(Rounded(rate * float(PotatoStageControl::GetPerEnemyGold()))));
+		LootControl::ThrowRes(LootObject::Gold, at, WithCoinItems(Rounded(rate * float(waves.GetPerEnemyGold()))));
 	} else if (enemy.IsBoss()) {
 		LootControl::ThrowBossShopBox(at);
 		if (!TheRun().HaveEffect(ItemEffectType::EffectZeroDollar)) {
-			bool easy = PotatoManager::Instance()->IsEasy;
-			int gold = WithCoinItems(enemy.enemyType == EnemyType::Elite ? PotatoStageControl::GetEliteGold(easy)
-			                                                             : PotatoStageControl::GetBossGold(easy));
+			int gold = WithCoinItems(enemy.enemyType == EnemyType::Elite ? waves.GetEliteGold() : waves.GetBossGold());
 			GainRes(ResType::Gold, gold);
 		}
 		TheRun().ChanceToGetToken();

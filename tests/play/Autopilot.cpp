@@ -59,7 +59,8 @@ constexpr float Arrived = 0.8f; // m
 bool IsTower(PlayerBase& body) { return SceneObject::As<PlayerTower>(&body); }
 bool IsVehicle(PlayerBase& body) { return SceneObject::As<SteeredBody>(&body); }
 bool IsGlued() {
-	return GameData::CurrentGameType() == GameConstant::GameType::SurviveStage ||
+	using enum GameConstant::GameType;
+	return GameData::CurrentGameType() == SurviveStage || GameData::CurrentGameType() == CrazyStage ||
 	    TheRun().HaveEffect(ItemEffectType::EffectCantCancelPossess);
 }
 
@@ -230,6 +231,16 @@ bool Autopilot::IsTempted(PlayerBase& body, EnemyContainer& room) {
 	return std::ranges::any_of(near, [&](EnemyBase* e) { return e->roleType != body.roleType; });
 }
 
+/// In the modes of crowds the boxes that enemies leave are what makes it stronger; in the city it needs the hearts too.
+SceneObject* Autopilot::BoxInFight() {
+	bool isHurt = GameData::CurrentGameType() == GameConstant::GameType::CrazyStage && body_->CurrentHp * 2 < body_->MaxHp;
+	if (auto* heart = isHurt ? world_.Find<LootHeart>() : nullptr) return heart->object;
+	if (auto* box = world_.Find<LootCardBox>()) return box->object;
+	if (auto* box = world_.Find<LootShopBox>()) return box->object;
+	auto* box = world_.Find<LootBossShopBox>();
+	return box ? box->object : nullptr;
+}
+
 Vec3 Autopilot::Fight(PlayerBase& body, EnemyContainer& room) {
 	if (IsTempted(body, room)) return LeaveBody();
 	Vec3 from = body.object->Position();
@@ -241,6 +252,7 @@ Vec3 Autopilot::Fight(PlayerBase& body, EnemyContainer& room) {
 		bool fightsAsSlime = TheRun().HaveSlimeSkill(); // such items shrink its reach to next to nothing
 		if (EnemyBase* prey = fightsAsSlime ? nullptr : Nearest(room, from, isPrey)) return WayTo(from, prey->object->Position());
 	}
+	if (SceneObject* box = IsTower(body) ? nullptr : BoxInFight()) return WayTo(from, box->Position());
 	EnemyBase* foe = Nearest(room, from, [](EnemyBase& e) { return e.CanBeTarget() && !e.IsFriend && !e.IsStaticProp(); });
 	if (!foe) return IsTower(body) ? LeaveBody() : WayOn(from); // more may wait further on
 	Vec3 at = foe->object->Position(), away = Towards(at, from);
@@ -350,7 +362,8 @@ void Autopilot::Steer() {
 	isDown_ &= GameManager::State() == GameState::Fail;
 	hasUpgraded_ &= GameManager::IsGamePause();
 	if (GameManager::State() == GameState::Fail) {
-		if (GameData::CurrentGameType() != GameConstant::GameType::MainStage) Revive(); // a chapter stage has no new life
+		bool hasNewLife = revives && GameData::CurrentGameType() != GameConstant::GameType::MainStage; // a chapter stage has none
+		hasNewLife ? Revive() : Push(Vec3(0));
 	} else if (GameManager::IsGamePause()) {
 		if (answersPanels && world_.time.frame % 30 == 0) AnswerPanel();
 	} else if (body_->IsScaleHide) {

@@ -49,6 +49,7 @@ public:
 	/// Call it before the run's scene is loaded.
 	void BecomeVeteran();
 
+	bool revives = true; // else a death is the caller's to deal with
 	bool answersPanels = true; // else the panels that pause the game are the caller's to tap
 	std::vector<Visit> visits;
 	std::vector<float> frameWork; // ms of processor time, of each frame in which the player was in control
@@ -64,6 +65,7 @@ private:
 	std::optional<Vec3> OffMarks(Vec3 from, Vec3 wanted);
 	Vec3 WayTo(Vec3 from, Vec3 goal);
 	SceneObject* Errand();
+	SceneObject* BoxInFight();
 	Vec3 WayOn(Vec3 from);
 	Vec3 LeaveBody();
 	void AnswerPanel();

@@ -117,6 +117,16 @@ SONGS = {
         "g5 . . g5 a#5 . g5 . | c6 . a#5 . g5 . d#5 . | d5 . f#5 . a5 . c6 a5 | g5 - . d5 g4 . . ."), bridge=("Cm Cm Gm Gm Cm Cm D7 D7",
         "d#6 . . . c6 . . g5 | a#5 - c6 - . . . . | d6 . . . a#5 . . g5 | f5 - g5 - . . . . |"
         "c6 . d#6 . c6 . g5 . | d#5 f5 g5 . c6 - . . | a5 . f#5 . d5 . f#5 a5 | d6 - c6 - a5 - f#5 .")),
+    "Waves": song(148, "charge", marimba, lead, verse=("Em Em C D Em Em Am B7",
+        "e5 e5 g5 . b5 . g5 e5 | b5 - a5 g5 a5 - . . | c5 c5 e5 . g5 . e5 c5 | a5 - g5 f#5 d5 - . . |"
+        "e5 e5 g5 . b5 . e6 . | d6 - b5 g5 b5 - . . | c6 . a5 . e5 . a5 c6 | b5 - f#5 - d#5 - b4 ."), bridge=("C D G Em Am C B7 B7",
+        "g5 - c6 - e6 - d6 c6 | a5 - d6 - f#6 - e6 d6 | b5 . d6 . g6 - d6 . | e6 - b5 - g5 - . . |"
+        "a5 c6 e6 . a5 c6 e6 . | g5 c6 e6 . g5 c6 e6 . | d#6 - b5 - a5 - f#5 - | b5 . b5 . b4 . . .")),
+    "City": song(136, "oompah", lead, flute, verse=("Dm Dm F C Dm A# A7 Dm",
+        "d5 - . d5 a5 - . a5 | d6 - a5 . f5 - d5 . | f5 - . f5 c6 - . a5 | g5 - e5 . c5 - . . |"
+        "d5 - . f5 a5 - d6 . | f6 - d6 . a#5 - d6 . | c#6 . a5 . e5 . g5 . | d5 - - - . . a4 ."), bridge=("A# F C Dm A# F A7 A7",
+        "d6 - - d6 f6 - d6 - | c6 - - c6 a5 - f5 - | g5 . c6 . e6 - c6 . | d6 - a5 - f5 - . . |"
+        "a#5 a#5 d6 . f6 - d6 . | a5 a5 c6 . f6 - c6 . | e6 - c#6 - a5 - g5 - | e5 . a5 . c#6 . e6 .")),
     "Boss": song(156, "charge", lead, marimba, verse=("Cm Cm G# G Cm Cm Fm G",
         "c5 c5 . c5 d#5 . g5 . | f#5 g5 . d#5 c5 - . . | g#5 g#5 . g#5 c6 . g#5 . | g5 - d5 - b4 - d5 . |"
         "c5 c5 . c5 g5 . c6 . | b5 c6 . g5 d#5 - . . | f5 . g#5 . c6 . d6 c6 | b5 - - - g5 . b5 d6"), bridge=("G# A# Cm Cm Fm G# G G",

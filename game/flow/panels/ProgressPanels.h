@@ -36,9 +36,12 @@ private:
 class RebornPanel : public Component {
 	COMPONENT(RebornPanel, Component)
 
+public:
+	void RefreshState();
+
+private:
 	Needed<Text> leftCountText, totalCountText;
 	FIELDS(leftCountText, totalCountText)
 	void OnCreate() override;
 	void OnEnable() override { RefreshState(); }
-	void RefreshState();
 };

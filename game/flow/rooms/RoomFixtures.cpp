@@ -17,6 +17,7 @@
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/enemies/EnemyBase.h"
+#include "game/enemies/EnemyContainer.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/input/JoystickControl.h"
 #include "game/store/rules/AdManager.h"
@@ -41,6 +42,16 @@ static constexpr float StepOutTime = 0.5f; // real s from the rocket's rest to t
 static constexpr int OfferedBodyLevel = 20;
 
 void GoToMainBase() { LeaveForScene(SCENE_MAINBASE, SCENE_LOADINGSCENE, GameType::None); }
+
+bool GrantBody(RoleType role) {
+	auto* party = PlayerContainer::Instance();
+	auto* room = EnemyContainer::Instance();
+	EnemyBase* enemy = party && room ? MakeOfferedBody(role, *room->object, *party->ControlledPlayerTrans()) : nullptr;
+	if (!enemy) return false;
+	enemy->IsActive = true;
+	party->TakeBody(*enemy);
+	return true;
+}
 
 EnemyBase* MakeOfferedBody(RoleType role, SceneObject& parent, const SceneObject& at) {
 	SceneObject* made =

@@ -11,6 +11,8 @@ class LevelPart;
 void GoToMainBase();
 /// An enemy that does nothing but wait to be taken over; null without its template.
 EnemyBase* MakeOfferedBody(GameConstant::RoleType role, SceneObject& parent, const SceneObject& at);
+/// Puts the player into a new body of that role; false where there is no room or no such role.
+bool GrantBody(GameConstant::RoleType role);
 
 /// The steps by which a mode brings the party into a new room. The stage counts as loading from the first until the room shows.
 namespace RoomChange {

@@ -28,6 +28,10 @@ static float InStage(const StageConfig::LevelPartDifficulty& curve) {
 }
 
 static bool InWaves() { return GameData::CurrentGameType() == GameType::Potato; }
+static float InWave(bool isBoss, PotatoStageControl::Curve ofBosses, PotatoStageControl::Curve ofOthers) {
+	return InWaves() ? PotatoStageControl::Instance()->Factor(isBoss, ofBosses, ofOthers) : 1;
+}
+static float ByItems(ItemEffectType modifier) { return 1 + TheRun().GetEffectValue(modifier); }
 /// The row of the stage that is being played, in the modes that keep theirs in tables.
 static const StageRow* Row() {
 	switch (GameData::CurrentGameType()) {
@@ -54,7 +58,7 @@ RunCurves::Levels RunCurves::EnemyLevels(int level, bool isBoss) {
 		};
 		if (auto* c = Tower()) return of(*c);
 		if (auto* c = Stage()) return of(*c);
-		if (InWaves()) return {level, PotatoStageControl::HpLevel(isBoss), PotatoStageControl::AtkLevel(isBoss), 1};
+		if (auto* c = InWaves() ? PotatoStageControl::Instance()->CurrentStageConfig : nullptr) return of(*c);
 	}
 	return {level, level, level, level};
 }
@@ -62,18 +66,25 @@ RunCurves::Levels RunCurves::EnemyLevels(int level, bool isBoss) {
 float RunCurves::HpFactor(bool isBoss) {
 	if (auto* c = Tower()) return InTower(isBoss ? c->BossHp : c->Hp);
 	if (auto* c = Stage()) return InStage(isBoss ? c->BossHp : c->Hp);
-	return InWaves() ? PotatoStageControl::HpFactor(isBoss) : 1;
+	return InWave(isBoss, &PotatoStageConfig::BossHp, &PotatoStageConfig::Hp);
 }
 float RunCurves::AttackFactor(bool isBoss) {
-	if (auto* c = Tower())
-		return InTower(isBoss ? c->BossAtk : c->Atk) *
-		    (1 + PlayerGameState::Instance()->GetEffectValue(ItemEffectType::EnemyAtkModifier));
+	if (auto* c = Tower()) return InTower(isBoss ? c->BossAtk : c->Atk) * ByItems(ItemEffectType::EnemyAtkModifier);
 	if (auto* c = Stage()) return InStage(isBoss ? c->BossAtk : c->Atk);
+	if (InWaves())
+		return InWave(isBoss, &PotatoStageConfig::BossAtk, &PotatoStageConfig::Atk) * ByItems(ItemEffectType::EnemyAtkModifier);
+	if (GameData::CurrentGameType() == GameType::CrazyStage) return CrazyStageManager::Instance()->EnemyAttack;
 	return 1;
 }
-float RunCurves::AttackSpeedFactor(bool) { return 1; }
-float RunCurves::SpeedFactor(bool isBoss) { return InWaves() ? PotatoStageControl::MoveSpeedFactor(isBoss) : 1; }
+float RunCurves::AttackSpeedFactor(bool isBoss) {
+	if (!InWaves()) return 1;
+	return InWave(isBoss, &PotatoStageConfig::BossAttackSpeed, &PotatoStageConfig::AttackSpeed) *
+	    ByItems(ItemEffectType::EnemyAtkSpeedModifier);
+}
+float RunCurves::SpeedFactor(bool isBoss) {
+	return InWave(isBoss, &PotatoStageConfig::BossMoveSpeed, &PotatoStageConfig::MoveSpeed);
+}
 float RunCurves::HpItemFactor() {
 	bool counts = GameData::CurrentGameType() == GameType::EndlessStage || InWaves();
-	return counts ? 1 + PlayerGameState::Instance()->GetEffectValue(ItemEffectType::EnemyHpModifier) : 1;
+	return counts ? ByItems(ItemEffectType::EnemyHpModifier) : 1;
 }

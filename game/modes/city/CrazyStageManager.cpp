@@ -2,6 +2,7 @@
 
 #include "game/core/GameManager.h"
 #include "game/core/ResMgr.h"
+#include "game/core/SceneInstance.h"
 #include "game/core/bridge/GameReportManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/scenes/LoadingScene.h"
@@ -10,7 +11,6 @@
 #include "game/flow/rooms/LevelPart.h"
 #include "game/missions/rules/DailyTaskManager.h"
 #include "game/run/panels/RewardShops.h"
-#include "game/run/rules/PlayerGameState.h"
 
 using namespace GameConstant;
 
@@ -62,7 +62,7 @@ void CrazyStageManager::CreateStage(SceneObject* rootGo) { CreateStage(LevelOfKi
 void CrazyStageManager::CreateStage(int stageNo, SceneObject* rootGo) {
 	GameData::SetCurrentGameType(GameType::CrazyStage);
 	IsInSurvive = false;
-	TheRun().ClearItem(); // the hand of cards, and what the last run of another mode has left
+	CrazyStageSO::Instance()->ClearHandCard();
 	std::string key = std::to_string(stageNo);
 	switch (CrazyBattleMode) {
 		case Kind::Simulate: CurrentStageConfig = CrazyStageSimulateTemplate::Tem(key); break;
@@ -82,7 +82,9 @@ void CrazyStageManager::OnStageLoaded(const SceneObject& stage) {
 	bool simulates = CrazyBattleMode == Kind::Simulate;
 	auto* config = stage.GetComponent<CrazyStageLevelConfig>();
 	if (!config) LogError(stage.Path() + ": a crazy stage needs a CrazyStageLevelConfig");
+	EnemyAttack = config ? config->enemyAttack : 1;
 	StageTime = config && !simulates ? float(config->stageTime) : 0;
+	if (auto* hint = SceneInstance<HomePanel>()) hint->object->SetActive(true);
 	std::string stageNo = std::to_string(CurrentStageNo);
 	GameData::EngineAnalyticsCustom("CrazyStageStart", {{"stageNo", stageNo}});
 	GameReportManager& report = *GameReportManager::Instance();

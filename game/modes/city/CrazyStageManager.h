@@ -16,6 +16,7 @@ public:
 	int CurrentStageNo = 0;
 	std::shared_ptr<const CrazyStageRow> CurrentStageConfig; // null until a stage is loaded
 	float StageTime = 0; // s; counts up in a simulation, else down to 0
+	float EnemyAttack = 1; // of the loaded stage
 	bool IsInSurvive = false; // the battle is on
 
 	// --- Levels, from 1 to 100
@@ -64,7 +65,8 @@ class CrazyStageLevelConfig : public Component {
 
 public:
 	int stageTime = 300; // s
-	FIELDS(stageTime)
+	float enemyAttack = 1; // share of their damage that enemies do: in a crowd nobody can dodge them all
+	FIELDS(stageTime, enemyAttack)
 
 private:
 	void OnCreate() override;

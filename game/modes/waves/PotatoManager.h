@@ -1,16 +1,63 @@
 #pragma once
 #include "game/core/Singleton.h"
 
-/// A run of the wave-survival mode.
+class LevelPart;
+
+/// Leads a run of wave survival from wave to shop to wave, and books it when the player has fallen.
 class PotatoManager : public Singleton<PotatoManager> {
 	COMPONENT(PotatoManager, Singleton<PotatoManager>)
 
 public:
 	bool IsEasy = false; // chosen before its scene loads
+	bool IsInBattle = false; // a wave is on
+	float stageTime = 0; // s of play in this run
+	float waveTotalTime = 0, waveLeftTime = 0; // s; -1 in a wave that isn't timed
+	Ref<LevelPart> CurrentLevelPart;
 
-	// --- What rooms and enemies tell and ask it. There are no waves yet.
-	void WaveStart() {}
-	void WaveEnd() {}
+	/// Begins a run whose arenas will stand below `rootGo`.
+	void CreateStage(SceneObject* rootGo);
+	/// Goes on with the saved one.
+	void LoadSavedStage(SceneObject* rootGo);
+	/// Books the run and forgets its save; only the first call counts.
+	void StageFinish();
+
+	// --- What rooms and enemies tell and ask it
+	void WaveStart();
+	/// Clears the arena, and opens the shop a moment later.
+	void WaveEnd();
 	/// This kill leaves a shop box in place of gold.
-	bool CheckDropShopBox() { return false; }
+	bool CheckDropShopBox();
+
+private:
+	void OnUpdate(float dt) override;
+	void Begin(SceneObject* rootGo);
+	void LoadNextPart();
+	Task ChangeArena(std::string path);
+	Task OpenShop();
+	void OnItemShopClose();
+	void TellTime() const;
+	void ReportRun(int wave) const;
+	void SaveGameData(int wave) const;
+
+	Ref<Component> generator_; // the run's routines end with it, and so with the scene
+	bool isRunning_ = false;
+	float sinceTold_ = 0; // s
+	std::optional<float> lastLootTime_; // s into the wave
+	int lootBoxCount_ = 0;
+};
+
+/// Begins or resumes the run of its scene, whose arenas stand below it.
+class PotatoGenerator : public Component {
+	COMPONENT(PotatoGenerator, Component)
+
+public:
+	int testWave = 94;
+	FIELDS(testWave)
+
+	/// For tests: ends the wave as if it had been that one.
+	void TestWave();
+	OPERATIONS(TestWave)
+
+private:
+	void OnStart() override;
 };

@@ -1,11 +1,26 @@
 #pragma once
 #include "game/core/save/GameDataBase.h"
+#include "game/data/GameConfig.h"
+#include "game/flow/endless/RunRecord.h"
 
-/// A run of the wave-survival mode that was left between two waves.
-struct PotatoProgressData : GameDataBase<PotatoProgressData> {
-	static PotatoProgressData LoadData() { return GameDataBase::LoadData("PotatoProgressData"); }
+/// A run of wave survival that was left halfway. It is written before each wave.
+struct PotatoProgressData : GameDataBase<PotatoProgressData>, RunRecord {
+	static constexpr const char* POTATO_PROGRESS_DATA_KEY = "PotatoProgressData";
 
-	bool haveData = false; // there is a run to go on with
+	static PotatoProgressData LoadData() { return GameDataBase::LoadData(POTATO_PROGRESS_DATA_KEY); }
+	/// Writes the run that is being played.
+	static void SaveDatas();
+	static void ClearData();
+	/// Makes it the run that is being played, which must be an empty one until then.
+	void UseSaveData() const;
+
+	int Wave = 0; // the one to begin with
 	bool IsEasy = false;
-	FIELDS(haveData, IsEasy)
+	std::vector<GameConfig::DefaultRes> gotRes; // of the zones before
+	GameConfig::DefaultRes prepareRes; // of this zone
+	FIELDS(haveData, Wave, IsEasy, itemDataList, relicDataList, consumeItemList, triggerEffectDataList, weaponNameList,
+	    weaponLevelList, hostageSlimeLevelList, m_savedHostageSlime, tempGold, tempHammer, gotRes, prepareRes, currentHp,
+	    stageTime, rebornCount, tempRebornAddCount, freeRefreshItemCount, freeRefreshRelicCount, capitalismUseGold,
+	    staminaUsePartNo, insureUseCount, tokenDropTimes, tokenDropNum, bossKillNumber, enemyKillNumber, controlEnemyNumber,
+	    goldGainNumber)
 };

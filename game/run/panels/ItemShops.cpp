@@ -87,7 +87,9 @@ int ItemShop::PriceOf(const ItemDataSO& item) {
 	int price = CeilMul(1 + DifficultDataControl::GetDifficultValue(DifficultType::PriceUp), item.GetPrice());
 	float discount = DifficultDataControl::GetInsureValue(InsuranceType::ItemShopDiscount);
 	price = CeilMul(1 - discount * float(std::min(TheRun().NoShoppingCount, 3)), price);
-	return GameData::CurrentGameType() == GameType::Potato ? CeilMul(1 + PotatoStageControl::GetShopPriceRate(), price) : price;
+	return GameData::CurrentGameType() == GameType::Potato
+	    ? CeilMul(1 + PotatoStageControl::Instance()->GetShopPriceRate(), price)
+	    : price;
 }
 
 void ItemShop::OnCreate() {

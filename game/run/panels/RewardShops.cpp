@@ -165,16 +165,6 @@ static Offer OfferOfCard(const CrazyStageSO::CardInfo& card) {
 	return offer;
 }
 
-static bool GrantBody(RoleType role) {
-	auto* party = PlayerContainer::Instance();
-	auto* room = EnemyContainer::Instance();
-	EnemyBase* enemy = party && room ? MakeOfferedBody(role, *room->object, *party->ControlledPlayerTrans()) : nullptr;
-	if (!enemy) return false;
-	enemy->IsActive = true;
-	party->TakeBody(*enemy);
-	return true;
-}
-
 void CardChoosePanel::Show(CardType kind) {
 	if (IsOpen()) return;
 	currentHostageSlime_ = nullptr;

@@ -61,7 +61,7 @@ void DebuffHolder::ResetResistant() {
 	bool inWaves = GameData::CurrentGameType() == GameType::Potato;
 	for (const Element& e : Elements)
 		resistant_[e.type] = enemy_->propHolder->GetPropValueF(e.resistant, 1, 0) +
-		    (inWaves ? PotatoStageControl::Resistance(e.resistant, enemy_->IsBoss()) : 0);
+		    (inWaves ? PotatoStageControl::Instance()->Resistance(e.resistant, enemy_->IsBoss()) : 0);
 }
 float DebuffHolder::GetResistant(DebuffType type) const {
 	auto it = resistant_.find(type);

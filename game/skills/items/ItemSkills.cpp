@@ -96,7 +96,7 @@ void ItemSkillStartLight::SkillUpdate(float dt) {
 }
 
 static int CurrentRoomOrWave() {
-	if (GameData::CurrentGameType() == GameType::Potato) return PotatoStageControl::Wave();
+	if (GameData::CurrentGameType() == GameType::Potato) return PotatoStageControl::Instance()->Wave;
 	return EndlessStageControl::Instance()->TotalShowPartCount;
 }
 bool ItemSkillStamina::CanUseSkill() {

@@ -1,0 +1,91 @@
+#pragma once
+#include "game/data/GameData.h"
+#include "game/ui/widgets/PanelBase.h"
+
+class Text;
+
+/// What the three ends of a crazy stage share: a line for each reward, and the player's balances into which they flow.
+class CrazyResultPanel : public ModalPanel {
+	COMPONENT(CrazyResultPanel, ModalPanel)
+
+protected:
+	using Kind = GameData::CrazyBattleMode;
+	using Amounts = std::array<int, 4>; // coins, diamonds, cards, screws
+
+	Kind crazyBattleMode = Kind::Simulate; // it answers to this kind of battle only
+	Ref<Text> mCoinText, mDiamondText, mCardText, mScrewText;
+	Ref<Text> ResCoinText, ResDiamondText, ResCardText, ResScrewText;
+	std::vector<Ref<SceneObject>> otherWaysOut; // hidden when the battle is over
+	FIELDS(crazyBattleMode, mCoinText, mDiamondText, mCardText, mScrewText, ResCoinText, ResDiamondText, ResCardText,
+	    ResScrewText, otherWaysOut)
+
+	/// Ends the battle if it is of this panel's kind.
+	bool EndBattle();
+	/// What the stage's row promises.
+	static Amounts StageRewards();
+	static Amounts Balances();
+	void WriteRewards(const Amounts& amounts, const char* format = "+{0}");
+	void WriteBalances(const Amounts& amounts);
+	/// Lets the lines run from the first amounts to the second, in `seconds`, after `delay`.
+	void CountRewards(Amounts from, Amounts to, float delay, float seconds);
+	/// Pays, books the win, and leaves for home after `leaveAfter` s; the balances count up after `countAfter`.
+	void PayAndLeave(const Amounts& paid, float countAfter, float leaveAfter);
+
+	bool isSettled_ = false; // paid, or given up
+};
+
+/// A defence is won.
+class CrazyStageSuccessPanel : public CrazyResultPanel {
+	COMPONENT(CrazyStageSuccessPanel, CrazyResultPanel)
+
+	Needed<SceneObject> homeBtnGo;
+	FIELDS(homeBtnGo)
+
+	void OnGameStateChange(GameState state) override;
+	void OnOpen() override;
+	void OnHomeClick();
+	OPERATIONS(OnHomeClick)
+};
+
+/// A defence is lost: only leaving books that.
+class CrazyStageFailPanel : public CrazyResultPanel {
+	COMPONENT(CrazyStageFailPanel, CrazyResultPanel)
+
+	Needed<SceneObject> quitBtnGo, retryBtnGo;
+	FIELDS(quitBtnGo, retryBtnGo)
+
+	void OnGameStateChange(GameState state) override;
+	void OnOpen() override;
+	void OnQuitClick();
+	void OnRetryClick();
+	OPERATIONS(OnQuitClick, OnRetryClick)
+};
+
+/// A simulation is over: counts its seconds into rewards, shows the bonuses, and pays once or, for an advert, twice.
+class CrazyStageSimulateSuccessPanel : public CrazyResultPanel {
+	COMPONENT(CrazyStageSimulateSuccessPanel, CrazyResultPanel)
+
+	Needed<Text> mTimeText, timeBonusText, recordBonusText;
+	Needed<Text> bonusRatioText, doubleBonusRatioText; // both bonuses together, on the two buttons
+	Needed<SceneObject> timeBonusGo, recordBonusGo, newRecordGo, homeBtnGo, rewardBtnGo;
+	FIELDS(mTimeText, timeBonusText, recordBonusText, bonusRatioText, doubleBonusRatioText, timeBonusGo, recordBonusGo,
+	    newRecordGo, homeBtnGo, rewardBtnGo)
+
+	void OnGameStateChange(GameState state) override;
+	void OnOpen() override;
+	/// Its clip calls this.
+	void OnShowEnd() { Run(Reveal()); }
+	void OnHomeClick();
+	void OnRewardClick();
+	OPERATIONS(OnShowEnd, OnHomeClick, OnRewardClick)
+
+	Task Reveal();
+	void ShowSeconds(int seconds);
+	void ShowRatio();
+	void PopUp(SceneObject* part);
+	void ResFly(bool isDouble);
+
+	Amounts rewards_{}; // before bonuses
+	float timeBonus_ = 1, recordBonus_ = 1;
+	bool canClose_ = false;
+};

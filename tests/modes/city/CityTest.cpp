@@ -1,0 +1,190 @@
+#include "engine/ui/Graphic.h"
+#include "game/modes/city/CityPanels.h"
+#include "game/modes/city/CrazyStageManager.h"
+#include "game/run/panels/RewardShops.h"
+#include "tests/modes/AtTheGates.h"
+
+using namespace GameConstant;
+
+namespace {
+using Purse = std::array<int, 4>;
+Purse CityPurse() {
+	return {AtTheGates::Owned(ResType::Coin), AtTheGates::Owned(ResType::Diamond), AtTheGates::Owned(ResType::Card),
+	    AtTheGates::Owned(ResType::Screw)};
+}
+Purse GainSince(Purse before) {
+	std::ranges::transform(CityPurse(), before, before.begin(), std::minus());
+	return before;
+}
+/// All marks that the table shows, row by row.
+std::string CityMarks(AtTheGates& game) {
+	SceneObject* table = game.world.FindObject("Common/CanvasTop/City/Table");
+	table->GetComponent<ModalPanel>()->Show();
+	std::string marks;
+	for (SceneObject* row : table->Find("Window/Rows")->Children())
+		for (SceneObject* mark : row->Children())
+			if (mark->Name() != "time" && mark->IsActive()) marks += (marks.empty() ? "" : " ") + mark->Name();
+	table->GetComponent<ModalPanel>()->Close();
+	return marks;
+}
+bool CornerShows(AtTheGates& game, const std::string& path) {
+	return game.world.FindObject("Common/CanvasTop/City/Corner/" + path)->IsActive();
+}
+/// A beginner wins most defences of the first level, and may try again.
+bool WinsSoon(AtTheGates& game) {
+	std::string scene = game.world.ActiveScene();
+	for (int attempt = 0; attempt < 5; attempt++) {
+		EXPECT_EQ(game.fighter.Fight(), "");
+		if (game.fighter.hasWon) return true;
+		EXPECT_EQ(game.fighter.Press({"Retry"}), "");
+		EXPECT_EQ(game.fighter.Reach(scene), "");
+	}
+	return false;
+}
+/// Takes the reward of a won defence, twice if it can, and tells what came of it at the click and afterwards.
+Purse CollectDefence(AtTheGates& game) {
+	game.Play(6);
+	Purse before = CityPurse();
+	auto* collect = game.world.FindObject("Common/CanvasTop/Result/Window/Bar/Home")->GetComponent<Button>();
+	EXPECT_TRUE(collect->object->IsActive());
+	for (int click = 0; click < 2; click++) collect->Click();
+	Purse gain = GainSince(before);
+	game.Play(2.4f);
+	EXPECT_EQ(GainSince(before), gain);
+	EXPECT_EQ(game.fighter.Reach(SCENE_MAINBASE), "");
+	return gain;
+}
+} // namespace
+
+TEST(City, TheOutskirtsAreHeldAndThenLost) {
+	TempFolder saves;
+	AtTheGates game(saves);
+	GameData& progress = *GameData::Instance();
+	progress.SetCityHp(1);
+	game.SkipTo("12:00");
+	ASSERT_EQ(game.fighter.EnterOutskirts(), "");
+	EXPECT_EQ(CrazyStageManager::Instance()->StageTime, 90);
+	ASSERT_TRUE(WinsSoon(game));
+	EXPECT_EQ(CrazyStageManager::Instance()->StageTime, 0);
+	EXPECT_EQ(CollectDefence(game), (Purse{300, 20, 6, 0}));
+	EXPECT_EQ(CrazyStageManager::GetCurrentStageLevel(), 2);
+	EXPECT_EQ(GamePlayerPrefs::GetInt("MainEnemy_Batch"), 2);
+	EXPECT_EQ(progress.GetCityHp(), 2);
+	EXPECT_EQ(progress.GetFinishTimeRangeState(1), 1);
+
+	GamePlayerPrefs::SetInt("CrazyStage", 137);
+	game.SkipTo("17:30");
+	ASSERT_EQ(game.fighter.HoldOutskirts(), "");
+	EXPECT_FALSE(game.fighter.hasWon);
+	EXPECT_EQ(CrazyStageManager::Instance()->CurrentStageNo, 100);
+	EXPECT_EQ(progress.GetCityHp(), 1);
+	EXPECT_EQ(progress.GetFinishTimeRangeState(2), -1);
+	EXPECT_FALSE(progress.CheckCityBroken(true));
+}
+
+TEST(City, TheCityIsHeldThenLostTwiceAndRebuilt) {
+	TempFolder saves;
+	AtTheGates game(saves);
+	GameData& progress = *GameData::Instance();
+	progress.SetCityHp(0);
+	game.SkipTo("08:00");
+	ASSERT_EQ(game.fighter.EnterCity(), "");
+	ASSERT_TRUE(WinsSoon(game));
+	EXPECT_EQ(CollectDefence(game), (Purse{500, 30, 10, 0}));
+	EXPECT_EQ(CrazyStageManager::GetCurrentCityDefenseLevel(), 2);
+	EXPECT_EQ(CrazyStageManager::GetCurrentStageLevel(), 1);
+	EXPECT_EQ(progress.GetCityHp(), 3);
+	EXPECT_EQ(progress.GetFinishTimeRangeState(0), 1);
+
+	GamePlayerPrefs::SetInt("CityCrazyStage", 100);
+	game.SkipTo("12:00");
+	ASSERT_EQ(game.fighter.EnterCity(), "");
+	ASSERT_EQ(game.fighter.Fight(), "");
+	ASSERT_EQ(game.fighter.Press({"Retry"}), "");
+	ASSERT_EQ(game.fighter.Reach(SCENE_CRAZY_STAGE), "") << "the same kind again";
+	EXPECT_EQ(progress.GetCityHp(), 3);
+	EXPECT_EQ(progress.GetFinishTimeRangeState(1), 0);
+	ASSERT_EQ(game.fighter.Fight(), "");
+	ASSERT_EQ(game.fighter.Press({"Fail/Window/Bar/Quit"}), "");
+	ASSERT_EQ(game.fighter.Reach(SCENE_MAINBASE), "");
+	EXPECT_TRUE(progress.CheckCityBroken(true));
+	EXPECT_EQ(progress.GetFinishTimeRangeState(1), -1);
+
+	ASSERT_EQ(game.fighter.Rebuild(), "");
+	EXPECT_EQ(progress.GetCityHp(), 3);
+	EXPECT_TRUE(CornerShows(game, "DefenceBtn/Heart3"));
+}
+
+TEST(City, ADrillPaysByTheSecondAndIsFreeOnceInAWindow) {
+	struct Case {
+		float seconds;
+		bool doubles;
+		Purse pay;
+	};
+	TempFolder saves;
+	AtTheGates game(saves);
+	GamePlayerPrefs::SetInt("CrazyStage", 100);
+	game.SkipTo("20:10");
+	EXPECT_TRUE(GameData::Instance()->CheckFreeSimulate());
+	for (Case c : {Case{200.9f, false, {300, 150, 30, 150}}, {200, true, {500, 250, 50, 250}}, {40, false, {40, 20, 4, 20}}}) {
+		Purse before;
+		game.fighter.afterFrame = [&] {
+			CrazyStageManager::Instance()->StageTime = c.seconds;
+			before = CityPurse();
+		};
+		ASSERT_EQ(game.fighter.Drill(c.doubles), "");
+		EXPECT_EQ(GainSince(before), c.pay) << c.seconds;
+		EXPECT_EQ(GameData::Instance()->GetSimulateLastRecord(), int(c.seconds));
+		EXPECT_FALSE(GameData::Instance()->CheckFreeSimulate());
+	}
+	ASSERT_EQ(game.fighter.Press({"SimulateBtn"}), "");
+	SceneObject* board = game.world.FindObject("Common/CanvasTop/City/Main/Window/Simulation/Records");
+	EXPECT_EQ(board->Find("Best/Coin")->GetComponent<Text>()->text, "250");
+	EXPECT_EQ(board->Find("Last/Coin")->GetComponent<Text>()->text, "40") << "too short for a bonus";
+}
+
+TEST(City, ABattleThatWasWalkedAwayFromDoesNotCostTheNextItsCards) {
+	TempFolder saves;
+	AtTheGates game(saves);
+	for (int battle = 0; battle < 2; battle++) {
+		CrazyStageManager::Instance()->Play(GameData::CrazyBattleMode::CityDefense);
+		ASSERT_EQ(game.fighter.Reach(SCENE_CRAZY_STAGE), "");
+		GameManager::Instance()->ChangeGameState(GameState::Playing);
+		EXPECT_TRUE(game.world.Find<CardChoosePanel>());
+	}
+}
+
+TEST(City, WindowsOpenAndCloseAndTheCityMendsOverNight) {
+	TempFolder saves;
+	AtTheGates game(saves);
+	GameData& progress = *GameData::Instance();
+	game.SkipTo("10:30");
+	progress.UnlockGame(GameType::CrazyStage);
+	EXPECT_EQ(CityMarks(game), "Win Wait Wait Wait") << "nobody misses what came before the gate";
+	game.SkipTo("11:30");
+	EXPECT_EQ(CityMarks(game), "Win Playing Wait Wait");
+	game.SkipTo("14:01");
+	EXPECT_EQ(CityMarks(game), "Win Miss Wait Wait");
+
+	game.SkipTo("23:00");
+	for (const char* button : {"DefenceBtn", "GiveUp", "OK"}) ASSERT_EQ(game.fighter.Press({button}), "");
+	EXPECT_EQ(CityMarks(game), "Win Miss Miss Fail");
+	EXPECT_FALSE(CornerShows(game, "DefenceBtn"));
+	EXPECT_TRUE(CornerShows(game, "Ruin/RebuildBtn"));
+
+	game.SkipTo("00:05");
+	EXPECT_EQ(CityMarks(game), "Wait Wait Wait Wait");
+	EXPECT_TRUE(game.Shows("10:55:"));
+	game.SkipTo("10:59");
+	EXPECT_EQ(CityMarks(game), "Miss Wait Wait Wait");
+	EXPECT_EQ(progress.GetCityHp(), 0);
+	game.SkipTo("11:01");
+	EXPECT_EQ(progress.GetCityHp(), 3);
+	EXPECT_TRUE(CornerShows(game, "DefenceBtn"));
+	EXPECT_FALSE(CornerShows(game, "Ruin/RebuildBtn"));
+}
+
+TEST(City, TheGainGrowsWithTheLevel) {
+	for (auto [level, text] : {std::pair(1, "0.0%"), {2, "7.7%"}, {100, "761.5%"}})
+		EXPECT_EQ(CrazyStageGainRatio::RatioText(level), text);
+}

@@ -1,0 +1,160 @@
+#include "game/actors/PlayerBase.h"
+#include "game/actors/PlayerContainer.h"
+#include "game/core/EventManager.h"
+#include "game/core/util/Numbers.h"
+#include "game/data/WeaponData.h"
+#include "game/modes/rules/PotatoStageControl.h"
+#include "game/modes/waves/PotatoManager.h"
+#include "game/modes/waves/PotatoProgressData.h"
+#include "game/run/panels/ItemShops.h"
+#include "tests/modes/AtTheGates.h"
+
+using namespace GameConstant;
+
+namespace {
+PotatoStageControl& LiveWaves() { return *PotatoStageControl::Instance(); }
+auto WaveBegins(int wave) {
+	return [=] { return LiveWaves().Wave == wave && PotatoManager::Instance()->IsInBattle; };
+}
+/// What a player would miss after a restart.
+std::string WaveBelongings() {
+	std::string text = FillText("wave {0}, {1} gold, {2} partners, {3} rewards, next {4} {5}:",
+	    {LiveWaves().Wave, GameData::Instance()->GetTempResByType(ResType::Gold), TheRun().GetHostageSlimeCount(),
+	        LiveWaves().GotResList.size(), LiveWaves().PrepareRes.resCount, ToText(LiveWaves().PrepareRes.resType)});
+	for (auto [item, count] : TheRun().ItemDicts)
+		if (!item->isWing) text += FillText(" {0} {1}", {count, item->key()});
+	return text;
+}
+/// For tests of what comes after a number of waves, whatever the luck.
+void HealWhenLow() {
+	PlayerBase* body = PlayerContainer::Instance()->ControlledPlayerBase;
+	if (body->CurrentHp < 30) body->CurrentHp = body->MaxHp;
+}
+void StartSavedWaves(AtTheGates& game, const char* record) {
+	GamePlayerPrefs::SetString("PotatoProgressData", record);
+	LoadingScene::GotoScene(SCENE_POTATO, SCENE_LOADINGSCENE);
+	ASSERT_TRUE(game.Reaches(SCENE_POTATO));
+}
+} // namespace
+
+TEST(Waves, TimesPricesAndCurvesGoByTheWave) {
+	struct Case {
+		int wave, seconds, gold;
+		char kind;
+		float surcharge, curve;
+	};
+	PotatoStageControl waves;
+	PotatoStageConfig::LevelPartDifficulty curve{1, 0.1f, 1, 0.5f, {0, 0.2f}};
+	for (Case c : {Case{1, 15, 0, 'n', 0, 1}, {3, 15, 0, 'n', 0, 1.2f}, {5, -1, 0, 'e', 0, 1.4f}, {6, 20, 50, 'n', 0, 1.7f},
+	         {10, -1, 50, 'b', 0.1f, 2.38f}, {12, 25, 100, 'n', 0.1f, 2.42f}, {13, 25, 100, 'n', 0.2f, 2.64f},
+	         {15, -1, 100, 'e', 0.2f, 3.08f}, {191, 200, 1900, 'n', 6.1f, 20.2f}}) {
+		SCOPED_TRACE(waves.Wave = c.wave);
+		EXPECT_EQ(waves.GetWaveTime(), c.seconds);
+		EXPECT_EQ(waves.GetPerEnemyGold(), c.gold);
+		EXPECT_EQ(waves.IsBossWave() ? 'b' : waves.IsEliteWave() ? 'e' : 'n', c.kind);
+		EXPECT_NEAR(waves.GetShopPriceRate(), c.surcharge, 1e-4);
+		EXPECT_NEAR(curve.GetBonusValue(c.wave, 5), c.curve, 1e-4);
+	}
+}
+
+TEST(Waves, ZonesPayMoreTheFirstTimeAndAPotionNowAndThen) {
+	TempFolder saves;
+	AtTheGates game(saves);
+	PotatoStageControl& waves = LiveWaves();
+	waves.LoadConfig(1, false);
+	waves.FirstResConfigs = {{ResType::Diamond, 10, 2.5f}};
+	waves.ResConfigs = {{ResType::Card, 0, 0}};
+	waves.Wave = 11;
+	auto draw = [&] {
+		auto [type, count] = waves.CalculateRes();
+		return ToText(type) + std::to_string(count);
+	};
+	EXPECT_EQ(draw(), "Diamond15");
+	GameData::Instance()->SetPotatoMaxWave(11);
+	EXPECT_EQ(draw(), "Card1");
+	EXPECT_EQ(draw(), "Card1");
+	waves.ResConfigs.assign(50, {ResType::Card, 1, 0});
+	waves.ResConfigs.push_back({ResType::Drug, 2, 0});
+	EXPECT_EQ(draw(), "Drug2");
+}
+
+TEST(Waves, ARunGoesOnAfterARestartAndPaysOnceWhenItEnds) {
+	TempFolder saves;
+	std::string belongings;
+	std::vector<int> told;
+	{
+		AtTheGates game(saves);
+		ASSERT_EQ(game.fighter.EnterWaves(false), "");
+		game.fighter.afterFrame = HealWhenLow;
+		EventManager::StartListening(
+		    EVENT_POTATO_WAVE_TIME_UPDATE, game.world.Find<PotatoGenerator>(), [&](int s) { told.push_back(s); });
+		EventManager::StartListening(
+		    EVENT_LEVELPART_ACTIVE, game.world.Find<PotatoGenerator>(), [&] { belongings = WaveBelongings(); });
+		TheRun().OnLoadPartner(2, &WeaponDataControl::Instance()->weaponDataList[0], 3);
+		ASSERT_EQ(game.fighter.Fight(WaveBegins(5)), "");
+		EXPECT_FALSE(game.Shows("-1"));
+		told.resize(16);
+		EXPECT_EQ(told, (std::vector{15, 14, 13, 12, 11, 10, 9, 8, 7, 6, 5, 4, 3, 2, 1, 0}));
+		ASSERT_EQ(game.fighter.Fight(WaveBegins(7)), "");
+		ASSERT_EQ(game.fighter.Fight([] { return PotatoManager::Instance()->waveLeftTime < 12; }), "");
+		ASSERT_TRUE(GameManager::IsPlaying()) << belongings;
+		EXPECT_GT(TheRun().ItemDicts.size(), 2u);
+	}
+	AtTheGates game(saves, SCENE_POTATO);
+	EXPECT_EQ(WaveBelongings(), belongings);
+	ASSERT_EQ(LiveWaves().GotResList.size(), 1u);
+	auto [type, count] = LiveWaves().GotResList[0];
+	int before = AtTheGates::Owned(type);
+	GameManager::Instance()->ChangeGameState(GameState::Fail);
+	game.Play(0.5f);
+	EXPECT_TRUE(game.Shows("6 waves") && game.Shows("New record"));
+	EXPECT_FALSE(game.world.FindObject("Common/CanvasTop/Result/Window/Bar/Rank")->IsActive());
+	ASSERT_EQ(game.fighter.Press({"Result/Window/Bar/Home"}), "");
+	EXPECT_EQ(AtTheGates::Owned(type), before + count);
+	ASSERT_EQ(game.fighter.Reach(SCENE_MAINBASE), "");
+	EXPECT_EQ(GameData::Instance()->GetPotatoMaxWave(), 6);
+	EXPECT_FALSE(PotatoProgressData::LoadData().haveData);
+}
+
+TEST(Waves, ThePausePanelGivesARunUpAndTheEasyOneIsEasier) {
+	TempFolder saves;
+	AtTheGates game(saves);
+	game.fighter.afterFrame = HealWhenLow;
+	std::map<bool, int> damage;
+	for (bool isEasy : {true, false}) {
+		game.pilot.visits.clear();
+		ASSERT_EQ(game.fighter.SurviveWaves(isEasy, 8), "");
+		for (auto& visit : game.pilot.visits) damage[isEasy] += visit.damage;
+		EXPECT_FALSE(PotatoProgressData::LoadData().haveData);
+		EXPECT_EQ(GameData::Instance()->GetPotatoMaxWaveEasy(), 8);
+		EXPECT_EQ(GameData::Instance()->GetPotatoMaxWave(), isEasy ? 0 : 8);
+	}
+	EXPECT_LT(damage[true], damage[false]);
+}
+
+TEST(Waves, WhoFallsAfterTheBellSeesNoShopAndEqualsNoRecord) {
+	TempFolder saves;
+	AtTheGates game(saves);
+	GameData::Instance()->SetPotatoMaxWave(7);
+	StartSavedWaves(game, R"({"haveData": true, "Wave": 8, "currentHp": 50})");
+	ASSERT_EQ(game.fighter.Fight(WaveBegins(8)), "");
+	PotatoManager::Instance()->WaveEnd();
+	GameManager::Instance()->ChangeGameState(GameState::Fail);
+	game.Play(3);
+	EXPECT_FALSE(game.world.Find<ItemShop>());
+	EXPECT_TRUE(game.Shows("7 waves"));
+	EXPECT_FALSE(game.Shows("New record"));
+}
+
+TEST(Waves, WhatADamagedSaveGetsWrongIsLeftOut) {
+	TempFolder saves;
+	AtTheGates game(saves);
+	StartSavedWaves(
+	    game, R"({"haveData": true, "Wave": -3, "tempGold": 70, "currentHp": 40, "consumeItemList": ["Gone", "HotDog"],
+	    "itemDataList": [{"itemName": "Gone", "itemCount": 1}, {"itemName": "Airbag", "itemCount": 0}, {"itemName": "Bandage", "itemCount": 2}],
+	    "triggerEffectDataList": [{"EffectValue": 9, "EffectCount": 0}], "gotRes": [{"resCount": -5}],
+	    "hostageSlimeLevelList": [1, 1], "weaponNameList": [0], "weaponLevelList": [1, 1, 1]})");
+	EXPECT_EQ(WaveBelongings(), "wave 1, 70 gold, 1 partners, 0 rewards, next 0 Coin: 2 Bandage");
+	EXPECT_EQ(TheRun().ConsumeItemList.size(), 1u);
+	EXPECT_EQ(std::exchange(game.world.errors, {}).size(), 2u) << "the unknown item and the unequal lists";
+}
