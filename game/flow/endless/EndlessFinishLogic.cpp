@@ -42,7 +42,7 @@ static std::vector<LevelPartReward*> StandsOfRoom(const SceneObject& part) {
 // ---- Stands
 
 void LevelPartReward::Init() {
-	if (std::exchange(isInit_, true)) return;
+	if (std::exchange(isInit_, true) || mPartRewardType == PartRewardType::BuilderCage) return; // a cage is its own model
 	world->Instantiate(
 	    "Entities/Prefabs/EndlessLevel/EndlessLevelLogic/Model/" + ToText(mEndlessPartType) + "RewardModel", {rootGo});
 }

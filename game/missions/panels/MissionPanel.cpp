@@ -8,6 +8,7 @@
 #include "game/data/GameData.h"
 #include "game/data/tables/EconomyTables.h"
 #include "game/flow/stage/MainStageNewManager.h"
+#include "game/flow/rules/StageControl.h"
 #include "game/missions/rules/DailyTaskManager.h"
 #include "game/ui/widgets/ResCounters.h"
 #include "game/ui/widgets/ResLook.h"
