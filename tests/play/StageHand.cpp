@@ -5,6 +5,7 @@
 #include "game/core/scenes/LoadingScene.h"
 #include "game/flow/panels/ChapterPanels.h"
 #include "game/flow/stage/MainStagePanels.h"
+#include "tests/play/Villager.h"
 
 using namespace GameConstant;
 
@@ -15,16 +16,20 @@ std::string StageHand::TapUntil(const std::function<bool()>& done, const std::fu
 	return fault;
 }
 
-/// From before the gate, since it answers only to who steps in.
+/// From beside its circle, which answers only to who steps in anew.
 std::string StageHand::WalkInto(const char* gate, const std::function<bool()>& hasAnswered) {
+	Villager villager(world_, pilot_);
+	villager.Wait(0.6f);
 	auto* gates = world_.Find<MainStageGates>();
-	SceneObject* door = gates ? gates->object->Find(std::string(gate) + "/Door") : nullptr;
-	if (!door || !door->IsActive()) return std::string("there is no gate ") + gate;
-	Vec3 place = door->Position();
-	if (std::string fault = pilot_.WalkTo(place + Vec3(2.4f, 0, -1)); !fault.empty()) return fault;
-	bool answered = std::exchange(pilot_.answersPanels, false);
-	std::string fault = pilot_.WalkUntil(place, hasAnswered);
-	pilot_.answersPanels = answered;
+	SceneObject* circle = gates ? gates->object->Find(std::string(gate) + "/Circle") : nullptr;
+	if (!circle || !circle->IsActive()) return std::string("there is no gate ") + gate;
+	std::string fault = villager.ReadNews();
+	if (fault.empty()) fault = pilot_.WalkTo(circle->Position() + Vec3(3, 0, -0.5f));
+	if (fault.empty()) fault = pilot_.WalkTo(circle->Position());
+	for (int tenths = 0; fault.empty() && !hasAnswered(); tenths++) {
+		villager.Wait(0.1f);
+		if (tenths == 30) fault = std::string("the gate doesn't answer: ") + gate;
+	}
 	return fault;
 }
 
