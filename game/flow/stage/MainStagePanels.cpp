@@ -180,6 +180,7 @@ void MainStageSuccessPanel::OnOpen() {
 	survivePassText->SetText(FillText(TavroUtils::GetString("MainStageSuccess:SurvivePass"), {100 * finished / rooms}));
 	Ui::FillList(*resItemContentRoot.Get(), mode.CurrentStageConfig->SuccessRewards, [&](SceneObject& line, auto& reward) {
 		line.GetComponent<ResItem>()->InitByRes(reward.resType, (reward.resValue * finished + rooms - 1) / rooms);
+		Ui::Show(line.Find("Number"), true); // also when it is 0
 	});
 }
 
