@@ -465,12 +465,8 @@ std::string Autopilot::PlayRoom(const std::function<void()>& afterFrame) {
 	return PlayUntil([this] { return !visits.empty() && visits.back().won; }, afterFrame);
 }
 std::string Autopilot::WalkTo(Vec3 place, const std::function<void()>& afterFrame) {
-	return WalkUntil(
-	    place, [&] { return body_ && Apart(body_->object->Position(), place) < Arrived; }, afterFrame);
-}
-std::string Autopilot::WalkUntil(Vec3 place, const std::function<bool()>& done, const std::function<void()>& afterFrame) {
 	goal_ = place;
-	std::string fault = PlayUntil(done, afterFrame);
+	std::string fault = PlayUntil([&] { return body_ && Apart(body_->object->Position(), place) < Arrived; }, afterFrame);
 	goal_.reset();
 	Push(Vec3(0));
 	return fault;

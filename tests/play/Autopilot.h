@@ -34,8 +34,6 @@ public:
 	std::string PlayUntil(const std::function<bool()>& done, const std::function<void()>& afterFrame = {});
 	/// Plays until it stands at that place; a fight that is on comes first.
 	std::string WalkTo(Vec3 place, const std::function<void()>& afterFrame = {});
-	/// The same for a place that may stop it before it is there.
-	std::string WalkUntil(Vec3 place, const std::function<bool()>& done, const std::function<void()>& afterFrame = {});
 
 	/// Holds the stick that way; with none it lets go.
 	void Push(Vec3 way);

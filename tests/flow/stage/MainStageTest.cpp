@@ -1,3 +1,4 @@
+#include "engine/render/MeshShape.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
 #include "game/core/GameManager.h"
@@ -7,15 +8,17 @@
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/enemies/spawning/EnemyNewSpawner.h"
-#include "game/flow/rooms/LevelPart.h"
 #include "game/flow/loot/LootControl.h"
 #include "game/flow/panels/ChapterPanels.h"
+#include "game/flow/rooms/LevelPart.h"
 #include "game/flow/stage/ChapterFinish.h"
 #include "game/flow/stage/MainStageData.h"
+#include "game/flow/stage/MainStageManager.h"
 #include "game/flow/stage/MainStageNewManager.h"
 #include "game/flow/stage/MainStagePanels.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/PlayerGameState.h"
+#include "game/ui/hud/Indicators.h"
 #include "tests/Started.h"
 #include "tests/play/StageHand.h"
 
@@ -222,7 +225,16 @@ TEST(ChapterStage, IsWonFromItsGateAndBooksNoMainStage) {
 	game.Enter(SCENE_MAINBASE);
 	game.pilot.BecomeVeteran();
 	int diamonds = game.Owned(ResType::Diamond);
+	bool sawArrow = false;
+	game.world.Run([](World& world, bool& saw) -> Task {
+		co_await Until([&world] {
+			return std::ranges::any_of(world.FindAll<FinishDoorIndicator>(),
+			    [](auto* indicator) { return indicator->object->template GetInChildren<MeshShape>(); });
+		});
+		saw = true;
+	}(game.world, sawArrow));
 	ASSERT_EQ(game.hand.PlayChapter(), "");
+	EXPECT_TRUE(sawArrow) << "to the open gate";
 	EXPECT_GE(game.Owned(ResType::Diamond), diamonds + 1000);
 	EXPECT_EQ(game.Entry(2, true).finishPart, 0);
 	EXPECT_FALSE(game.Entry(3, true).isUnlock);
@@ -277,4 +289,17 @@ TEST(ChapterStage, ALossSumsUpWhatWasPickedUp) {
 	game.Play(9);
 	EXPECT_TRUE(game.Shows("+37"));
 	EXPECT_EQ(game.hand.TapInto("Lost/Window/Summary/Home", SCENE_MAINBASE), "");
+}
+
+TEST(ChapterStage, CanBePlayedAgainAtOnceAndLeftByTheHomeButton) {
+	TempFolder saves;
+	StageGame game(saves);
+	game.Enter(SCENE_MAINSTAGE);
+	game.End(GameState::Success);
+	game.TapThrough({"Ways/Next"});
+	game.Play(6);
+	EXPECT_FALSE(game.world.Find<SuccessPanel>());
+	ASSERT_EQ(game.pilot.PlayUntil([&] { return MainStageManager::CurrentBattlePartIndex() == 1; }), "");
+	game.TapThrough({"CanvasUI/Home", "OK"});
+	EXPECT_TRUE(game.Reaches(SCENE_MAINBASE));
 }
