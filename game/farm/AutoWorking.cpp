@@ -25,6 +25,11 @@ std::string AutoWorking::TimeText(double seconds) {
 void AutoWorking::OnStart() {
 	IsVip = HasPerk(vipType);
 	CheckWorkingStatus();
+	if (auto* store = IapManager::Instance()) store->OnIapStatusChanged.Add(this, &AutoWorking::OnIapStatusChanged);
+}
+void AutoWorking::OnIapStatusChanged() {
+	IsVip = HasPerk(vipType);
+	if (IsVip) StopCharging();
 }
 
 void AutoWorking::CheckWorkingStatus() {

@@ -36,6 +36,7 @@ public:
 private:
 	void OnStart() override;
 	void OnUpdate(float dt) override;
+	void OnIapStatusChanged();
 	void CheckWorkingStatus();
 	void UpdateTime();
 	void StartCharging();

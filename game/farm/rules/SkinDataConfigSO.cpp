@@ -48,12 +48,14 @@ void SkinDataConfigSO::UnlockSkinByIap(VipType vipType) const {
 		if (skin.unlockType == SkinUnlockType::IAP && skin.unlockVipType == vipType) GiveSkin(skin);
 }
 void SkinDataConfigSO::OnIapStatusChanged() const {
-	for (const SkinData& skin : skinDatas) {
-		if (skin.unlockType != SkinUnlockType::IAP || !IapManager::Instance()->IsUnlockVip(skin.unlockVipType)) continue;
-		GameData& owned = *GameData::Instance();
-		bool isWing = skin.skinType == SkinType::Wing;
-		if (!(isWing ? owned.IsWingSkinUnlock(skin.skinId) : owned.IsSlimeSkinUnlock(skin.skinId))) GiveSkin(skin);
-	}
+	for (const SkinData& skin : skinDatas)
+		if (skin.unlockType == SkinUnlockType::IAP && IapManager::Instance()->IsUnlockVip(skin.unlockVipType))
+			GiveUnlessOwned(skin);
+}
+void SkinDataConfigSO::GiveUnlessOwned(const SkinData& skin) {
+	const GameData& owned = *GameData::Instance();
+	bool isWing = skin.skinType == SkinType::Wing;
+	if (!(isWing ? owned.IsWingSkinUnlock(skin.skinId) : owned.IsSlimeSkinUnlock(skin.skinId))) GiveSkin(skin);
 }
 
 float SkinDataConfigSO::GetVipSkinDamageBonus(int level) const {

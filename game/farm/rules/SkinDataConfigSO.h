@@ -47,6 +47,8 @@ public:
 	void UnlockSkinByIap(VipType vipType) const;
 	/// Gives the player the skins whose purchase he owns by now.
 	void OnIapStatusChanged() const;
+	/// Giving one twice would count twice for the achievements.
+	static void GiveUnlessOwned(const SkinData& skin);
 	float GetVipSkinDamageBonus(int level) const;
 	std::string GetVipSkinDamageBonusStr(int level) const;
 

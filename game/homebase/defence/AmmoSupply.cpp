@@ -121,9 +121,13 @@ void MainSceneReload::OnEnable() {
 	if (autoWorking->IsWorking) Active();
 }
 
-void MainSceneReload::OnStart() {
+static void BuildRobotForPerk() {
 	if (AutoWorking::HasPerk(VipType::autoreload) && !BuilderDataControl::IsUnlock(RobotLevels[0]))
 		BuilderGameData::Instance().Unlock(RobotLevels[0]);
+}
+void MainSceneReload::OnStart() {
+	IapManager::Instance()->OnIapStatusChanged.Add(this, [] { BuildRobotForPerk(); });
+	BuildRobotForPerk();
 	LoadConfig();
 }
 

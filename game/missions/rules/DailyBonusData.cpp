@@ -17,7 +17,7 @@ void DailyBonusData::Init() {
 	dayInWeek = (day - 1) % DaysInWeek + 1;
 }
 
-bool DailyBonusData::IsGetDailyBonus() const { return LastGetDate == DateUtils::GetDateToday(); }
+bool DailyBonusData::IsGetDailyBonus() const { return LastGetDate >= DateUtils::GetDateToday(); }
 void DailyBonusData::GotTodayBonus() {
 	LastGetDate = DateUtils::GetDateToday();
 	lastGetDay = day;

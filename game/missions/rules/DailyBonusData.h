@@ -25,8 +25,9 @@ struct DailyBonusData : GameDataBase<DailyBonusData> {
 
 	/// The saved record, brought up to today.
 	static DailyBonusData Today();
-	/// Moves on to the next day once the last claim lies on another date; only a claim saves that.
+	/// Moves on to the next day once the last claim lies on an earlier date; only a claim saves that.
 	void Init();
+	/// Also on a date before the last claim: without a network, a start takes its date from a clock that can be set back.
 	bool IsGetDailyBonus() const;
 	void GotTodayBonus();
 	/// The same seven each week, with larger amounts and the next skin.

@@ -24,6 +24,7 @@ void GiftCodePanel::ShowGiftCode(const std::vector<GiftReward>& rewards) {
 	    [rewards](GiftCodePanel& panel) { panel.ShowGiftCodePanel(rewards); });
 }
 void GiftCodePanel::ShowGiftCodePanel(const std::vector<GiftReward>& rewards) {
+	rewards_ = rewards;
 	Show();
 	if (!resItemPrefab) return;
 	for (const GiftReward& reward : rewards) {
@@ -33,8 +34,16 @@ void GiftCodePanel::ShowGiftCodePanel(const std::vector<GiftReward>& rewards) {
 		resItems_.push_back(line);
 	}
 }
+/// A reward's line gives a skin's gift look, but the skin itself only if it is one of the prize machine's.
+static void UnlockGiftedSkin(const GiftCodePanel::GiftReward& reward) {
+	if (reward.resType != ResType::Skin && reward.resType != ResType::Wing) return;
+	const SkinDataConfigSO& catalogue = *SkinDataConfigSO::Instance();
+	auto skin = catalogue.GetSkinData(reward.resType == ResType::Wing ? SkinType::Wing : SkinType::Slime, reward.resCount);
+	if (skin.skinId != 0) SkinDataConfigSO::GiveUnlessOwned(skin);
+}
 void GiftCodePanel::OnGetBtnClick() {
 	for (ResItem* line : std::exchange(resItems_, {})) line->AddTheResAndFly(1);
+	for (const GiftReward& reward : rewards_) UnlockGiftedSkin(reward);
 	GamePlayerPrefs::SaveImmediate();
 	Close();
 }

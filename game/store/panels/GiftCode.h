@@ -27,6 +27,7 @@ private:
 
 	void OnClose() override { world->Destroy(object); }
 
+	std::vector<GiftReward> rewards_;
 	std::vector<Ref<ResItem>> resItems_;
 };
 

@@ -6,6 +6,7 @@
 #include "game/core/PoolManager.h"
 #include "game/effects/AttackMark.h"
 #include "game/enemies/bosses/Bosses.h"
+#include "game/missions/rules/TaskManager.h"
 #include "game/ui/hud/HpBarControl.h"
 #include "game/weapons/arms/MeleeWeapons.h"
 #include "game/weapons/arms/Sprayers.h"
@@ -87,6 +88,8 @@ TEST_P(EachBoss, FallsToTheAutopilotAndNobodyLeavesTheFloor) {
 	const Autopilot::Visit& visit = player.visits.at(0);
 	RecordProperty("fight", std::to_string(int(visit.seconds)) + " s, damage " + std::to_string(visit.damage));
 	EXPECT_LE(visit.deaths, 1);
+	if (auto achievement = FromText<TaskName>(std::string("Kill") + GetParam()))
+		EXPECT_EQ(TaskManager::GetTaskData(*achievement), 1);
 }
 
 TEST_P(EachBoss, BeatsWhoStandsStillButWarnsHimFirst) {

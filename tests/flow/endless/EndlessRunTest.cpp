@@ -18,6 +18,7 @@
 #include "game/flow/rules/EndlessGameData.h"
 #include "game/flow/rules/StageControl.h"
 #include "game/homebase/rules/BuilderDataControl.h"
+#include "game/missions/rules/TaskManager.h"
 #include "game/run/panels/ItemShops.h"
 #include "game/run/panels/PartnerShops.h"
 #include "game/run/rules/ItemDataControl.h"
@@ -279,6 +280,7 @@ TEST_F(Endless, TheBossCardBringsTheRocketAlsoAfterARestartAndTheFifthWinsTheRun
 	StepOn(Rewards(), 3);
 	EXPECT_EQ(GameManager::State(), GameState::Success);
 	EXPECT_EQ(EndlessGameData::Instance().GetFinishAllCount(), 1);
+	EXPECT_EQ(TaskManager::GetTaskData(TaskName::FinishMainStage), 1);
 	game->Play(1);
 	game->Click("Home");
 	EXPECT_TRUE(game->Reaches("Mainbase"));

@@ -27,8 +27,8 @@ std::string GiftOfToday(Customer& game) {
 
 TEST(DailyBonus, GivesOneCardADateAndSkipsNone) {
 	TempFolder saves;
-	const std::pair<int, const char*> visits[] = {{0, "Coin 300"}, {0, ""}, {1, "Diamond 30"}, {2, "Screw 40"}, {7, "Card 10"},
-	    {8, "Sugar 20"}, {9, "Diamond 60"}, {10, ""}, {11, "Coin 450"}};
+	const std::pair<int, const char*> visits[] = {{0, "Coin 300"}, {0, ""}, {1, "Diamond 30"}, {0, ""}, {1, ""}, {2, "Screw 40"},
+	    {7, "Card 10"}, {8, "Sugar 20"}, {9, "Diamond 60"}, {10, ""}, {11, "Coin 450"}};
 	double restart = 0; // s
 	for (auto [date, gift] : visits) {
 		Customer game(saves, date * WholeDay + (restart += 60));

@@ -1,4 +1,5 @@
 #include "game/data/SettingData.h"
+#include "game/missions/rules/TaskManager.h"
 #include "game/store/panels/CloudGameSave.h"
 #include "game/store/panels/GiftCode.h"
 #include "game/store/panels/ServiceButtons.h"
@@ -163,7 +164,8 @@ TEST(GiftCode, GrantsOnlyWhatAnAwaitedReplySpellsOut) {
 	         {gifts(R"({"name":"Screw","number":4294967297})"), unreadable},
 	         {gifts(R"({"name":"Screw","number":"9"})"), unreadable}, {gifts(R"({"name":"Skin","number":9999})"), unreadable},
 	         {gifts(sound + R"(,{"name":"skin","number":101},)" + sound), unreadable, 100},
-	         {gifts(R"({"name":"7","number":3},{"name":"Skin","number":101})"), "A gift!", 3},
+	         {gifts(R"({"name":"7","number":3},{"name":"Skin","number":101},{"name":"Wing","number":5})"), "A gift!", 3},
+	         {gifts(sound + R"(,{"name":"Skin","number":101},{"name":"Skin","number":108})"), "A gift!", 100},
 	         {gifts(R"({"name":"Screw","number":2147483647})"), "A gift!", INT32_MAX - 1}}) {
 		SCOPED_TRACE(c.reply.value_or("silence").substr(0, 100));
 		GameData::Instance()->SetResourceByType(ResType::Screw, 1);
@@ -177,7 +179,9 @@ TEST(GiftCode, GrantsOnlyWhatAnAwaitedReplySpellsOut) {
 		game.Play(3); // until the toast is gone
 	}
 	EXPECT_EQ(game.requests["SendGiftCode"], "  ");
-	EXPECT_TRUE(GameData::Instance()->IsGiftSlimeSkin(101));
+	const GameData& owned = *GameData::Instance();
+	EXPECT_TRUE(owned.IsGiftSlimeSkin(101) && owned.IsSlimeSkinUnlock(101) && owned.IsWingSkinUnlock(5));
+	EXPECT_EQ(TaskManager::GetTaskData(TaskName::GetVipSkin), 2) << "101 and 108, once each";
 }
 
 // ---- Pages and links
