@@ -67,7 +67,7 @@ private:
 	FIELDS(animator)
 };
 
-/// The workshop's card, whose button opens the upgrade panel.
+/// The armoury's card, whose button opens the upgrade panel.
 class MainEnemyUpgradeUITriggerUI : public StationPopup {
 	COMPONENT(MainEnemyUpgradeUITriggerUI, StationPopup)
 	void OpenPanel();

@@ -93,6 +93,7 @@ void MainEnemyContainer::InitTowerLevel() {
 	boxSize_ = Defence::BoxSize(level);
 	carryCapacity_ = Defence::Capacity(GradesType::Bullet, level);
 	SetCarriedAmmo(carried_);
+	Robot().SetAmmoCount(Robot().AmmoCount()); // its capacity goes by the boxes too
 }
 
 // ---- The time away
