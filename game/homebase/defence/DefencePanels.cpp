@@ -11,6 +11,7 @@
 #include "game/data/tables/StringTemplate.h"
 #include "game/homebase/defence/DefenceRules.h"
 #include "game/homebase/defence/MainEnemyContainer.h"
+#include "game/modes/city/CityPanels.h"
 #include "game/modes/city/CrazyStageManager.h"
 #include "game/ui/widgets/FlyTipPanel.h"
 #include "game/ui/widgets/ResLook.h"
@@ -133,5 +134,5 @@ void MainEnemySliderUITriggerUI::UpdateKillEnemyPr(const std::vector<int>& count
 	}
 	int level = CrazyStageManager::GetCurrentStageLevel();
 	tx_Batch->SetText(FillText(StringTemplate::TextOf("@MainEnemy:Wave"), {level}));
-	tx_GainRatio->SetText(NumberText((((float(level) * 0.5f + 1) * 0.07f + 0.35f) / 0.45499998f - 1) * 100, 1) + "%");
+	tx_GainRatio->SetText(CrazyStageGainRatio::RatioText(level));
 }
