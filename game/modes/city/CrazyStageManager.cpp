@@ -9,6 +9,7 @@
 #include "game/data/tables/StageTables.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/rooms/LevelPart.h"
+#include "game/homebase/defence/DefenceRules.h"
 #include "game/missions/rules/DailyTaskManager.h"
 #include "game/run/panels/RewardShops.h"
 
@@ -38,11 +39,11 @@ int CrazyStageManager::LevelOfKind() const {
 
 void CrazyStageManager::OnOutsideDefense() {
 	AddStageLevel();
-	int batch = GamePlayerPrefs::GetInt("MainEnemy_Batch", 1);
-	GamePlayerPrefs::SetInt("MainSceneCreateCheatLevel", batch);
-	GamePlayerPrefs::SetInt("MainEnemy_Batch", batch + 1);
+	int batch = GamePlayerPrefs::GetInt(Defence::BatchKey, 1);
+	GamePlayerPrefs::SetInt(Defence::ChestKey, batch);
+	GamePlayerPrefs::SetInt(Defence::BatchKey, batch + 1);
 	GameData::EngineAnalyticsCustom("TowerBatch", {{"batch", std::to_string(batch + 1)}});
-	GamePlayerPrefs::SetInt("MainEnemy_KillEnemyCount", 0);
+	GamePlayerPrefs::SetInt(Defence::KillsKey, 0);
 	GamePlayerPrefs::SetInt("MainEnemy_BatchOutsideTips", 0);
 }
 

@@ -125,6 +125,12 @@ TEST_F(Front, TheRobotLoadsEveryTowerWhileItWorksAndThenParks) {
 		EXPECT_EQ(Tower(tower).AmmoCount(), ammo) << ToText(tower);
 	EXPECT_LT(Distance(Base().Robot().object->Position(), dock), 0.1f);
 	EXPECT_EQ(gunner->StartRobot(), "the robot rests");
+
+	ASSERT_TRUE(pilot->Tap("Robot/Card/Buttons/Charge"));
+	game->Play(1);
+	EXPECT_EQ(GetInt("MainSceneReloadTime", 600), 600) << "the advert isn't over";
+	game->Play(15);
+	EXPECT_EQ(GetInt("MainSceneReloadTime", 600), 0);
 }
 
 TEST_F(Front, EveryTurretKillsAndPaysForEachShot) {
