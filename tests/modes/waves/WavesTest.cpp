@@ -3,6 +3,7 @@
 #include "game/core/EventManager.h"
 #include "game/core/util/Numbers.h"
 #include "game/data/WeaponData.h"
+#include "game/missions/rules/TaskManager.h"
 #include "game/modes/rules/PotatoStageControl.h"
 #include "game/modes/waves/PotatoManager.h"
 #include "game/modes/waves/PotatoProgressData.h"
@@ -113,6 +114,9 @@ TEST(Waves, ARunGoesOnAfterARestartAndPaysOnceWhenItEnds) {
 	EXPECT_EQ(AtTheGates::Owned(type), before + count);
 	ASSERT_EQ(game.fighter.Reach(SCENE_MAINBASE), "");
 	EXPECT_EQ(GameData::Instance()->GetPotatoMaxWave(), 6);
+	EXPECT_EQ(TaskManager::GetTaskData(TaskName::PotatoWave), 7);
+	for (TaskName counter : {TaskName::PotatoStart, TaskName::KillEnemy, TaskName::ControlEnemy})
+		EXPECT_GT(TaskManager::GetTaskData(counter), 0) << ToText(counter);
 	EXPECT_FALSE(PotatoProgressData::LoadData().haveData);
 }
 
