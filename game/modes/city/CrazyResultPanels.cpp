@@ -40,7 +40,7 @@ static std::array<int, 4> AmountsBetween(std::array<int, 4> from, const std::arr
 bool CrazyResultPanel::EndBattle() {
 	if (CrazyStageManager::Instance()->CrazyBattleMode != crazyBattleMode) return false;
 	CrazyStageManager::Instance()->EndSurvive();
-	Ui::ShowAll(otherWaysOut, false);
+	Ui::ShowAll(hiddenAtEnd, false);
 	return true;
 }
 

@@ -15,9 +15,9 @@ protected:
 	Kind crazyBattleMode = Kind::Simulate; // it answers to this kind of battle only
 	Ref<Text> mCoinText, mDiamondText, mCardText, mScrewText;
 	Ref<Text> ResCoinText, ResDiamondText, ResCardText, ResScrewText;
-	std::vector<Ref<SceneObject>> otherWaysOut; // hidden when the battle is over
+	std::vector<Ref<SceneObject>> hiddenAtEnd; // the other ways out, and what would lie below the balances
 	FIELDS(crazyBattleMode, mCoinText, mDiamondText, mCardText, mScrewText, ResCoinText, ResDiamondText, ResCardText,
-	    ResScrewText, otherWaysOut)
+	    ResScrewText, hiddenAtEnd)
 
 	/// Ends the battle if it is of this panel's kind.
 	bool EndBattle();

@@ -150,8 +150,11 @@ TEST(City, ABattleThatWasWalkedAwayFromDoesNotCostTheNextItsCards) {
 		CrazyStageManager::Instance()->Play(GameData::CrazyBattleMode::CityDefense);
 		ASSERT_EQ(game.fighter.Reach(SCENE_CRAZY_STAGE), "");
 		GameManager::Instance()->ChangeGameState(GameState::Playing);
-		EXPECT_TRUE(game.world.Find<CardChoosePanel>());
+		ASSERT_TRUE(game.world.Find<CardChoosePanel>());
 	}
+	game.world.Find<CardChoosePanel>()->Close();
+	for (const char* button : {"CanvasUI/Home", "OK"}) ASSERT_EQ(game.fighter.Press({button}), "");
+	EXPECT_TRUE(GameData::Instance()->CheckCityBroken(true)) << "the home button gives it up";
 }
 
 TEST(City, WindowsOpenAndCloseAndTheCityMendsOverNight) {

@@ -150,6 +150,21 @@ TEST(Waves, WhoFallsAfterTheBellSeesNoShopAndEqualsNoRecord) {
 	EXPECT_FALSE(game.Shows("New record"));
 }
 
+TEST(Waves, BoxesComeTenSecondsApartAndFiveAtMost) {
+	TempFolder saves;
+	AtTheGates game(saves);
+	StartSavedWaves(game, R"({"haveData": true, "Wave": 96, "currentHp": 50})");
+	ASSERT_EQ(game.fighter.Fight(WaveBegins(96)), "");
+	PotatoManager& run = *PotatoManager::Instance();
+	std::vector<int> drops;
+	for (int second = 0; second < 100; second++) {
+		run.waveLeftTime = run.waveTotalTime - float(second);
+		for (int kill = 0; kill < 1000; kill++)
+			if (run.CheckDropShopBox()) drops.push_back(second);
+	}
+	EXPECT_EQ(drops, (std::vector{0, 10, 20, 30, 40}));
+}
+
 TEST(Waves, WhatADamagedSaveGetsWrongIsLeftOut) {
 	TempFolder saves;
 	AtTheGates game(saves);
