@@ -108,6 +108,11 @@ void CrazyStageManager::OnUpdate(float dt) {
 	if (IsInSurvive) StageTime = CrazyBattleMode == Kind::Simulate ? StageTime + dt : std::max(0.0f, StageTime - dt);
 }
 
+void CrazyStageGenerator::OnStart() {
+	CrazyStageManager::Instance()->CrazyBattleMode = crazyBattleMode;
+	CrazyStageManager::Instance()->CreateStage(object);
+}
+
 void CrazyStageLevelConfig::OnCreate() {
 	GameManager::Instance()->OnGameStateChange.Add(this, &CrazyStageLevelConfig::OnGameStateChange);
 }

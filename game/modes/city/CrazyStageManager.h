@@ -56,7 +56,10 @@ private:
 /// Loads the stage of its scene, below itself.
 class CrazyStageGenerator : public Component {
 	COMPONENT(CrazyStageGenerator, Component)
-	void OnStart() override { CrazyStageManager::Instance()->CreateStage(object); }
+
+	CrazyStageManager::Kind crazyBattleMode = CrazyStageManager::Kind::Simulate; // also when the program starts in this scene
+	FIELDS(crazyBattleMode)
+	void OnStart() override;
 };
 
 /// On top of a stage: says how long its defence is meant to last, and wakes its room when the play begins.
