@@ -22,6 +22,7 @@
 #include "game/farm/SlimeShit.h"
 #include "game/farm/panels/FarmPanels.h"
 #include "game/farm/panels/Wardrobe.h"
+#include "game/farm/rules/FarmDues.h"
 #include "game/farm/rules/MergeResCreateSO.h"
 #include "game/flow/loot/LootControl.h"
 #include "game/missions/rules/DailyTaskManager.h"
@@ -32,11 +33,13 @@
 using namespace GameConstant;
 
 REGISTER_COMPONENT(MergeControl)
+REGISTER_COMPONENT(MergeResManage)
 
 static constexpr float SavedSlimeSpread = 10, BatchSpread = 4, DroppingSpread = 5; // m
 static constexpr float FloorReach = 15, EntryStep = 0.2f; // m
 static constexpr float NoticeDelay = 0.5f, PairInterval = 0.5f, FarmClickGap = 0.1f; // s
 static constexpr int LessonEggLevel = 3, MostStartEggs = 2, DebugEggLevel = 13;
+static constexpr size_t MostListedPairs = 3;
 
 static void EraseFirstLevel(std::vector<int>& levels, int level) {
 	if (auto found = std::ranges::find(levels, level); found != levels.end()) levels.erase(found);
@@ -57,8 +60,8 @@ void MergeControl::OnCreate() {
 	EventManager::StartListening(EVENT_WING_SKIN_CHANGE, this, &MergeControl::InitShowWing);
 	topBuySlimeLevel_ = std::max(1, MergeResCreateSO::Instance()->GetCurrentBuildingLevelData().maxSlimeLevel);
 	SetBuyLevel(topBuySlimeLevel_);
-	loot_ = LootControl::Instance();
-	loot_->InitMerge(showSlimeStandPoint);
+	LootControl::Instance()->InitMerge(showSlimeStandPoint);
+	FarmDues::Instance().PayAll(); // of a visit in which the program was killed
 }
 
 void MergeControl::OnStart() {
@@ -81,13 +84,8 @@ void MergeControl::OnUpdate(float dt) {
 	if (IsAutoMergeEnable) AutoMergeSlime();
 }
 
-void MergeControl::OnPause(bool paused) {
-	if (paused) loot_->GrantRoomsLoot(); // a phone may never come back
-}
-
 void MergeControl::OnDestroy() {
-	if (loot_) loot_->GrantRoomsLoot();
-	for (int level : unannounced_) NewSkinPanel::Grant(level);
+	FarmDues::Instance().PayAll();
 	DateUtils::SaveTimeNow(KEY_LAST_MAKE_SHIT_TIME);
 	auto* reports = GameReportManager::Instance();
 	if (!reports || !world->Find<GameApplication>()) return; // the program ends
@@ -236,9 +234,16 @@ std::pair<MergeSlime*, MergeSlime*> MergeControl::FindTwins() const {
 	if (first == free.end()) return {};
 	return {first[0], first[1]};
 }
-void MergeControl::AutoMergeSlime() {
-	if (!TavroUtils::CanClick("AutoMergeSlime", PairInterval)) return;
-	if (auto [from, to] = FindTwins(); from) from->AutoMerge(*to);
+MergeSlime* MergeControl::AutoMergeSlime() {
+	if (!TavroUtils::CanClick("AutoMergeSlime", PairInterval)) return nullptr;
+	auto [from, to] = FindTwins();
+	if (from) from->AutoMerge(*to);
+	return from;
+}
+void MergeControl::AutoMergeSlimes() {
+	std::erase_if(fromSlimeList_, [](const auto& from) { return !from || !from->IsAutoMerge(); });
+	if (fromSlimeList_.size() >= MostListedPairs) return;
+	if (MergeSlime* from = AutoMergeSlime()) fromSlimeList_.push_back(from);
 }
 
 // ---- Droppings
@@ -249,7 +254,7 @@ bool MergeControl::HasRoomForShit() const {
 }
 void MergeControl::CreateShit(int level, Vec3 position, bool isLoading) {
 	record_.shitLevelList.push_back(level);
-	record_.SaveData();
+	SaveDroppings();
 	PlaceShit(level, position, isLoading);
 }
 void MergeControl::PlaceShit(int level, Vec3 position, bool isLoading) {
@@ -258,8 +263,13 @@ void MergeControl::PlaceShit(int level, Vec3 position, bool isLoading) {
 void MergeControl::RemoveShitData(SlimeShit& shit) {
 	std::erase_if(droppings_, [&](const auto& other) { return other.Get() == &shit; });
 	EraseFirstLevel(record_.shitLevelList, shit.Level());
-	record_.SaveData();
+	SaveDroppings();
 	collectCount_++;
+}
+/// With the time: else a visit in which the program is killed would produce once more, as time away.
+void MergeControl::SaveDroppings() {
+	record_.SaveData();
+	DateUtils::SaveTimeNow(KEY_LAST_MAKE_SHIT_TIME);
 }
 
 void MergeControl::LoadShit() {
@@ -339,11 +349,10 @@ void MergeControl::OpenSkin() {
 	skinNewGo->SetActive(false);
 }
 void MergeControl::OnTopLevelChange() {
-	int level = unannounced_.emplace_back(GameData::Instance()->GetMergeTopLevel());
-	world->After(this, NoticeDelay, [this, level] {
-		std::erase(unannounced_, level);
-		newSkinPanel->ShowByLevel(level);
-	});
+	int level = GameData::Instance()->GetMergeTopLevel();
+	for (const auto& reward : MergeResCreateSO::Instance()->GetLevelRewardByLevel(level))
+		FarmDues::Instance().Owe(reward.resType, reward.resCount);
+	world->After(this, NoticeDelay, [this, level] { newSkinPanel->ShowByLevel(level); });
 }
 
 void MergeControl::InitShowSlime() {

@@ -1,11 +1,11 @@
 #pragma once
+#include "game/core/Singleton.h"
 #include "game/farm/FarmParts.h"
 #include "game/farm/rules/MergeGameData.h"
 
 class Animator;
 class EggChangePanel;
 class Image;
-class LootControl;
 class MergeBuildingLevel;
 class MergeGuide;
 class MergeSlime;
@@ -54,6 +54,8 @@ public:
 	void Recycle(MergeSlime& slime);
 	/// The first two of the lowest level that are free to merge; nulls when there are none.
 	std::pair<MergeSlime*, MergeSlime*> FindTwins() const;
+	/// Starts one automatic pair, unless three that it started are still under way.
+	void AutoMergeSlimes();
 	/// A slime was picked up: levels show, and its twins light up.
 	void Touched(const MergeSlime* slime);
 	void Released();
@@ -108,7 +110,6 @@ private:
 	void OnCreate() override;
 	void OnStart() override;
 	void OnUpdate(float dt) override;
-	void OnPause(bool paused) override;
 	/// What is still on its way to the player is his at once.
 	void OnDestroy() override;
 
@@ -120,10 +121,12 @@ private:
 	MergeSlime* MakeSlime(const std::string& path, const Pose& pose);
 	MergeSlime* Scatter(int level, float radius, bool gift);
 	void WalkIn(int level, const PatrolPath& path);
-	void AutoMergeSlime();
+	/// Returns the chaser; null when no pair was started.
+	MergeSlime* AutoMergeSlime();
 
 	void LoadShit();
 	void PlaceShit(int level, Vec3 position, bool isLoading);
+	void SaveDroppings();
 	void CreateEgg();
 
 	void SetBuyLevel(int level);
@@ -137,8 +140,7 @@ private:
 	MergeGameData record_;
 	std::vector<Ref<MergeSlime>> slimes_;
 	std::vector<Ref<SlimeShit>> droppings_;
-	std::vector<int> unannounced_; // new best levels whose notice is about to open
-	Ref<LootControl> loot_;
+	std::vector<Ref<MergeSlime>> fromSlimeList_; // the chasers that AutoMergeSlimes has sent out
 	Ref<SceneObject> showSlime_;
 	Ref<MergeSlime> showEmojiSlime_;
 	Bounds floor_;
@@ -148,4 +150,17 @@ private:
 	double enteredAt_ = 0; // s of game time
 	float tipTimeCount_ = 0; // s
 	bool isTouch_ = false, isShowLevel_ = true;
+};
+
+/// The farm's record as it was saved when this was first asked for, to be read from anywhere.
+class MergeResManage : public Singleton<MergeResManage> {
+	COMPONENT(MergeResManage, Singleton<MergeResManage>)
+
+public:
+	const MergeGameData& Record() const { return record_; }
+
+private:
+	void OnCreate() override { record_ = MergeGameData::LoadData(MergeControl::MergeGameDataKey); }
+
+	MergeGameData record_;
 };

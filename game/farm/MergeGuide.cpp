@@ -43,6 +43,7 @@ void MergeGuide::Show(Step step) {
 	collectGuideGo->SetActive(step == Step::Collect);
 	eggGuideGo->SetActive(step == Step::Egg);
 	collectEggGuideGo->SetActive(step == Step::CollectEgg);
+	fastHatchGuideGo->SetActive(step == Step::FastHatch);
 	eggArrowGo->SetActive(false);
 	guideHand->EndTip();
 }
@@ -86,15 +87,21 @@ void MergeGuide::StartGuideEgg(SlimeEgg& egg) {
 	guideHand->DragTip(egg.object, nest->object);
 }
 void MergeGuide::EndGuideEgg() {
-	if (step_ == Step::Egg || step_ == Step::CollectEgg) Show(Step::None);
+	if (step_ == Step::Egg || step_ == Step::FastHatch || step_ == Step::CollectEgg) Show(Step::None);
 	GameData::Instance()->FinishGameProcess(Process_FinishGetEgg);
 }
-void MergeGuide::StartGuideCollectEgg(SlimeEgg& hatchedEgg) {
-	if (IsGuide() || GameData::Instance()->IsGameProcessFinish(Process_FinishCollectEgg)) return;
-	Show(Step::CollectEgg);
-	PointArrowAt(*hatchedEgg.object);
-	guideHand->TouchTip(hatchedEgg.object);
+
+void MergeGuide::AskToTap(SlimeEgg& egg, Step step, const char* unlessFinished) {
+	if (IsGuide() || GameData::Instance()->IsGameProcessFinish(unlessFinished)) return;
+	Show(step);
+	PointArrowAt(*egg.object);
+	guideHand->TouchTip(egg.object);
 }
+void MergeGuide::StartFastHatchEgg(SlimeEgg& hatchingEgg) { AskToTap(hatchingEgg, Step::FastHatch, Process_FinishFastHatch); }
+void MergeGuide::EndFastHatchEgg() {
+	if (step_ == Step::FastHatch) Show(Step::None);
+}
+void MergeGuide::StartGuideCollectEgg(SlimeEgg& hatchedEgg) { AskToTap(hatchedEgg, Step::CollectEgg, Process_FinishCollectEgg); }
 void MergeGuide::EndGuideCollectEgg() {
 	if (step_ == Step::CollectEgg) Show(Step::None);
 }

@@ -32,7 +32,7 @@ class MergeGuide : public Component {
 	COMPONENT(MergeGuide, Component)
 
 public:
-	CLASS_ENUM(Step, None, Touch, Drag, Collect, Egg, CollectEgg)
+	CLASS_ENUM(Step, None, Touch, Drag, Collect, Egg, FastHatch, CollectEgg)
 
 	Step CurrentStep() const { return step_; }
 	bool IsGuide() const { return step_ != Step::None; }
@@ -46,20 +46,27 @@ public:
 	void EndGuideCollect();
 
 	void StartGuideEgg(SlimeEgg& egg);
-	/// An egg went into a nest, perhaps in the place of the one that was to be fetched.
+	/// An egg went into a nest, perhaps in the place of the one that a lesson points at.
 	void EndGuideEgg();
+	/// Teaches to speed an egg up. The farm doesn't begin it by itself.
+	void StartFastHatchEgg(SlimeEgg& hatchingEgg);
+	/// An egg was sped up, or has hatched without that.
+	void EndFastHatchEgg();
 	void StartGuideCollectEgg(SlimeEgg& hatchedEgg);
 	void EndGuideCollectEgg();
 
 private:
 	Needed<MergeControl> farm;
 	Needed<SceneObject> touchGuideGo, dragGuideGo, collectGuideGo, eggGuideGo, collectEggGuideGo; // what each step says
+	Needed<SceneObject> fastHatchGuideGo;
 	Needed<SceneObject> eggArrowGo; // in the scene
 	Needed<MergeGuideHand> guideHand;
-	FIELDS(farm, touchGuideGo, dragGuideGo, collectGuideGo, eggGuideGo, collectEggGuideGo, eggArrowGo, guideHand)
+	FIELDS(
+	    farm, touchGuideGo, dragGuideGo, collectGuideGo, eggGuideGo, collectEggGuideGo, fastHatchGuideGo, eggArrowGo, guideHand)
 
 	bool IsMergeLesson() const { return step_ == Step::Touch || step_ == Step::Drag; }
 	void Show(Step step);
+	void AskToTap(SlimeEgg& egg, Step step, const char* unlessFinished);
 	void PointArrowAt(const SceneObject& target);
 
 	Step step_ = Step::None;

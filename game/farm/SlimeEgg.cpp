@@ -34,6 +34,7 @@ static constexpr float EggSpread = 3, EggSpreadReach = 4, EggPutDownReach = 2; /
 static constexpr float EggLift = 2, EggOverNest = 1.1f; // in its model's measure
 static constexpr float EggQuick = 0.1f, EggSlow = 0.2f, EggGrowTime = 0.5f, SecondSlimeDelay = 0.5f; // s
 static constexpr int VipNests = 2;
+static constexpr const char* VipSpeedUpKey = "VIP_FREE_SPEED_UP_KEY";
 
 static SlimeEgg* MakeEgg(int level, const Placement& where) {
 	SceneObject* made = World::Current()->Instantiate("Prefabs/AllItem/MergeGame/Egg/Egg" + std::to_string(level), where);
@@ -107,7 +108,7 @@ void SlimeEgg::OnRelease() {
 
 SlimeNest* SlimeEgg::NestBelow(int layer) const {
 	for (Collider* collider : Below(layer))
-		if (auto* nest = collider->object->GetInParents<SlimeNest>()) return nest;
+		if (auto* nest = collider->object->GetInParents<SlimeNest>(); nest && nest->IsUnlock()) return nest;
 	return nullptr;
 }
 void SlimeEgg::Aim(SlimeNest* nest) {
@@ -177,6 +178,7 @@ void SlimeEgg::Hatch() {
 	hatched->Play();
 	animator->SetBool("Hatching", false);
 	animator->SetBool("Hatched", true);
+	farm_->Guide().EndFastHatchEgg();
 	farm_->Guide().StartGuideCollectEgg(*this);
 }
 
@@ -204,9 +206,22 @@ void SlimeEgg::ShowPopUp() {
 	Vec3 place = speedUpPop->object->LocalPosition();
 	place.x = std::copysign(place.x, object->Position().x > 0 ? -1.0f : 1.0f);
 	speedUpPop->object->SetLocalPosition(place);
+	ShowOtherSpeedUps();
 	speedUpPop->SetOpen(true);
 	showFrame_ = world->time.frame;
 	Sound2D::PlayEffect("Audio/UI/open");
+}
+void SlimeEgg::ShowOtherSpeedUps() {
+	speedUpBtn->SetActive(offersOtherSpeedUps);
+	freeSpeedUpBtn->SetActive(offersOtherSpeedUps && CanFreeSpeedUp());
+	vipFreeSpeedUpBtn->SetActive(offersOtherSpeedUps && CanVipFreeSpeedUp());
+}
+bool SlimeEgg::CanFreeSpeedUp() const {
+	const GameData& data = *GameData::Instance();
+	return !data.IsGameProcessFinish(Process_FinishFastHatch) && !data.IsGameProcessFinish(Process_FinishCollectEgg);
+}
+bool SlimeEgg::CanVipFreeSpeedUp() const {
+	return DateUtils::GetDateTimeNowCheckCheat() - DateUtils::GetTimeByKey(VipSpeedUpKey) >= vipFreeSpeedUpTime;
 }
 bool SlimeEgg::IsPressedElsewhere() const {
 	if (world->time.frame == showFrame_) return false;
@@ -234,8 +249,8 @@ void SlimeEgg::OnFreeSpeedUpClick() {
 }
 void SlimeEgg::OnVipFreeSpeedUpClick() {
 	if (!TavroUtils::CanClick("freespeedup", 1)) return;
+	DateUtils::SaveTimeNow(VipSpeedUpKey);
 	SpeedUp();
-	DateUtils::SaveTimeNow("VIP_FREE_SPEED_UP_KEY");
 }
 
 void SlimeEgg::SpeedUp() {
@@ -253,6 +268,8 @@ void SlimeEgg::SpeedUp() {
 	if (int(left - cut) == 0) speedUpPop->SetOpen(false);
 	Sound2D::PlayEffect("Audio/UI/powerup");
 	GameData::Instance()->FinishGameProcess(Process_FinishFastHatch);
+	farm_->Guide().EndFastHatchEgg();
+	ShowOtherSpeedUps();
 	GameData::EngineAnalyticsCustom("EggSpeedUp", {{"eggLevel", std::to_string(eggLevel)}});
 }
 void SlimeEgg::ShowHaste(bool fast) {
@@ -265,7 +282,19 @@ void SlimeEgg::ShowHaste(bool fast) {
 
 void SlimeNest::OnCreate() {
 	EventManager::StartListening(EVENT_SLIME_NEST_UNLOCK, this, &SlimeNest::RefreshState);
+	priceText->SetText(std::to_string(cardPrice));
 	RefreshState();
+}
+void SlimeNest::RefreshState() {
+	lockRootGo->SetActive(false);
+	buyPop->SetOpen(false);
+	object->SetActive(IsUnlock());
+}
+void SlimeNest::ShowBuyPop() {
+	if (IsUnlock()) return;
+	object->SetActive(true);
+	lockRootGo->SetActive(true);
+	buyPop->SetOpen(true);
 }
 
 bool SlimeNest::IsUnlock() const {
@@ -279,7 +308,7 @@ bool SlimeNest::IsUnlock() const {
 }
 
 void SlimeNest::ShowMergeTip(bool shown) {
-	mergeTipGo->SetActive(shown);
+	mergeTipGo->SetActive(shown && IsUnlock());
 	QuickTip(false);
 }
 void SlimeNest::QuickTip(bool on) { tipRenderer->color = on ? mergeTipColor : normalTipColor; }

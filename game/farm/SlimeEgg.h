@@ -18,10 +18,12 @@ public:
 	static SlimeEgg* CreateEggInGround(MergeControl& farm, int eggLevel);
 	static void CreateEggInNest(MergeControl& farm, const MergeGameData::HatchingEggData& data);
 
+	bool offersOtherSpeedUps = false; // its pop-up also has those that cost no diamonds
+
 	int Level() const { return eggLevel; }
 	State CurrentState() const { return state_; }
 
-	// Each takes one step off the time. The pop-up offers only the first, for diamonds.
+	// Each takes one step off the time. The first costs diamonds.
 	void OnCardSpeedUpClick();
 	void OnSpeedUpClick(); // for an advert
 	void OnFreeSpeedUpClick();
@@ -29,14 +31,16 @@ public:
 
 private:
 	int eggLevel = 1;
+	int vipFreeSpeedUpTime = 600; // s from one free speed-up of a VIP to the next
 	Needed<Animator> animator;
 	Needed<Text> levelTmp, hatchingTimeTmp;
 	Needed<SceneObject> hatchingTimeGo;
 	Needed<ParticleEffect> hatchingSlow, hatchingFast, hatched;
 	Needed<FarmPopup> speedUpPop; // stands on the side that faces the farm's middle
 	Needed<Text> cardPriceText, speedUpTimeText;
-	FIELDS(eggLevel, animator, levelTmp, hatchingTimeTmp, hatchingTimeGo, hatchingSlow, hatchingFast, hatched, speedUpPop,
-	    cardPriceText, speedUpTimeText)
+	Needed<SceneObject> speedUpBtn, freeSpeedUpBtn, vipFreeSpeedUpBtn;
+	FIELDS(offersOtherSpeedUps, eggLevel, vipFreeSpeedUpTime, animator, levelTmp, hatchingTimeTmp, hatchingTimeGo, hatchingSlow,
+	    hatchingFast, hatched, speedUpPop, cardPriceText, speedUpTimeText, speedUpBtn, freeSpeedUpBtn, vipFreeSpeedUpBtn)
 	OPERATIONS(OnCardSpeedUpClick, OnSpeedUpClick, OnFreeSpeedUpClick, OnVipFreeSpeedUpClick)
 
 	void OnCreate() override;
@@ -59,6 +63,9 @@ private:
 	void Hatch();
 	void Collect();
 	void ShowPopUp();
+	void ShowOtherSpeedUps();
+	bool CanFreeSpeedUp() const;
+	bool CanVipFreeSpeedUp() const;
 	bool IsPressedElsewhere() const;
 	void SpeedUp();
 	void ShowHaste(bool fast);
@@ -87,17 +94,22 @@ public:
 	void ShowMergeTip(bool shown);
 	/// It is held over this nest.
 	void QuickTip(bool on);
-	/// Raises the stored number of nests, which opens none: so no scene offers it.
+	/// Shows a locked nest with its lock and price. The farm doesn't, as buying opens nothing.
+	void ShowBuyPop();
+	/// Raises the stored number of nests, for cards.
 	void OnBuyClick();
 
 private:
 	int cardPrice = 25;
-	Needed<SceneObject> mergeTipGo;
+	Needed<SceneObject> mergeTipGo, lockRootGo;
+	Needed<FarmPopup> buyPop;
+	Needed<Text> priceText;
 	Needed<MeshShape> tipRenderer;
 	Color normalTipColor{1, 1, 1, 1}, mergeTipColor{1, 0.85f, 0.3f, 1};
-	FIELDS(nestNo, HatchPlaceGo, OutPath, cardPrice, mergeTipGo, tipRenderer, normalTipColor, mergeTipColor)
+	FIELDS(nestNo, HatchPlaceGo, OutPath, cardPrice, mergeTipGo, lockRootGo, buyPop, priceText, tipRenderer, normalTipColor,
+	    mergeTipColor)
 	OPERATIONS(OnBuyClick)
 
 	void OnCreate() override;
-	void RefreshState() { object->SetActive(IsUnlock()); }
+	void RefreshState();
 };

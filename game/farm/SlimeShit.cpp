@@ -19,7 +19,7 @@ static LootObject LootOfDropping(ResType resType) {
 		case ResType::Diamond: return LootObject::Diamond;
 		case ResType::Card: return LootObject::Card;
 		case ResType::Sugar: return LootObject::Sugar;
-		case ResType::Key: return LootObject::ResKey;
+		case ResType::Key: return LootObject::Key;
 		default: return LootObject::None;
 	}
 }

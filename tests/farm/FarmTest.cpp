@@ -1,5 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "engine/core/File.h"
+#include "engine/core/Preferences.h"
+#include "game/actors/PlayerContainer.h"
+#include "game/actors/QuibPlayer.h"
+#include "game/actors/companions/HostageSlime.h"
+#include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/scenes/SceneParts.h"
 #include "game/data/GameData.h"
@@ -12,6 +18,7 @@
 #include "game/farm/SlimeShit.h"
 #include "game/farm/rules/MergeResCreateSO.h"
 #include "game/farm/rules/SkinDataConfigSO.h"
+#include "game/run/rules/PlayerGameState.h"
 #include "tests/Started.h"
 #include "tests/play/FarmHand.h"
 #include "tests/play/Villager.h"
@@ -42,6 +49,7 @@ protected:
 			away += world->time.realNow;
 		}
 		world.reset();
+		if (!killedWith_.empty()) ReplaceFile(SaveFilePath(), std::exchange(killedWith_, {}));
 		Pass(away, cheat);
 		auto played = [] { return World::Current() ? World::Current()->time.realNow : 0; };
 		world = std::make_unique<World>(World::Options{.assets = {AssetsFolder()},
@@ -54,6 +62,12 @@ protected:
 		hand.emplace(*world);
 		world->LoadScene("Application");
 		Reach("Title");
+	}
+	/// The program is killed right after an autosave, so nothing that it would do at its end counts.
+	void KillAndStart() {
+		GamePlayerPrefs::SaveImmediate();
+		killedWith_ = ReadWholeFile(SaveFilePath());
+		Start();
 	}
 	void Pass(double seconds, double cheat = 0) { clock_ += seconds + cheat, uptime_ += seconds; }
 	void Reach(std::string_view scene) {
@@ -96,7 +110,10 @@ protected:
 	}
 
 private:
+	std::string SaveFilePath() const { return std::string(saves_.path) + "/PlayerData.dat"; }
+
 	TempFolder saves_;
+	std::string killedWith_;
 	double clock_ = 1.7e9, uptime_ = 1000;
 
 protected:
@@ -106,6 +123,9 @@ protected:
 
 class FarmBy : public Farm, public testing::WithParamInterface<FarmHand::Means> {};
 INSTANTIATE_TEST_SUITE_P(Means, FarmBy, testing::Values(FarmHand::Means::Finger, FarmHand::Means::Mouse, FarmHand::Means::Pad));
+
+class FarmEnded : public Farm, public testing::WithParamInterface<bool> {};
+INSTANTIATE_TEST_SUITE_P(Killed, FarmEnded, testing::Bool());
 
 } // namespace
 
@@ -156,6 +176,37 @@ TEST_P(FarmBy, ANewPlayerGetsThroughAllLessonsAndWearsWhatHeBred) {
 	EXPECT_TRUE(world->FindDeep("weapon_2"));
 }
 
+TEST_F(Farm, SlimesRescuedInARunArriveOnce) {
+	GameData::Instance()->FinishGameProcess(Process_FinishLearning);
+	Stock({6}, 6);
+	LeaveForScene(SCENE_ENDLESS, SCENE_LOADINGSCENE, GameType::EndlessStage);
+	Reach(SCENE_ENDLESS);
+	{
+		Autopilot fighter(*world);
+		ASSERT_EQ(fighter.PlayUntil([] { return TheRun().GetHostageSlimeCount() > 0; }), "");
+		size_t room = fighter.visits.size();
+		ASSERT_EQ(fighter.PlayUntil([&] { return fighter.visits.size() > room && fighter.visits.back().seconds > 2; }), "");
+		fighter.Push(Vec3(0));
+	}
+	Levels expected{6, world->Find<PlayerContainer>()->object->GetInChildren<HostageSlime>()->SlimeLevel};
+	for (int i = 0; i < 20 && GameManager::State() != GameState::Fail; i++) {
+		PlayerContainer::Instance()->ControlledPlayerBase->TakeDamage({.dmg = 9999});
+		hand->Wait(0.5f);
+	}
+	hand->Wait(5);
+	ASSERT_TRUE(hand->Press("Home"));
+	Reach(SCENE_MAINBASE);
+	KillAndStart(); // while it walks to the farm
+	LeaveForScene(SCENE_MAINBASE, SCENE_LOADINGSCENE, GameType::None);
+	Reach(SCENE_MAINBASE);
+	Autopilot walker(*world);
+	ASSERT_EQ(Villager(*world, walker).Enter("Merge"), "");
+	Reach(SCENE_MERGESCENE);
+	ASSERT_TRUE(hand->WaitForArrivals());
+	EXPECT_EQ(SavedFarm().slimeLevelList, expected);
+	EXPECT_EQ(world->Find<MergeControl>()->Slimes().size(), 2u);
+}
+
 TEST_F(Farm, IsEnteredFromItsHouseWhichGrows) {
 	GameData::Instance()->FinishGameProcess(Process_FinishLearning);
 	BuilderGameData::Instance().Unlock(BuilderItemType::BuildingMerge);
@@ -173,7 +224,7 @@ TEST_F(Farm, IsEnteredFromItsHouseWhichGrows) {
 	EXPECT_EQ(Sorted(SavedFarm().slimeLevelList), (Levels{2, 3})) << "two ones as a gift, and diamonds for two twos";
 }
 
-TEST_F(Farm, NothingIsLostOrDoubledWheneverTheProgramEnds) {
+TEST_P(FarmEnded, NothingIsLostOrDoubledWheneverTheProgramEnds) {
 	struct Case {
 		const char* moment;
 		std::function<void()> play;
@@ -188,7 +239,9 @@ TEST_F(Farm, NothingIsLostOrDoubledWheneverTheProgramEnds) {
 	    {"before a notice", [&] { DropOn(Slime(2), Slime(3)); }, {2, 2, 6}, {3, 6}, 1, 160},
 	    {"in a notice", [&] { DropOn(Slime(2), Slime(3)), hand->Wait(1); }, {2, 2, 6}, {3, 6}, 1, 160},
 	    {"buying", [&] { hand->Press("Buy"); }, {2, 2, 4, 5, 5}, {3}, 1, 44},
-	    {"collecting", [&] { hand->CollectDroppings(); }, {2, 2, 5, 5}, {}, 1, 101},
+	    {"collecting, an hour into the visit", [&] { Pass(3600), hand->CollectDroppings(); }, {2, 2, 5, 5}, {}, 1, 101},
+	    {"collected", [&] { hand->CollectDroppings(), hand->Wait(3); }, {2, 2, 5, 5}, {}, 1, 101},
+	    {"after a notice", [&] { DropOn(Slime(2), Slime(3)), hand->Wait(1), hand->TakeRewards(); }, {2, 2, 6}, {3, 6}, 1, 160},
 	    {"hatching", [&] { hand->Tap(Egg(SlimeEgg::State::Hatched)->object); }, {2, 2, 4, 5, 5}, {3}, 0, 100},
 	    {"asked to recycle", [&] { DropOn(Slime(0), Dustbin()); }, {2, 2, 5, 5}, {3}, 1, 100},
 	    {"recycling", [&] { DropOn(Slime(0), Dustbin()), hand->Press("Yes"); }, {2, 5, 5}, {3}, 1, 101},
@@ -202,6 +255,8 @@ TEST_F(Farm, NothingIsLostOrDoubledWheneverTheProgramEnds) {
 		before.ReplaceNestData({1, 4, DateUtils::GetDateTimeNowCheckCheat()});
 		Enter().Droppings()[0]->object->SetPosition({-3, 0, -5}); // out of the way
 		c.play();
+		GetParam() ? KillAndStart() : Start();
+		Enter();
 		Start();
 		EXPECT_EQ(Sorted(SavedFarm().slimeLevelList), c.slimes);
 		EXPECT_EQ(SavedFarm().shitLevelList, c.droppings);
@@ -228,6 +283,16 @@ TEST_F(Farm, ProducesByTheTimeThatReallyPassed) {
 		EXPECT_TRUE(lying >= c.least && lying <= c.most) << lying << " after " << c.away << " s and " << c.cheat;
 		EXPECT_EQ(SavedFarm().shitLevelList.size(), lying);
 	}
+}
+
+TEST_F(Farm, ADroppingThatHoldsKeysPaysLastingOnes) {
+	Stock({}, 1);
+	MergeResCreateSO::Instance()->mergeResList[0] = {.slimeLevel = 1, .resType = ResType::Key, .baseCount = 3};
+	int before = Owned(ResType::Key);
+	Enter().CreateShit(1, Vec3(0), false);
+	ASSERT_TRUE(hand->CollectDroppings());
+	hand->Wait(3);
+	EXPECT_EQ(Owned(ResType::Key), before + 3);
 }
 
 TEST_F(Farm, SlimesLeaveDroppingsUpToTheLimit) {
@@ -275,6 +340,7 @@ TEST_F(Farm, AnEggIsSpedUpOrSwappedAndOutlastsARestart) {
 	hand->Tap(Egg(State::Hatching)->object);
 	ASSERT_TRUE(hand->Press("Hurry"));
 	EXPECT_TRUE(Shows("0:01:5"));
+	EXPECT_FALSE(Shows("VIP"));
 	ASSERT_TRUE(hand->Press("Hurry"));
 	EXPECT_TRUE(Egg(State::Hatched));
 	EXPECT_EQ(Owned(ResType::Diamond), 100 - 2 * MergeResCreateSO::Instance()->GetEggDataByLevel(6).speedUpCard);
@@ -294,6 +360,60 @@ TEST_F(Farm, AnEggIsSpedUpOrSwappedAndOutlastsARestart) {
 	ASSERT_TRUE(Egg(State::Hatching)) << "a moved clock hatches nothing";
 	EXPECT_EQ(Egg(State::Hatching)->Level(), level);
 	EXPECT_EQ(SavedFarm().hatchingEggDatas.size(), 1u);
+}
+
+TEST_F(Farm, TheSampleSpeedsEggsUpWithoutDiamondsAndSellsANest) {
+	GameData& data = *GameData::Instance();
+	for (const char* lesson : {Process_FinishLearnMerge, Process_FinishGetEgg}) data.FinishGameProcess(lesson);
+	data.SetResourceByType(ResType::Card, 30);
+	DateTime born = DateUtils::GetDateTimeNowCheckCheat() + 3600;
+	SavedFarm().AddNestData({1, 6, born});
+	world->LoadScene("samples/farm");
+	Reach(SCENE_MERGESCENE);
+	EXPECT_TRUE(Shows("0 slimes, 1 eggs"));
+	MergeControl& farm = *world->Find<MergeControl>();
+	ASSERT_TRUE(hand->Press("TeachHurrying"));
+	EXPECT_TRUE(Shows("hurry it along"));
+	hand->Tap(Egg(SlimeEgg::State::Hatching)->object);
+	for (const char* onlyOnce : {"ForFree", "ForVip"}) {
+		EXPECT_TRUE(hand->Press(onlyOnce));
+		EXPECT_FALSE(hand->Press(onlyOnce));
+	}
+	EXPECT_FALSE(farm.Guide().IsGuide());
+	Pass(600);
+	ASSERT_TRUE(hand->Press("ForAdvert"));
+	hand->Wait(8);
+	EXPECT_NEAR(born - SavedFarm().hatchingEggDatas.at(0).bornDateTime,
+	    3 * MergeResCreateSO::Instance()->GetEggDataByLevel(6).speedUpTime, 1);
+	EXPECT_TRUE(Shows("VIP")) << "again after ten minutes";
+
+	for (int i = 0; i < 2; i++) ASSERT_TRUE(hand->Press("OfferNest") && hand->Press("BuyNest"));
+	EXPECT_EQ(Owned(ResType::Card), 5);
+	EXPECT_EQ(data.GetMergeNestCount(), 2);
+	EXPECT_TRUE(Shows("Not enough cards"));
+}
+
+TEST_F(Farm, ThePerkGivesTwoNestsAheadOfTheBuiltOnes) {
+	Stock({}, 5, {BuilderItemType::MergeNest1});
+	Enter();
+	EXPECT_EQ(world->FindAll<SlimeNest>().size(), 2u);
+	Preferences::SetString("VT_Purchased", ",slime.master");
+	Start();
+	Enter();
+	EXPECT_EQ(world->FindAll<SlimeNest>().size(), 4u);
+}
+
+TEST_F(Farm, ListedAutomaticMergesRunThreeAtATime) {
+	Stock(Levels(10, 1), 5);
+	MergeControl& farm = Enter();
+	auto pairAll = [&] {
+		for (MergeSlime* slime : farm.Slimes()) slime->SetEnabled(false); // nobody arrives
+		for (int i = 0; i < 5; i++) farm.AutoMergeSlimes(), hand->Wait(0.6f);
+		return std::ranges::count_if(farm.Slimes(), [](auto& slime) { return slime->IsAutoMerge(); });
+	};
+	EXPECT_EQ(pairAll(), 6);
+	farm.Merge(*farm.Slimes()[0].Get(), *farm.Slimes()[1].Get());
+	EXPECT_EQ(pairAll(), 6);
 }
 
 TEST_F(Farm, AutomaticMergesSpareWhoIsAskedAboutAndPayEveryNotice) {
@@ -356,4 +476,20 @@ TEST_F(Farm, TheWardrobeDressesAndLevelsWhatIsOwned) {
 	EXPECT_EQ(data.GetWingSkinNo(), wing);
 	EXPECT_TRUE(world->FindObject("Showcase/Stand/MergeSlime114"));
 	EXPECT_TRUE(world->FindObject("Showcase/Wing/Skill_Wing" + std::to_string(wing)));
+}
+
+TEST_F(Farm, AGiftLookIsSwitchedOnAndOff) {
+	Stock({3}, 3);
+	GameData& data = *GameData::Instance();
+	data.UnlockSlimeSkin(123);
+	data.SetGiftSlimeSkin(123);
+	data.ChooseGiftSlimeSkin(123, false);
+	data.SetSlimeSkinNo(123);
+	Enter();
+	ASSERT_TRUE(hand->Press("Wardrobe"));
+	for (bool isGift : {true, false}) {
+		ASSERT_TRUE(hand->Press("Switch"));
+		EXPECT_EQ(Shows("Daily gift"), isGift);
+		EXPECT_EQ(bool(world->FindObject("Showcase/Stand/MergeSlime123_gift")), isGift);
+	}
 }

@@ -8,6 +8,7 @@
 #include "game/data/GameData.h"
 #include "game/data/tables/EconomyTables.h"
 #include "game/farm/MergeSlime.h"
+#include "game/farm/rules/FarmDues.h"
 #include "game/farm/rules/MergeResCreateSO.h"
 #include "game/flow/loot/LootControl.h"
 #include "game/ui/panels/UIModelControl.h"
@@ -58,16 +59,9 @@ void NewSkinPanel::OnGetBtnClick() {
 	skinNewGo->SetActive(true);
 }
 void NewSkinPanel::Pay() {
-	unpaidLevel_ = 0;
 	for (ResItem* line : std::exchange(resItems_, {})) line->AddTheResAndFly(1);
-}
-void NewSkinPanel::OnDestroy() {
-	ModalPanel::OnDestroy();
-	if (unpaidLevel_) Grant(unpaidLevel_);
-}
-void NewSkinPanel::Grant(int slimeLevel) {
-	for (const auto& reward : MergeResCreateSO::Instance()->GetLevelRewardByLevel(slimeLevel))
-		GameData::Instance()->AddResourceByType(reward.resType, reward.resCount);
+	for (const auto& reward : MergeResCreateSO::Instance()->GetLevelRewardByLevel(std::exchange(unpaidLevel_, 0)))
+		FarmDues::Instance().Settle(reward.resType, reward.resCount);
 }
 
 // ---- Questions

@@ -9,14 +9,12 @@ class ResPanel;
 class Text;
 class UIModelControl;
 
-/// Celebrates a new best slime, and pays the reward of its level: once, and also when the notice is replaced or left.
+/// Celebrates a new best slime, and pays the reward of its level, which the farm owes: once, and also when it is replaced.
 class NewSkinPanel : public ModalPanel {
 	COMPONENT(NewSkinPanel, ModalPanel)
 
 public:
 	void ShowByLevel(int slimeLevel);
-	/// Pays the reward of a level without showing anything.
-	static void Grant(int slimeLevel);
 
 private:
 	Needed<Text> slimeName, levelText;
@@ -34,7 +32,6 @@ private:
 	void OnHideEnd() { Close(); }
 	OPERATIONS(OnGetBtnClick, OnHideEnd)
 
-	void OnDestroy() override;
 	void Pay();
 
 	std::vector<Ref<ResItem>> resItems_;

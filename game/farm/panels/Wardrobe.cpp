@@ -102,6 +102,14 @@ void WingSkinItem::OnSelectClick() {
 	if (HasWingLoft()) VipSkinItem::OnSelectClick();
 }
 
+/// The lock on the tab of the special skins, which is open to everybody: it goes before the wardrobe is first seen.
+class VipSkinPanelLock : public Component {
+	COMPONENT(VipSkinPanelLock, Component)
+
+	void OnStart() override { object->SetActive(false); }
+};
+REGISTER_COMPONENT(VipSkinPanelLock)
+
 // ---- SkinDetail
 
 void SkinDetail::Show(SkinType kind, int number) {

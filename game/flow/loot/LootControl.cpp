@@ -11,6 +11,7 @@
 #include "game/data/GameData.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/enemies/kinds/Runners.h"
+#include "game/farm/rules/FarmDues.h"
 #include "game/flow/loot/Pickups.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/flow/rules/EndlessStageControl.h"
@@ -133,6 +134,8 @@ void LootControl::ThrowResMerge(LootObject resType, Vec3 pos, int number, bool s
 	MakePieces(resType, number, 10, target ? target->Parent() : nullptr, [&](LootRes& piece) {
 		if (scaleDown) piece.object->SetLocalScale(Vec3(0.5f));
 		piece.isMergeRes = true;
+		FarmDues::Instance().Owe(piece.resType, piece.Price);
+		piece.ED_OnLootRemove = [](LootRes& paid) { FarmDues::Instance().Settle(paid.resType, paid.Price); };
 		piece.ThrowOut(pos + TavroUtils::RandomOnSphere(0.2f, false), OnFarm.Draw());
 	});
 }

@@ -26,6 +26,7 @@ public:
 	static void ThrowRes(LootObject resType, Vec3 pos, int number, std::function<void(LootRes&)> callback);
 	/// What an opened cage held.
 	static void ThrowResBuilder(LootObject resType, Vec3 pos, int number);
+	/// On the farm, which owes each piece until it has arrived.
 	static void ThrowResMerge(LootObject resType, Vec3 pos, int number, bool scaleDown);
 
 	// --- Things

@@ -51,7 +51,7 @@ void GainPossessionTime(float seconds) {
 // ---- Resources
 
 void LootRes::LootItem() {
-	if (resType == ResType::Key) { // those that lie about last for the run only
+	if (resType == ResType::Key && !isMergeRes) { // those from fights last for the run only
 		GameData::Instance()->AddTempRes(resType, Price);
 		ResFlyTip::AddResTip(resType, Price);
 	} else {
