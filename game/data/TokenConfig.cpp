@@ -16,6 +16,7 @@ REGISTER_DATA_ASSET(TokenConfig)
 namespace {
 
 constexpr float LateDropChance = 0.05f; // once a run has had its drops
+constexpr int BossesOfAnEndlessRun = 10, BossesOfAWaveRun = 50; // with the elites, in a trial of the tuning
 
 /// The tuning in force and the drops of the run. Both change over when the package is bought, also in mid-run.
 struct TokenEvent {
@@ -50,6 +51,11 @@ struct TokenEvent {
 
 bool HasPrizeMachine() { return BuilderGameData::Instance().IsUnlocked(BuilderItemType::BuildingGotcha); }
 
+int SumOfDrops(DropCalculator drops, int kills) {
+	for (int kill = 1, dropsMade = 0; kill <= kills; kill++) dropsMade += drops.CalculateDrop(kill, dropsMade) > 0;
+	return drops.totalDrops;
+}
+
 } // namespace
 
 // ---- TokenConfig
@@ -74,6 +80,16 @@ void TokenConfig::InitByGameType(GameConstant::GameType gameType) {
 int TokenConfig::CalculateDrop(int bossKillNumber, int dropsMade) {
 	TokenEvent& event = TokenEvent::The();
 	return event.mode ? event.calculator.CalculateDrop(bossKillNumber, dropsMade) : 0;
+}
+
+void TokenConfig::SetTotalDrop(int totalDrops) { TokenEvent::The().calculator.totalDrops = totalDrops; }
+
+int TokenConfig::Calculate() const { return SumOfDrops({MainTokenData, OneDayMaxLimit}, BossesOfAnEndlessRun); }
+
+int TokenConfig::CalculatePotato() const {
+	int tokens = SumOfDrops({PotatoTokenData, OneDayMaxLimit}, BossesOfAWaveRun);
+	TokenGameData::AddToken(tokens);
+	return tokens;
 }
 
 // ---- DropCalculator

@@ -25,15 +25,23 @@ public:
 	int OneDayMaxLimit = 200; // drops and bonus together
 	int FirstMainStagePassDrop = 50, FirstPotatoStagePassDrop = 50; // for the day's first endless run or wave run
 	int MinRewardPotatoStage = 40; // the wave that such a run must reach
+	int MaxInitCount = 15; // of event days; nothing enforces it
 	std::string startDate, endDate; // "2024-03-07"; both days belong to the event
 	TokenData MainTokenData, PotatoTokenData;
-	FIELDS(OneDayMaxLimit, FirstMainStagePassDrop, FirstPotatoStagePassDrop, MinRewardPotatoStage, startDate, endDate,
-	    MainTokenData, PotatoTokenData)
+	FIELDS(OneDayMaxLimit, FirstMainStagePassDrop, FirstPotatoStagePassDrop, MinRewardPotatoStage, MaxInitCount, startDate,
+	    endDate, MainTokenData, PotatoTokenData)
 
 	/// Prepares the drops of an endless run or a wave run; any other mode keeps those of the last one.
 	static void InitByGameType(GameConstant::GameType gameType);
 	/// Tokens for the kill that makes it so many, after so many drops; none before the first such run.
 	static int CalculateDrop(int bossKillNumber, int dropsMade);
+	/// Tells the run's drops how many tokens the day has brought so far.
+	static void SetTotalDrop(int totalDrops);
+
+	/// For tuning: rolls the drops of a whole endless run on a fresh day, and returns their sum.
+	int Calculate() const;
+	/// The same for a whole wave run, whose tokens are granted too.
+	int CalculatePotato() const;
 
 private:
 	void OnLoad() override;

@@ -5,6 +5,7 @@
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/Numbers.h"
+#include "game/data/CanPay.h"
 #include "game/data/tables/StringTemplate.h"
 #include "game/flow/rules/EndlessGameData.h"
 #include "game/homebase/Buildings.h"
@@ -72,7 +73,7 @@ bool BuilderItem::InitByItem(BuilderItemType itemType) {
 
 bool BuilderItem::IsAffordable() const {
 	auto [resType, price] = BuilderDataControl::GetItemByKey(itemType_).unlockRes;
-	return GameData::Instance()->GetResourceByType(resType) >= price;
+	return CanPay(resType, price);
 }
 void BuilderItem::RefreshPriceColor() { priceText->color = IsAffordable() ? Color{} : TooDearToBuild; }
 

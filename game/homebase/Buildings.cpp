@@ -8,6 +8,7 @@
 #include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/EventManager.h"
 #include "game/core/bridge/GameReportManager.h"
+#include "game/data/CanPay.h"
 #include "game/data/TokenConfig.h"
 #include "game/data/tables/StringTemplate.h"
 #include "game/enemies/PatrolPath.h"
@@ -180,7 +181,7 @@ bool MergeModeTrigger::CheckCanDoSomething() {
 	GameData& data = *GameData::Instance();
 	auto* party = PlayerContainer::Instance();
 	return (party && party->GetFollowerNumber() > 0) || !data.GetMergeInPocketData().slimeLevelList.empty() ||
-	    data.GetResourceByType(ResType::Diamond) >= GameConfig::Instance()->mergeAddSlimePrice ||
+	    CanPay(ResType::Diamond, GameConfig::Instance()->mergeAddSlimePrice) ||
 	    MergeGameData::LoadData(MergeControl::MergeGameDataKey).CanPair();
 }
 
@@ -193,9 +194,8 @@ Task MergeModeTrigger::ShowSign() {
 
 bool ShopChecker::CheckCanBuy() {
 	RoleTypeSO& roles = *RoleTypeSO::Instance();
-	int cards = GameData::Instance()->GetResourceByType(ResType::Card);
-	return std::ranges::any_of(
-	    roles.GetAllSpecialRoleInfos(), [&](auto& role) { return !roles.IsRoleUnlock(role.roleType) && role.needCard <= cards; });
+	return std::ranges::any_of(roles.GetAllSpecialRoleInfos(),
+	    [&](auto& role) { return !roles.IsRoleUnlock(role.roleType) && CanPay(ResType::Card, role.needCard); });
 }
 
 void ShopChecker::OnStart() {

@@ -6,7 +6,7 @@
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/TavroUtils.h"
-#include "game/data/GameData.h"
+#include "game/data/CanPay.h"
 #include "game/data/tables/StringTemplate.h"
 #include "game/input/FocusWidgets.h"
 #include "game/input/UIManager.h"
@@ -54,8 +54,7 @@ void ShopRoleItem::RefreshSelected(GameConstant::RoleType selected) {
 }
 
 bool ShopRoleItem::IsAffordable() const {
-	return GameData::Instance()->GetResourceByType(GameConstant::ResType::Card) >=
-	    RoleTypeSO::Instance()->GetUnlockCard(roleType_);
+	return CanPay(GameConstant::ResType::Card, RoleTypeSO::Instance()->GetUnlockCard(roleType_));
 }
 void ShopRoleItem::OnResUpdate() { priceText->color = IsAffordable() ? Color{0, 1, 0, 1} : Color{1, 0, 0, 1}; }
 

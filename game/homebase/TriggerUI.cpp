@@ -8,6 +8,7 @@
 #include "game/core/scenes/SceneParts.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/TavroUtils.h"
+#include "game/data/CanPay.h"
 #include "game/data/tables/StringTemplate.h"
 #include "game/flow/panels/EndlessStagePanel.h"
 #include "game/modes/survive/SurviveStageManager.h"
@@ -49,12 +50,11 @@ static void EnterHomeMode(GameType type) {
 
 /// Says so when there are too few.
 static bool PayCardsAtHome(int cards) {
-	GameData& data = *GameData::Instance();
-	if (data.GetResourceByType(ResType::Card) < cards) {
+	if (!CanPay(ResType::Card, cards)) {
 		FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("Tip:crystals"));
 		return false;
 	}
-	data.UseResourceByType(ResType::Card, cards);
+	GameData::Instance()->UseResourceByType(ResType::Card, cards);
 	Sound2D::PlayEffect("Audio/buildsuccess");
 	return true;
 }

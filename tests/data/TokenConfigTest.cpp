@@ -121,6 +121,24 @@ TEST(TokenGameData, BothModesShareOneBonus) {
 	EXPECT_EQ(day.Owned(), 57);
 }
 
+TEST(TokenConfig, ARunBringsAboutHalfADayAndThePackageDoublesIt) {
+	TempFolder saves;
+	TokenDay day(saves, 0);
+	auto mean = [](const char* tuning) {
+		constexpr int Runs = 200;
+		int tokens = 0;
+		for (int run = 0; run < Runs; run++) tokens += CurrentAssets().Load<TokenConfig>(tuning)->Calculate();
+		return double(tokens) / Runs;
+	};
+	double plain = mean("Config/TokenConfig");
+	EXPECT_NEAR(plain, 100, 25);
+	EXPECT_NEAR(mean("Config/VipTokenConfig") / plain, 2, 0.15) << "as the store says";
+	EXPECT_EQ(day.Owned(), 0);
+	int granted = TokenConfig::Instance()->CalculatePotato();
+	EXPECT_GT(granted, 0);
+	EXPECT_EQ(day.Owned(), granted);
+}
+
 TEST(TokenGameData, ThePackageRaisesTheLimitInMidRun) {
 	TempFolder saves;
 	TokenDay day(saves, 0);

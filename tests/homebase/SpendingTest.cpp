@@ -3,8 +3,11 @@
 #include "game/data/GameData.h"
 #include "game/data/Gotcha.h"
 #include "game/data/TokenConfig.h"
+#include "game/flow/endless/EndlessManager.h"
+#include "game/flow/endless/EndlessProgressData.h"
 #include "game/flow/rules/EndlessGameData.h"
 #include "game/flow/rules/StageControl.h"
+#include "game/run/rules/PlayerGameState.h"
 #include "game/skills/rules/GeneDataControl.h"
 #include "game/skills/rules/TalentManager.h"
 #include "game/store/rules/IapManager.h"
@@ -59,6 +62,10 @@ protected:
 	}
 	SceneObject* Ui(const std::string& path) { return world->FindObject("MainBase/MainBaseUI/CanvasUI/" + path); }
 	bool Shows(const std::string& path) { return Ui(path)->IsActive(); }
+	bool Reads(const std::string& words) {
+		auto texts = world->Get<UiSystem>().VisibleTexts();
+		return std::ranges::any_of(texts, [&](auto& text) { return text.find(words) != text.npos; });
+	}
 	bool HasDot(const std::string& place) { return world->FindObject("MainBase/Buildings/" + place + "/Built/News")->IsActive(); }
 	static int Owned(ResType type) { return GameData::Instance()->GetResourceByType(type); }
 	static void Own(ResType type, int amount) { GameData::Instance()->SetResourceByType(type, amount); }
@@ -180,6 +187,35 @@ TEST_F(Spending, LeavingARunBooksItsTokens) {
 	world->Find<DialogPanel>()->object->FindDeep("OK")->GetComponent<Button>()->Click();
 	Play(1);
 	EXPECT_EQ(Owned(ResType::Token), 9);
+}
+
+TEST_F(Spending, ElitesDropTokensWhichTheirRoomsEndBooks) {
+	Start([this] { pilot->BecomeVeteran(); }, true);
+	ASSERT_EQ(Walker().Launch(), "");
+	pilot->answersPanels = true;
+	Play(4);
+	for (int elites = 0; elites < 5 && TheRun().tokenDropNum == 0; elites++) {
+		EndlessManager::Instance()->LoadNextPart(EndlessPartType::Elite);
+		Play(2);
+		ASSERT_EQ(pilot->PlayUntil([&] { return TheRun().bossKillNumber > elites; }), "");
+	}
+	int dropped = TheRun().tokenDropNum;
+	ASSERT_GT(dropped, 0);
+	EXPECT_EQ(TokenGameData::GetTempToken(), dropped);
+	Play(0.3f);
+	EXPECT_TRUE(Reads(std::to_string(dropped) + " tokens"));
+	ASSERT_EQ(pilot->PlayUntil([] { return TokenGameData::GetTempToken() == 0; }), "");
+	EXPECT_EQ(Owned(ResType::Token), dropped);
+
+	EndlessProgressData::ClearData();
+	TokenGameData::CheckMainStageReward();
+	for (bool isFirstHomecoming : {true, false}) {
+		GamePlayerPrefs::SaveImmediate();
+		Start({}, true);
+		EXPECT_EQ(Reads("50 tokens"), isFirstHomecoming);
+		EXPECT_EQ(Owned(ResType::Token), dropped + 50);
+		EXPECT_EQ(TokenGameData::GetTotalDrops(), dropped + 50);
+	}
 }
 
 struct MenuControls {

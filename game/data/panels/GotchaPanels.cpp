@@ -7,7 +7,7 @@
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
-#include "game/data/GameData.h"
+#include "game/data/CanPay.h"
 #include "game/farm/rules/SkinDataConfigSO.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/ItemDataSO.h"
@@ -45,7 +45,6 @@ Panel* MachinePanel(const char* name) {
 	return found ? found->GetComponent<Panel>() : nullptr;
 }
 
-bool CanPay(ResType type, int price) { return GameData::Instance()->GetResourceByType(type) >= price; }
 void SayTooDear() { FlyTipPanel::ShowFlyTipSmall(GetString("Builder:Tips01")); }
 void ShowPrice(Text& label, ResType type, int price) {
 	label.SetText(std::to_string(price));

@@ -10,7 +10,7 @@
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
-#include "game/data/GameData.h"
+#include "game/data/CanPay.h"
 #include "game/effects/PlaceEffect.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/flow/rules/StageControl.h"
@@ -28,8 +28,6 @@ REGISTER_COMPONENT(UpgradeTriggerUI)
 
 namespace {
 constexpr int LongestRank = 30; // levels
-
-bool OwnsEnough(ResType type, int price) { return GameData::Instance()->GetResourceByType(type) >= price; }
 
 void WriteLevelPrice(Text& label, std::string price, bool isAffordable) {
 	label.SetText(std::move(price));
@@ -49,7 +47,7 @@ int EndOfRank(int level) {
 /// False, with the toast `lackKey`, when the player can't pay.
 bool BuySlimeLevel(int level, ResType currency, int price, const char* lackKey) {
 	GameData& data = *GameData::Instance();
-	if (!OwnsEnough(currency, price)) {
+	if (!CanPay(currency, price)) {
 		if (TavroUtils::CanClick(lackKey, 1)) FlyTipPanel::ShowFlyTip(StringTemplate::TextOf(lackKey));
 		return false;
 	}
@@ -115,7 +113,7 @@ void PropLevelBtn::OnCreate() {
 void PropLevelBtn::RefreshState() {
 	PlayerPropManager& props = *PlayerPropManager::Instance();
 	auto next = props.GetNextLevelPropTem(propType);
-	bool isAffordable = next && OwnsEnough(ResType::Coin, next->price);
+	bool isAffordable = next && CanPay(ResType::Coin, next->price);
 	levelText->SetText(next ? "Lv." + std::to_string(props.GetCurrentPropLevel(propType)) : "Lv.Max");
 	WriteLevelPrice(*priceText, next ? std::to_string(next->price) : "-", isAffordable);
 	btn->SetInteractable(bool(next));
@@ -126,7 +124,7 @@ void PropLevelBtn::RefreshState() {
 void PropLevelBtn::OnPropClick() {
 	if (!TavroUtils::CanClick(ToText(propType), 0.2f)) return;
 	auto next = PlayerPropManager::Instance()->GetNextLevelPropTem(propType);
-	if (!next || !OwnsEnough(ResType::Coin, next->price)) return FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("Tip:coins"));
+	if (!next || !CanPay(ResType::Coin, next->price)) return FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("Tip:coins"));
 	GameData::Instance()->UseResourceByType(ResType::Coin, next->price);
 	ShowGain(PlayerPropManager::Instance()->PropLevelUp(propType));
 	Sound2D::PlayEffect("Audio/UI/powerup");
@@ -165,8 +163,8 @@ void LevelUpPanel::ShowOffer() {
 	auto next = PlayerLevelUpTemplate::Tem(GameData::Instance()->GetSlimeLevel() + 1);
 	buyBtn->SetActive(next && !next->evolve);
 	evolveBtn->SetActive(next && next->evolve);
-	promoteRedDot->SetActive(next && next->evolve && OwnsEnough(ResType::Sugar, next->sugar));
-	if (next) WriteLevelPrice(*priceText, std::to_string(next->price), OwnsEnough(ResType::Coin, next->price));
+	promoteRedDot->SetActive(next && next->evolve && CanPay(ResType::Sugar, next->sugar));
+	if (next) WriteLevelPrice(*priceText, std::to_string(next->price), CanPay(ResType::Coin, next->price));
 }
 
 void LevelUpPanel::OnBuyClick() {
@@ -186,7 +184,7 @@ void PromotePanel::ShowAt(int currentLevel) {
 	evolvePrice_ = promotion->sugar;
 	currentMaxLevelText->SetText(std::to_string(currentLevel));
 	nextMaxLevelText->SetText(std::to_string(EndOfRank(currentLevel + 1)));
-	WriteLevelPrice(*sugarPriceText, std::to_string(evolvePrice_), OwnsEnough(ResType::Sugar, evolvePrice_));
+	WriteLevelPrice(*sugarPriceText, std::to_string(evolvePrice_), CanPay(ResType::Sugar, evolvePrice_));
 	Show();
 }
 

@@ -3,7 +3,7 @@
 #include "game/core/EventManager.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/TavroUtils.h"
-#include "game/data/GameData.h"
+#include "game/data/CanPay.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/input/FocusWidgets.h"
 #include "game/input/UIManager.h"
@@ -27,7 +27,6 @@ constexpr Color ShortageRed{0.8784314f, 0.21176471f, 0.21176471f, 1}, OwnedGreen
 constexpr Color PlainGrey{0.5f, 0.5f, 0.5f, 1}, PlainWhite{1, 1, 1, 1};
 constexpr int DeafFrames = 4; // so that the press which shows a gene doesn't buy it
 
-bool Owns(ResType type, int amount) { return GameData::Instance()->GetResourceByType(type) >= amount; }
 void SayShortage(const char* textKey) { FlyTipPanel::ShowFlyTip(TavroUtils::GetString(textKey)); }
 bool IsOffered(const GeneDataBaseSO& gene) { return gene.unlockLayer <= GeneDataControl::GetCurrentLayer(); }
 
@@ -104,7 +103,7 @@ void GeneItem::Refresh() {
 }
 
 void GeneItem::RefreshPriceColor() {
-	if (gene_) genePrice->color = Owns(ResType::Sugar, gene_->GetUnlockNextLevelPrice(Level())) ? PlainGrey : ShortageRed;
+	if (gene_) genePrice->color = CanPay(ResType::Sugar, gene_->GetUnlockNextLevelPrice(Level())) ? PlainGrey : ShortageRed;
 }
 
 void GeneItem::ShowTipDesc() { Panel().geneItemDesc->ShowGeneDesc(object, *gene_); }
@@ -113,7 +112,7 @@ void GeneItem::OnBuyClick() {
 	if (!selectBtn->IsSelected()) selectBtn->Select();
 	if (world->time.frame - showFrame_ <= DeafFrames || gene_->IsMaxLevel(Level())) return;
 	int price = gene_->GetUnlockNextLevelPrice(Level());
-	if (!Owns(ResType::Sugar, price)) return SayShortage("GenePanel:tips1");
+	if (!CanPay(ResType::Sugar, price)) return SayShortage("GenePanel:tips1");
 	GameData::Instance()->UseResourceByType(ResType::Sugar, price);
 	GeneDataControl::UpgradeGene(gene_->effectType);
 	Sound2D::PlayEffect("Audio/getprop");
@@ -140,12 +139,12 @@ void GeneLayerLock::Refresh() {
 	RefreshPriceColor();
 }
 
-void GeneLayerLock::RefreshPriceColor() { unlockPriceText->color = Owns(ResType::Key, keyPrice_) ? PlainWhite : ShortageRed; }
+void GeneLayerLock::RefreshPriceColor() { unlockPriceText->color = CanPay(ResType::Key, keyPrice_) ? PlainWhite : ShortageRed; }
 
 void GeneLayerLock::OnBuyLayerClick() {
 	int next = GeneDataControl::GetCurrentLayer() + 1;
 	if (!GeneDataControl::CheckCanUnlockLayer(next)) return;
-	if (!Owns(ResType::Key, keyPrice_)) return SayShortage("GenePanel:tips2");
+	if (!CanPay(ResType::Key, keyPrice_)) return SayShortage("GenePanel:tips2");
 	GameData::Instance()->UseResourceByType(ResType::Key, keyPrice_);
 	GeneDataControl::UnlockLayer(next);
 	Sound2D::PlayEffect("Audio/UI/powerup");
@@ -172,13 +171,13 @@ void GeneLayerPromote::Refresh() {
 }
 
 void GeneLayerPromote::RefreshPriceColor() {
-	keyPriceText->color = Owns(ResType::Key, keyPrice_) ? PlainWhite : ShortageRed;
-	drugPriceText->color = Owns(ResType::Drug, drugPrice_) ? PlainWhite : ShortageRed;
+	keyPriceText->color = CanPay(ResType::Key, keyPrice_) ? PlainWhite : ShortageRed;
+	drugPriceText->color = CanPay(ResType::Drug, drugPrice_) ? PlainWhite : ShortageRed;
 }
 
 void GeneLayerPromote::OnBuyLayerClick() {
 	if (!GeneDataControl::CheckCanPromote()) return;
-	if (!Owns(ResType::Key, keyPrice_) || !Owns(ResType::Drug, drugPrice_)) return SayShortage("GenePanel:tips2");
+	if (!CanPay(ResType::Key, keyPrice_) || !CanPay(ResType::Drug, drugPrice_)) return SayShortage("GenePanel:tips2");
 	GameData::Instance()->UseResourceByType(ResType::Key, keyPrice_);
 	GameData::Instance()->UseResourceByType(ResType::Drug, drugPrice_);
 	GeneDataControl::PromoteLayer(GeneDataControl::GetCurrentPromoteLayer() + 1);
@@ -236,7 +235,7 @@ void GeneTip::OnCreate() { EventManager::StartListening(EVENT_GENE_UNLOCK, this,
 void GeneTip::CheckGeneTip() {
 	auto canGrow = [](const GeneDataBaseSO& gene) {
 		int price = gene.GetUnlockNextLevelPrice(GeneDataControl::GetGeneLevel(gene.effectType));
-		return IsOffered(gene) && price >= 0 && Owns(ResType::Sugar, price);
+		return IsOffered(gene) && price >= 0 && CanPay(ResType::Sugar, price);
 	};
 	geneTipGo->SetActive(BuilderDataControl::IsUnlock(BuilderItemType::BuildingGene) &&
 	    std::ranges::any_of(GeneDataControl::Instance()->geneDataList, canGrow));

@@ -6,8 +6,8 @@
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
+#include "game/data/CanPay.h"
 #include "game/data/GameConfig.h"
-#include "game/data/GameData.h"
 #include "game/flow/rules/StageControl.h"
 #include "game/skills/rules/TalentManager.h"
 #include "game/ui/widgets/FlyTipPanel.h"
@@ -27,7 +27,7 @@ static constexpr float FirstWait = 0.01f, LongerByJump = 0.02f; // s
 static constexpr float SettleTime = 0.5f, GrowTime = 0.5f; // s
 
 static int NextTalentPrice() { return TalentManager::GetPrice(TalentManager::Instance()->GetTalentCount()); }
-static bool CanPayTalent() { return GameData::Instance()->GetResourceByType(ResType::Card) >= NextTalentPrice(); }
+static bool CanPayTalent() { return CanPay(ResType::Card, NextTalentPrice()); }
 static bool IsTalentLeft() {
 	return TalentManager::Instance()->GetTalentCount() < TalentManager::Instance()->GetMaxTalentCount();
 }

@@ -21,6 +21,7 @@
 #include "game/missions/rules/TaskManager.h"
 #include "game/run/panels/ItemShops.h"
 #include "game/run/panels/PartnerShops.h"
+#include "game/run/panels/RewardShops.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/skills/WingControl.h"
 #include "game/skills/items/ItemWeapons.h"
@@ -81,6 +82,39 @@ TEST_F(Endless, AStandPaysOnceAndThenTheDoorsLeadOn) {
 	StepOn(door->object, 2);
 	EXPECT_EQ(Run().CurrentPartType, promised);
 	EXPECT_EQ(Tower().TotalShowPartCount, 3);
+}
+
+TEST_F(Endless, WhatTheWorkshopSoldPaysWhatItsTextSays) {
+	using enum BuilderItemType;
+	auto owned = [](ResType type) { return GameData::Instance()->GetResourceByType(type); };
+	auto visit = [&](ModalPanel* shop) {
+		shop->Show();
+		game->Play(0.6f);
+		shop->Close();
+	};
+	Slime().CurrentHp = 10;
+	for (bool isBuilt : {false, true}) {
+		SCOPED_TRACE(isBuilt);
+		if (isBuilt)
+			for (auto item : {BattleSleepBag, BattleSmithyUp, BattleLuckyFree}) BuilderGameData::Instance().Unlock(item);
+		visit(ItemShop::GetItemShop());
+		EXPECT_NEAR(Slime().CurrentHp, 10 + isBuilt * 0.1 * Slime().MaxHp, 1);
+		EXPECT_EQ(game->Shows("A short nap healed 10"), isBuilt);
+		visit(Smithy::GetSmithy());
+		EXPECT_EQ(owned(ResType::Screw), isBuilt * Tower().CalculateRes(Kind::Screw).second / 2);
+		visit(ConsumeItemShop::GetItemShop());
+		EXPECT_EQ(owned(ResType::Key), isBuilt * Tower().CalculateRes(Kind::Key).second / 2);
+	}
+
+	for (auto [hole, diamonds] : {std::pair(BlackHoleBattleReward1, 22), {BlackHoleBattleReward2, 24},
+	         {BlackHoleBattleReward3, 27}, {BlackHoleBattleReward4, 31}}) {
+		BuilderGameData::Instance().Unlock(hole);
+		int before = owned(ResType::Diamond);
+		Enter(Kind::Diamond);
+		Win();
+		StepOn(Rewards(), 3);
+		EXPECT_EQ(owned(ResType::Diamond) - before, diamonds) << ToText(hole);
+	}
 }
 
 TEST_F(Endless, ARunEndedInAShopComesBackAsItsRoomBegan) {
