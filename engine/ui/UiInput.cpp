@@ -323,10 +323,19 @@ Selectable* UiSystem::Neighbour(const Selectable& from, MoveDirection direction)
 	if (!rect || direction == MoveDirection::None) return nullptr;
 	Vec2 way = Ways[int(direction)];
 	ScreenBox here = BoxOf(*rect);
-	std::vector<std::pair<float, Selectable*>> candidates;
+	auto* list = from.object->GetInParents<ScrollView>();
+	int across = way.y == 0;
+	std::vector<std::pair<std::pair<bool, float>, Selectable*>> candidates;
 	for (auto& [w, usable] : widgets_) {
 		Rect* to = w && usable && w.Get() != &from && w->object->IsActive() ? w->GetRect() : nullptr;
-		if (auto cost = to ? CostOfStep(here, BoxOf(*to), way) : std::nullopt) candidates.push_back({*cost, w});
+		if (!to) continue;
+		ScreenBox there = BoxOf(*to);
+		auto cost = CostOfStep(here, there, way);
+		if (!cost) continue;
+		// What lies straight ahead in a list comes before anything beside that list, however near.
+		bool isInLine = std::abs(there.middle[across] - here.middle[across]) < here.half[across] + there.half[across];
+		bool staysInList = list && isInLine && w->object->IsChildOf(list->object);
+		candidates.push_back({{!staysInList, *cost}, w});
 	}
 	std::stable_sort(candidates.begin(), candidates.end(), [](auto& a, auto& b) { return a.first < b.first; });
 	for (auto& c : candidates)

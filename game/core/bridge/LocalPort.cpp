@@ -429,9 +429,16 @@ private:
 	}
 
 	// --- Gift codes
-	GiftReply Redeem(const std::string& code) {
+	GiftReply Redeem(const std::string& typed) {
 		GiftCodes known = state_.giftCodes;
 		known.merge(GiftCodes(OneAsset<LocalGiftCodes>("Config/LocalGiftCodes").codes));
+		auto plain = [](std::string text) {
+			std::erase(text, ' ');
+			for (char& c : text) c = char(std::toupper(uint8_t(c)));
+			return text;
+		};
+		auto meant = std::ranges::find_if(known, [&](const auto& entry) { return plain(entry.first) == plain(typed); });
+		std::string code = meant == known.end() ? typed : meant->first;
 		if (!known.contains(code) && world_.options.developer) return Granted({{"Skin", 101}, {"Screw", 100}});
 		if (!known.contains(code)) return Refused(UnknownCode, "Device:UnknownCode");
 		if (Has(state_.usedCodes, code)) return Refused(UsedCode, "Device:UsedCode");

@@ -133,7 +133,7 @@ std::string SkinDetail::Description() const {
 		return FillText(StringTemplate::TextOf("slimeDesc" + std::to_string(number_)),
 		    {SkinDataConfigSO::Instance()->GetVipSkinDamageBonusStr(Level())});
 	auto* wing = ResMgr::Load<WingItemDataSO>(WingItemDataSO::PathOf(number_, Level()));
-	return wing ? wing->GetItemDesc() : "";
+	return wing ? Replaced(wing->GetItemDesc(), "#00D1FF", "#0A7FB0") : ""; // a card's light blue is lost on cream
 }
 
 void SkinDetail::ShowAttackType() {

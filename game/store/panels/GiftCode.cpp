@@ -76,6 +76,9 @@ void GiftCodeBtn::OnCreate() {
 	bool isPlace = scene == GameConstant::SCENE_MAINBASE || scene == GameConstant::SCENE_Title;
 	if (!isPlace || !bridge.EnableGiftCode()) return object->SetActive(false);
 	submitBtn->onClick.Add(this, &GiftCodeBtn::OnBtnClick);
+	giftCodeInput->onFinish.Add(this, [this](const std::string&) {
+		if (giftCodeInput->IsEditing()) OnBtnClick(); // by Enter, not by leaving the box
+	});
 	bridge.onGiftCodeCallback.Add(this, [this](const std::string& json) {
 		if (reply_.End()) OnGiftCodeCallback(json);
 	});
