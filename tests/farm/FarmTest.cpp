@@ -257,6 +257,7 @@ TEST_P(FarmEnded, NothingIsLostOrDoubledWheneverTheProgramEnds) {
 		c.play();
 		GetParam() ? KillAndStart() : Start();
 		Enter();
+		EXPECT_EQ(Owned(ResType::Diamond), c.diamonds) << "on arrival";
 		Start();
 		EXPECT_EQ(Sorted(SavedFarm().slimeLevelList), c.slimes);
 		EXPECT_EQ(SavedFarm().shitLevelList, c.droppings);
