@@ -1,5 +1,7 @@
 #include "engine/input/Input.h"
+#include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/scenes/SceneParts.h"
 #include "game/data/GameData.h"
 #include "game/data/Gotcha.h"
 #include "game/data/TokenConfig.h"
@@ -16,6 +18,7 @@
 #include "tests/Started.h"
 #include "tests/TimeServer.h"
 #include "tests/play/Collector.h"
+#include "tests/play/CrowdFighter.h"
 
 namespace {
 using GameConstant::ResType;
@@ -216,6 +219,20 @@ TEST_F(Spending, ElitesDropTokensWhichTheirRoomsEndBooks) {
 		EXPECT_EQ(Owned(ResType::Token), dropped + 50);
 		EXPECT_EQ(TokenGameData::GetTotalDrops(), dropped + 50);
 	}
+}
+
+TEST_F(Spending, AWaveRunsEliteDropsTokensToo) {
+	Start([this] { pilot->BecomeVeteran(); }, true);
+	CurrentAssets().Load<TokenConfig>("Config/TokenConfig")->PotatoTokenData.baseDropProbability = 1;
+	GamePlayerPrefs::SetString("PotatoProgressData", R"({"haveData": true, "Wave": 5, "currentHp": 100})");
+	LeaveForScene(GameConstant::SCENE_POTATO, GameConstant::SCENE_LOADINGSCENE, GameConstant::GameType::Potato);
+	CrowdFighter fighter(*world, *pilot);
+	ASSERT_EQ(fighter.Reach(GameConstant::SCENE_POTATO), "");
+	ASSERT_EQ(fighter.Fight([] { return TheRun().bossKillNumber > 0; }), "");
+	EXPECT_GT(TokenGameData::GetTempToken(), 0);
+	GameManager::Instance()->ChangeGameState(GameState::Fail);
+	Play(1);
+	EXPECT_EQ(Owned(ResType::Token), TheRun().tokenDropNum);
 }
 
 struct MenuControls {

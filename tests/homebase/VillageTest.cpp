@@ -1,4 +1,5 @@
 #include "engine/input/Input.h"
+#include "engine/nav/Navigation.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshShape.h"
 #include "engine/ui/Canvas.h"
@@ -6,7 +7,9 @@
 #include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/data/WeaponData.h"
+#include "game/farm/SlimeEgg.h"
 #include "game/farm/rules/MergeResCreateSO.h"
+#include "game/flow/loot/LootControl.h"
 #include "game/flow/panels/EndlessStagePanel.h"
 #include "game/flow/panels/PressurePanels.h"
 #include "game/flow/rules/EndlessGameData.h"
@@ -16,6 +19,7 @@
 #include "game/homebase/Guides.h"
 #include "game/homebase/Showcase.h"
 #include "game/homebase/TriggerUI.h"
+#include "game/homebase/defence/AmmoSupply.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "tests/Started.h"
 #include "tests/play/Villager.h"
@@ -150,6 +154,37 @@ TEST_F(Village, AllThatTheWorkshopShowsCanBeBoughtAtItsPrice) {
 	for (auto& item : BuilderDataControl::Instance()->builderList)
 		EXPECT_TRUE(item.hideItem || BuilderDataControl::IsUnlock(item.builderItemType)) << ToText(item.builderItemType);
 	EXPECT_TRUE(GameData::Instance()->IsGameTypeUnlock(GameType::CrazyStage));
+}
+
+TEST_F(Village, UpgradesForTheFrontAndTheFarmDoWhatTheirTextsSay) {
+	using enum BuilderItemType;
+	auto build = [](BuilderItemType item) { BuilderGameData::Instance().Unlock(item); };
+	Start([] { EndRuns(1); });
+	int diamonds = Owned(ResType::Diamond);
+	LootControl::ThrowRes(LootObject::Diamond, {0, 0, 20}, 6);
+	game->Play(5);
+	EXPECT_EQ(Owned(ResType::Diamond), diamonds);
+	build(BuildingBlackHole);
+	game->Play(6);
+	EXPECT_EQ(Owned(ResType::Diamond), diamonds + 6) << "the depot gathers the loot";
+
+	MainSceneReload& robot = The<MainSceneReload>();
+	const float& speed = robot.object->GetInChildren<NavAgent>(true)->speed;
+	for (auto [item, isFaster, carriesMore] :
+	    {std::tuple(CrazyStageAutoReload, true, true), {CrazyStageAutoReloadUp1, true, false},
+	        {CrazyStageAutoReloadUp2, false, true}, {CrazyStageAutoReloadUp3, true, true}}) {
+		auto [speedBefore, loadBefore] = std::pair(speed, robot.Capacity());
+		build(item);
+		EXPECT_EQ(speed > speedBefore, isFaster) << ToText(item);
+		EXPECT_EQ(robot.Capacity() > loadBefore, carriesMore) << ToText(item);
+	}
+
+	for (size_t nests = 2; auto item : {MergeNest1, MergeNest2, MergeNest3}) {
+		build(item);
+		game->world.LoadScene(SCENE_MERGESCENE);
+		game->Play(0.3f);
+		EXPECT_EQ(game->world.FindAll<SlimeNest>().size(), nests++);
+	}
 }
 
 TEST_F(Village, TheWorkshopSaysWhatLockedEntriesNeedAndSkipsLockedTabs) {

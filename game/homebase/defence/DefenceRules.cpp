@@ -3,8 +3,8 @@
 #include <climits>
 
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/data/CanPay.h"
 #include "game/data/GameConfig.h"
-#include "game/data/GameData.h"
 #include "game/data/tables/StageTables.h"
 
 namespace Defence {
@@ -31,7 +31,7 @@ void SetDone(const std::string& guide) {
 	if (!IsDone(guide)) GamePlayerPrefs::SetInt(guide, 1);
 }
 
-bool Price::CanPay() const { return GameData::Instance()->GetResourceByType(type) >= amount; }
+bool Price::CanPay() const { return ::CanPay(type, amount); }
 
 int Level(GradesType grade) { return std::max(1, GamePlayerPrefs::GetInt(LevelKey(grade), 1)); }
 

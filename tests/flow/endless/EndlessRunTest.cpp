@@ -106,6 +106,12 @@ TEST_F(Endless, WhatTheWorkshopSoldPaysWhatItsTextSays) {
 		EXPECT_EQ(owned(ResType::Key), isBuilt * Tower().CalculateRes(Kind::Key).second / 2);
 	}
 
+	BuilderGameData::Instance().Unlock(BattleDropHeart);
+	Slime().CurrentHp = 10;
+	LootControl::ThrowItem(LootObject::Heart, Slime().object->Position(), false);
+	game->Play(2);
+	EXPECT_NEAR(Slime().CurrentHp, 10 + 0.08 * Slime().MaxHp, 1);
+
 	for (auto [hole, diamonds] : {std::pair(BlackHoleBattleReward1, 22), {BlackHoleBattleReward2, 24},
 	         {BlackHoleBattleReward3, 27}, {BlackHoleBattleReward4, 31}}) {
 		BuilderGameData::Instance().Unlock(hole);
