@@ -63,7 +63,7 @@ bool BuilderItem::InitByItem(BuilderItemType itemType) {
 	buyGo->SetActive(!isBuilt && !isLocked);
 	nameText->SetText(item.GetItemName());
 	descText->SetText(item.GetItemDesc());
-	if (isLocked) needText->SetText(WhatItNeeds(item.unlockCondition));
+	if (isLocked) needText->SetText(Replaced(WhatItNeeds(item.unlockCondition), "/n", "\n"));
 	priceText->SetText(std::to_string(item.unlockRes.unlockPrice));
 	Ui::SetIcon(iconImage, item.GetIconPath());
 	Ui::SetIcon(resTypeImage, ResLook::Of(item.unlockRes.resType).Icon());

@@ -193,7 +193,7 @@ TEST_F(Village, TheWorkshopSaysWhatLockedEntriesNeedAndSkipsLockedTabs) {
 	Tap("Tabs/CrazyStage");
 	EXPECT_TRUE(game->Shows("Best slime")) << "still the farm's tab";
 	Tap("Tabs/Other");
-	EXPECT_TRUE(game->Shows("1 / 2"));
+	EXPECT_TRUE(game->Shows("Runs played\n1 / 2"));
 	GameData::Instance()->SetResourceByType(ResType::Coin, 9999);
 	for (BuilderItem* slot : game->world.FindAll<BuilderItem>()) slot->GetComponent<Button>()->Click();
 	EXPECT_EQ(Owned(ResType::Coin), 9999);
