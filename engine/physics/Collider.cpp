@@ -23,6 +23,10 @@ void Collider::ShapeChanged() {
 	solidFresh_ = false;
 	if (slot_ >= 0) world->Get<Physics>().ShapeChanged(*this);
 }
+void Collider::ShapeChanged(Vec3 at, float radius) {
+	solidFresh_ = false;
+	if (slot_ >= 0) world->Get<Physics>().ShapeChanged(*this, at, radius);
+}
 void Collider::SetCenter(Vec3 localPoint) {
 	center = localPoint;
 	ShapeChanged();
@@ -85,6 +89,12 @@ void MeshCollider::SetTriangles(const std::vector<Vec3>& newPoints, const std::v
 	triangles = indices;
 	tree_.reset();
 	ShapeChanged();
+}
+void MeshCollider::OpenAt(const std::vector<Vec3>& newPoints, Vec3 at, float radius) {
+	assert(newPoints.size() == points.size() && "the triangles keep their points");
+	points = newPoints;
+	tree_.reset();
+	ShapeChanged(at, radius);
 }
 void MeshCollider::Measure(Solid& solid) const {
 	if (!tree_) tree_ = std::make_unique<TriangleTree>(points, triangles);

@@ -36,6 +36,8 @@ protected:
 	virtual void Measure(Solid& solid) const = 0;
 	/// A class calls this after a change of its measures.
 	void ShapeChanged();
+	/// The same after a change that takes hold away only within a ball.
+	void ShapeChanged(Vec3 at, float radius);
 
 	void OnPrepare() override;
 	void OnEnable() override;
@@ -109,6 +111,9 @@ public:
 	~MeshCollider() override;
 	/// Three indices for each triangle.
 	void SetTriangles(const std::vector<Vec3>& points, const std::vector<int>& indices);
+	/// The same triangles on other points, for a floor that opens within `radius` of the world point `at`. Only what
+	/// rests there loses its hold and wakes; all else sleeps on.
+	void OpenAt(const std::vector<Vec3>& points, Vec3 at, float radius);
 
 protected:
 	void Measure(Solid& solid) const override;

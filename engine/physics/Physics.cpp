@@ -139,6 +139,12 @@ void Physics::ShapeChanged(Collider& c) {
 	Place(c);
 }
 
+void Physics::ShapeChanged(Collider& c, Vec3 at, float radius) {
+	if (c.body_ && c.body_->solver_) return ShapeChanged(c);
+	if (in_->solver) in_->solver->Reshape(c, at, radius);
+	Place(c);
+}
+
 void Physics::Place(Collider& c) {
 	Known& k = in_->known[size_t(c.slot_)];
 	btDbvt& tree = in_->trees[size_t(k.layer)];

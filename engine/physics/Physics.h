@@ -57,6 +57,7 @@ private:
 	void Add(Collider& c);
 	void Remove(Collider& c);
 	void ShapeChanged(Collider& c);
+	void ShapeChanged(Collider& c, Vec3 at, float radius);
 	void Add(Body& b);
 	void Remove(Body& b);
 	void FindBodies(SceneObject& below);

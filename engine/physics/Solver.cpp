@@ -121,6 +121,24 @@ Solver::Solver(Near near) : near_(std::move(near)), in_(std::make_unique<Inside>
 Solver::~Solver() { standIns_.clear(); }
 void Solver::Drop(const Collider& collider) { standIns_.erase(collider.Id()); }
 
+void Solver::Reshape(const Collider& collider, Vec3 at, float radius) {
+	auto found = standIns_.find(collider.Id());
+	if (found == standIns_.end()) return;
+	btRigidBody& rigid = found->second->rigid;
+	found->second->shape = MakeShape(collider.InWorld(), false);
+	rigid.setCollisionShape(found->second->shape.get());
+	in_->world.updateSingleAabb(&rigid);
+	for (int i = 0; i < in_->dispatcher.getNumManifolds(); i++) {
+		btPersistentManifold& m = *in_->dispatcher.getManifoldByIndexInternal(i);
+		if (m.getBody0() != &rigid && m.getBody1() != &rigid) continue;
+		for (int k = m.getNumContacts() - 1; k >= 0; k--) {
+			if (m.getContactPoint(k).getPositionWorldOnB().distance2(Bt(at)) > radius * radius) continue;
+			m.removeContactPoint(k);
+			(m.getBody0() == &rigid ? m.getBody1() : m.getBody0())->activate();
+		}
+	}
+}
+
 // ---- Bodies
 
 void Solver::Build(Body& body) {

@@ -48,6 +48,8 @@ public:
 	void Show(const std::vector<Body*>& bodies, float ahead);
 	/// Forgets the stand-in of a collider.
 	void Drop(const Collider& collider);
+	/// Gives the stand-in the collider's new shape. Its contacts hold, but for those within the ball.
+	void Reshape(const Collider& collider, Vec3 at, float radius);
 
 	std::vector<SolidTouch> touches; // of the last step
 

@@ -163,6 +163,7 @@ bool EnemyContainer::IsTargetEnemyClear() const {
 
 void EnemyContainer::CheckLevelFinish() {
 	if (IsClear) return;
+	if (levelPart && levelPart->partType == LevelPart::PartType::Clean) return; // its game ends it
 	if (IsActive && !IsPrepareClear && IsTargetEnemyClear()) {
 		bool spawns = std::any_of(
 		    allEnemySpawner.begin(), allEnemySpawner.end(), [](auto& s) { return s && s->IsActive && !s->IsSupportSpawner; });

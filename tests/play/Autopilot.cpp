@@ -40,6 +40,7 @@
 #include "game/weapons/arms/MeleeWeapons.h"
 #include "game/weapons/shots/BulletBase.h"
 #include "game/weapons/shots/GroundAreas.h"
+#include "tests/play/Cleaner.h"
 
 namespace {
 constexpr float ReactionTime = 0.25f; // s
@@ -366,6 +367,9 @@ void Autopilot::Steer() {
 		hasNewLife ? Revive() : Push(Vec3(0));
 	} else if (GameManager::IsGamePause()) {
 		if (answersPanels && world_.time.frame % 30 == 0) AnswerPanel();
+	} else if (!party->object->IsActive()) { // a clean-up room
+		Push(Cleaner::WayOn(world_));
+		progressAt_ = world_.time.realNow;
 	} else if (body_->IsScaleHide) {
 		Push(Vec3(0));
 	} else if (world_.time.now >= decideAt_) {
@@ -431,7 +435,7 @@ std::string Autopilot::Situation() {
 
 /// Off the floor, or on the wrong side of a gate that is shut for the fight.
 bool Autopilot::IsAstray() {
-	if (!body_ || body_->IsScaleHide || GameManager::IsStageLoading()) return false;
+	if (!body_ || !body_->object->IsActive() || body_->IsScaleHide || GameManager::IsStageLoading()) return false;
 	Vec3 at = Flat(body_->object->Position());
 	if (!world_.Get<Physics>().Raycast(at + Up, -Up, 2, world_.LayerMask("Ground"))) return true;
 	if (!IsFighting()) return false;

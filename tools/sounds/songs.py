@@ -82,6 +82,16 @@ SONGS = {
         "a5 . a5 e5 a5 . c#6 e6 | f#6 - e6 . c#6 . a5 . | d6 c#6 b5 a5 f#5 . d6 . | e6 - - - b5 . g#5 ."), bridge=("D E C#m F#m D E A A",
         "f#6 - - d6 - - a5 - | e6 - - b5 - - g#5 - | e6 . e6 . c#6 . g#5 . | a5 b5 c#6 - f#5 - . . |"
         "d5 f#5 a5 d6 . d6 . a5 | e5 g#5 b5 e6 . e6 . d6 | c#6 - e6 - a5 - c#6 - | a5 . a5 a5 . . e5 g#5")),
+    "Hole": song(144, "oompah", marimba, glock, swing=0.1, verse=("C C F G C Am F G",
+        "c5 . e5 . g5 . e5 g5 | c6 - g5 . e5 . . . | f5 . a5 . c6 . a5 c6 | d6 - b5 . g5 . . . |"
+        "e5 . g5 . c6 . g5 c6 | e6 - c6 . a5 . c6 . | f6 e6 d6 c6 a5 . f5 . | g5 - b5 - d6 - . ."), bridge=("F G Em Am F G C C",
+        "a5 . a5 g5 f5 . c5 . | b5 . b5 a5 g5 . d5 . | g5 . b5 . e6 - b5 . | c6 b5 a5 - e5 - . . |"
+        "f5 a5 c6 f6 . c6 a5 . | g5 b5 d6 g6 . d6 b5 . | e6 - c6 - g5 - e5 - | c5 . c5 . c5 . . .")),
+    "Sweep": song(134, "machine", kalimba, lead, verse=("G G C D G Em C D",
+        "g5 g5 . d5 g5 . b5 . | a5 g5 . d5 - . . . | e5 e5 . g5 c6 . g5 . | f#5 a5 . d6 - . . . |"
+        "b5 b5 . g5 b5 . d6 . | e6 d6 . b5 g5 . e5 . | c6 . b5 . a5 . g5 . | f#5 - a5 - d5 - . ."), bridge=("C D Bm Em C D G G",
+        "e6 - - c6 g5 - c6 - | d6 - - a5 f#5 - a5 - | b5 . d6 . f#6 - d6 . | e6 - b5 - g5 - . . |"
+        "c6 . c6 b5 a5 . e5 . | d6 . d6 c6 a5 . f#5 . | g5 - b5 - d6 - b5 - | g5 . g5 g5 . . . .")),
     "Survive": song(146, "machine", string, lead, verse=("Dm Dm A# C Dm Dm Gm A7",
         "d5 d5 . f5 . d5 a5 . | g5 f5 . d5 - . c5 d5 | d5 d5 . f5 . d5 a#5 . | a5 g5 . e5 - . c5 e5 |"
         "d5 d5 . a5 . f5 d6 . | c6 a5 . f5 - . e5 f5 | g5 . a#5 . d6 . a#5 g5 | a5 . c#6 . e6 - . ."), bridge=("A# C Dm Dm Gm A# A7 A7",

@@ -14,6 +14,7 @@
 #include "game/flow/stage/MainStageData.h"
 #include "game/input/JoystickControl.h"
 #include "game/missions/rules/DailyTaskManager.h"
+#include "game/modes/cleanup/CleanStage.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/PlayerGameState.h"
 
@@ -116,7 +117,13 @@ Task MainStageNewManager::Travel(std::string path, bool isFirst) {
 }
 
 /// The party waits out of sight while the room's own game is played.
-void MainStageNewManager::StartCleanUp(LevelPart&) { PlayerContainer::Instance()->object->SetActive(false); }
+void MainStageNewManager::StartCleanUp(LevelPart& room) {
+	auto* game = room.GetComponent<CleanStageGenerator>();
+	if (!game) return LogError(room.object->Name() + ": a clean-up room needs a CleanStageGenerator");
+	PlayerContainer::Instance()->object->SetActive(false);
+	game->ED_OnTimeOver.Add(this, &MainStageNewManager::OnCleanGameOver);
+	game->ED_OnTimeOver.Add(&room, &LevelPart::LevelClear);
+}
 
 void MainStageNewManager::OnCleanGameOver() { world->Find<PlayerContainer>(true)->object->SetActive(true); }
 
