@@ -72,13 +72,19 @@ std::string StageHand::TapInto(std::string_view button, std::string_view scene) 
 	    });
 }
 
+std::string StageHand::ClaimResult(std::string_view button, bool isLost) {
+	std::string fault = TapInto(button, SCENE_MAINBASE);
+	return fault.empty() && isLost ? Lost : fault;
+}
+
 std::string StageHand::PlayStage(int stageNo, bool isHard) {
 	std::string fault = WalkToGate();
 	if (fault.empty()) fault = ShowCard(stageNo, isHard);
 	if (fault.empty()) fault = CollectChests();
 	if (fault.empty()) fault = TapInto("Choice/Window/Play", SCENE_MAINSTAGE_NEWSCENE);
-	if (fault.empty()) fault = pilot_.PlayRun();
-	return fault.empty() ? TapInto("Result/Window/Get", SCENE_MAINBASE) : fault;
+	auto isLost = [this] { return !pilot_.revives && GameManager::State() == GameState::Fail; };
+	if (fault.empty()) fault = pilot_.PlayUntil([&] { return isLost() || GameManager::State() == GameState::Success; });
+	return fault.empty() ? ClaimResult("Result/Window/Get", isLost()) : fault;
 }
 
 std::string StageHand::PlayChapter() {
@@ -89,6 +95,5 @@ std::string StageHand::PlayChapter() {
 	auto isLost = [] { return GameManager::State() == GameState::Fail; };
 	if (fault.empty())
 		fault = pilot_.PlayUntil([&] { return isLost() || GameManager::State() == GameState::Success; }, readNotice);
-	if (fault.empty() && isLost()) return TapInto("Lost/Window/Summary/Home", SCENE_MAINBASE) + "the stage was lost";
-	return fault.empty() ? TapInto("Won/Window/Advert", SCENE_MAINBASE) : fault;
+	return fault.empty() ? ClaimResult(isLost() ? "Lost/Window/Summary/Home" : "Won/Window/Advert", isLost()) : fault;
 }

@@ -7,7 +7,11 @@ class StageHand {
 public:
 	StageHand(World& world, Autopilot& pilot) : world_(world), pilot_(pilot) {}
 
-	/// Gives a saved stage up, collects the chests that wait on the card of the wanted one, and wins it.
+	/// What a play returns that has come home after a death.
+	static constexpr const char* Lost = "the stage was lost";
+
+	/// Gives a saved stage up, collects the chests that wait on the card of the wanted one, and wins it. A pilot that `revives`
+	/// gets up after a death, which no player can do here.
 	std::string PlayStage(int stageNo, bool isHard = false);
 	/// The gate must be there. It takes the advert's reward; after a death it goes home too.
 	std::string PlayChapter();
@@ -22,6 +26,7 @@ public:
 
 private:
 	std::string WalkInto(const char* gate, const std::function<bool()>& hasAnswered);
+	std::string ClaimResult(std::string_view button, bool isLost);
 	/// Leaves all panels to `step`, which runs after each frame.
 	std::string TapUntil(const std::function<bool()>& done, const std::function<void()>& step);
 

@@ -1,13 +1,19 @@
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
 #include <span>
 
 #include "engine/app/App.h"
 #include "engine/render/Screen.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/scenes/LoadingScene.h"
+#include "game/core/util/Numbers.h"
 #include "game/flow/rules/StageControl.h"
 #include "game/flow/stage/MainStageData.h"
+#include "game/flow/stage/MainStagePanels.h"
+#include "game/missions/panels/DailyPanel.h"
+#include "game/missions/panels/MissionPanel.h"
+#include "game/skills/panels/TalentPanel.h"
 #include "tests/play/StageHand.h"
 
 static constexpr uint64_t FirstVeteran = 1000; // seeds above it play with lasting upgrades
@@ -19,28 +25,92 @@ static Task TakePictures(World& world, std::string folder) {
 	}
 }
 
-/// "3" is a stage, "3h" its hard form, "3c" the chapter stage of that row. What is shut is opened first.
-static std::string PlayNamed(StageHand& hand, const char* name) {
-	char* kind = nullptr;
-	int stageNo = int(std::strtol(name, &kind, 10));
+namespace {
+/// "3" is a stage, "3h" its hard form, "3c" the chapter stage of that row.
+struct NamedStage {
+	NamedStage(const char* name) : name(name), no(std::atoi(name)), isHard(strchr(name, 'h')), isChapter(strchr(name, 'c')) {}
+	const char* name;
+	int no;
+	bool isHard, isChapter;
+};
+} // namespace
+
+/// Prepares the save so that the stage can be entered.
+static void OpenStage(NamedStage stage) {
 	MainStageNewData& stages = MainStageNewData::Instance();
-	auto entry = stages.GetStageData(*kind == 'c' ? StageControl::Instance()->MaxStageCount : stageNo, *kind == 'h');
-	if (!entry.isUnlock || *kind == 'c') {
-		std::printf("opened %s\n", name);
-		entry.isUnlock = true;
-		entry.isClear |= *kind == 'c';
-		stages.SaveStageData(entry);
-		GamePlayerPrefs::SetInt(StageControl::LEVEL_STR, stageNo);
-		LoadingScene::GotoScene(GameConstant::SCENE_MAINBASE, GameConstant::SCENE_LOADINGSCENE);
-		while (LoadingScene::Loading()) World::Current()->Frame(1 / 60.0f);
-	}
-	return *kind == 'c' ? hand.PlayChapter() : hand.PlayStage(stageNo, *kind == 'h');
+	auto entry = stages.GetStageData(stage.isChapter ? StageControl::Instance()->MaxStageCount : stage.no, stage.isHard);
+	if (entry.isUnlock && !stage.isChapter) return;
+	entry.isUnlock = true;
+	entry.isClear |= stage.isChapter;
+	stages.SaveStageData(entry);
+	GamePlayerPrefs::SetInt(StageControl::LEVEL_STR, stage.no);
+	LoadingScene::GotoScene(GameConstant::SCENE_MAINBASE, GameConstant::SCENE_LOADINGSCENE);
+	while (LoadingScene::Loading()) World::Current()->Frame(1 / 60.0f);
 }
 
-/// Lets the autopilot play main stages one after the other, each from home to home, and prints how it fared in each room.
+/// From home to home; prints how it fared in each room.
+static std::string PlayAndTell(Autopilot& player, NamedStage stage) {
+	StageHand hand(*World::Current(), player);
+	size_t first = player.visits.size();
+	std::string fault = stage.isChapter ? hand.PlayChapter() : hand.PlayStage(stage.no, stage.isHard);
+	for (auto& v : std::span(player.visits).subspan(first))
+		std::printf("%s %-14s %4.0f s %2d bodies %4d damage %d deaths\n", stage.name, v.room.c_str(), double(v.seconds), v.bodies,
+		    v.damage, v.deaths);
+	return fault;
+}
+
+/// What the stages' progress has opened, as it is found at home.
+static std::string OpenAtHome(World& world) {
+	const MainStageNewData& stages = MainStageNewData::Instance();
+	std::string open = "stage " + std::to_string(stages.GetMaxUnlockStage(false));
+	if (int hard = stages.GetMaxUnlockStage(true); hard > 0) open += ", hard " + std::to_string(hard);
+	if (world.Find<MissionBtn>()) open += ", missions";
+	if (world.Find<DailyBtn>()) open += ", daily";
+	if (world.Find<TalentBtnUnlock>()) open += ", talents";
+	if (world.Find<MainStageGates>()->object->Find("Chapters")->IsActive()) open += ", chapters";
+	return open;
+}
+
+/// All stages in a row by a player's means: nothing is opened for it, and after a death it begins the stage anew.
+static std::string PlayCareer(Autopilot& player) {
+	constexpr int Attempts = 3;
+	const struct {
+		NamedStage stage;
+		const char* opens;
+	} steps[] = {
+	    {"1", "stage 2, missions, daily"},
+	    {"2", "stage 3, missions, daily"},
+	    {"3", "stage 4, missions, daily"},
+	    {"4", "stage 5, missions, daily, talents"},
+	    {"5", "stage 6, missions, daily, talents"},
+	    {"6", "stage 7, missions, daily, talents"},
+	    {"7", "stage 7, hard 1, missions, daily, talents, chapters"},
+	    {"1h", "stage 7, hard 2, missions, daily, talents, chapters"},
+	    {"7c", "stage 7, hard 2, missions, daily, talents, chapters"},
+	};
+	player.revives = false;
+	for (auto& [stage, opens] : steps) {
+		std::string fault = StageHand::Lost;
+		for (int attempt = 0; attempt < Attempts && fault == StageHand::Lost; attempt++) fault = PlayAndTell(player, stage);
+		if (!fault.empty()) return FillText("stage {0}: {1}", {stage.name, fault});
+		if (std::string open = OpenAtHome(*World::Current()); open != opens)
+			return FillText("stage {0} has opened '{1}', not '{2}'", {stage.name, open, opens});
+	}
+	return "";
+}
+
+static std::string PlayNamed(Autopilot& player, std::span<char*> names) {
+	for (const char* name : names) {
+		OpenStage(name);
+		if (std::string fault = PlayAndTell(player, name); !fault.empty()) return FillText("stage {0}: {1}", {name, fault});
+	}
+	return "";
+}
+
+/// Lets the autopilot play the named stages, or without names the whole career from the first stage to the chapters.
 /// With a folder in SHOTS, a picture goes there every three seconds.
 int main(int argc, char** argv) {
-	if (argc < 3) return std::fprintf(stderr, "stagetrial SEED STAGE...    such as: 1001 1 2 3 4 5 6 7 1h 7c\n"), 2;
+	if (argc < 2) return std::fprintf(stderr, "stagetrial SEED [STAGE...]    such as: 1 3 3h 7c\n"), 2;
 	const char* shots = std::getenv("SHOTS");
 	World::Options options;
 	options.assets = {AssetsFolder()};
@@ -56,13 +126,6 @@ int main(int argc, char** argv) {
 	while (world.ActiveScene() != GameConstant::SCENE_MAINBASE) world.Frame(1 / 60.0f);
 	if (shots) world.Run(TakePictures(world, shots));
 
-	StageHand hand(world, player);
-	for (int i = 2; i < argc; i++) {
-		size_t first = player.visits.size();
-		std::string fault = PlayNamed(hand, argv[i]);
-		for (auto& v : std::span(player.visits).subspan(first))
-			std::printf("%s %-14s %4.0f s %2d bodies %4d damage %d deaths\n", argv[i], v.room.c_str(), double(v.seconds),
-			    v.bodies, v.damage, v.deaths);
-		if (!fault.empty()) return std::fprintf(stderr, "stage %s: %s\n", argv[i], fault.c_str()), 1;
-	}
+	std::string fault = argc == 2 ? PlayCareer(player) : PlayNamed(player, {argv + 2, argv + argc});
+	if (!fault.empty()) return std::fprintf(stderr, "%s\n", fault.c_str()), 1;
 }

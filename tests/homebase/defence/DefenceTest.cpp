@@ -158,6 +158,20 @@ TEST_F(Front, EveryTurretKillsAndPaysForEachShot) {
 	for (auto* enemy : Attackers()) EXPECT_FALSE(enemy->b_Aim) << "a dry tower keeps its target";
 }
 
+TEST_F(Front, ATurretAimsUpAtWhoIsTallerThanItself) {
+	Start({{Defence::KillsKey, 8}});
+	game->world.Find<MainSceneTowerFire>()->SetEnabled(false);
+	Tower(TowerB).SetAmmo(1);
+	game->Play(6);
+	auto& turret = *Tower(TowerB).object->GetInChildren<MainSceneTower>();
+	ASSERT_TRUE(turret.HasTarget());
+	for (auto* enemy : game->world.FindAll<MainSceneEnemy>()) enemy->object->Find("HitPoint")->SetLocalPosition(Up * 6.0f);
+	game->Play(0.04f);
+	EXPECT_FALSE(turret.IsOnTarget());
+	game->Play(1);
+	EXPECT_TRUE(turret.IsOnTarget());
+}
+
 TEST_F(Front, TowersShareOnlyTheLastThree) {
 	Start();
 	game->Play(8);
@@ -268,6 +282,24 @@ TEST_F(Front, BonusItemsPayAndDiamondsBeyondTheHeapStayPending) {
 	EXPECT_EQ(Lying(ResType::Diamond), 33); // eight times 2.735, and half of that again
 	game->Play(2.5f);
 	LootControl::Instance()->GrantRoomsLoot();
+	Start();
+	EXPECT_EQ(Lying(ResType::Diamond), 0);
+}
+
+TEST_F(Front, TheBlackHoleFetchesLootOnceItIsBuiltAndNoPiecePaysTwice) {
+	Start({{Defence::PendingDiamondsKey, 250}}); // forty pieces, out of the player's reach
+	int owned = Owned(ResType::Diamond);
+	game->Play(5);
+	ASSERT_EQ(Lying(ResType::Diamond), 250);
+	BuilderGameData::Instance().Unlock(BuilderItemType::BuildingBlackHole);
+	game->Play(4.5f);
+	int paid = Owned(ResType::Diamond) - owned;
+	EXPECT_GT(paid, 0);
+	EXPECT_LT(paid, 200) << "one piece at a time";
+	Start(); // while the others are in the air
+	EXPECT_EQ(Lying(ResType::Diamond), 250 - paid);
+	game->Play(10);
+	EXPECT_EQ(Owned(ResType::Diamond), owned + 250);
 	Start();
 	EXPECT_EQ(Lying(ResType::Diamond), 0);
 }
