@@ -179,7 +179,19 @@ MainSceneEnemy* EnemyMainBase::Spawn(const Asset<Template>& kind, Vec3 place, co
 	    "Effect/Prefabs/Enemy_Spawn_Hit_once", nullptr, [place](SceneObject* effect) { effect->SetPosition(place); });
 	aliveEnemy_.push_back(enemy);
 	MainEnemyContainer::Instance()->AddEnemy(*enemy);
+	KeepInStock(*made);
 	return enemy;
+}
+
+/// The pool would keep the largest crowd that there ever was of each kind. So one that is new replaces the longest unused.
+void EnemyMainBase::KeepInStock(SceneObject& body) {
+	std::erase_if(stock_, [&body](auto& other) { return !other || other == &body; });
+	stock_.push_back(&body);
+	auto unused = std::ranges::find_if(stock_, [](auto& other) { return !other->IsActive(); });
+	if (stock_.size() <= MostAttackers || unused == stock_.end()) return;
+	(*unused)->SetParent(tran_Enemy); // out of the pool's reach for the rest of the frame
+	world->Destroy(*unused);
+	stock_.erase(unused);
 }
 
 void EnemyMainBase::SpawnAttacker() {

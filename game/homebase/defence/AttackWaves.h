@@ -117,6 +117,7 @@ private:
 	void UpdateKillEnemy() const;
 
 	MainSceneEnemy* Spawn(const Asset<Template>& kind, Vec3 place, const std::vector<Vec3>& targets);
+	void KeepInStock(SceneObject& body);
 	void SpawnAttacker();
 	void SpawnBoss(float hpP);
 	void OnEnemyKill(MainSceneEnemy& enemy);
@@ -126,6 +127,7 @@ private:
 	void CreateGirl();
 
 	std::vector<Ref<MainSceneEnemy>> aliveEnemy_;
+	std::vector<Ref<SceneObject>> stock_; // all attackers, alive or in the pool, by when they were last spawned
 	std::vector<Ref<MainSceneGril>> runners_;
 	std::vector<Ref<MainSceneChestTrigger>> chests_; // oldest first
 	int batch_ = 1, kills_ = 0;

@@ -269,6 +269,17 @@ TEST_F(Front, OnlyTheBossOfAnOutsiderBatchRaisesTheLevel) {
 	EXPECT_EQ(waves.GetNeedKillEnemy(26), 50);
 }
 
+TEST_F(Front, CrowdsOfManyKindsDontPileUpInThePool) {
+	Start({{Defence::BatchKey, 20}});
+	for (int batch = 0; batch < 4; batch++) {
+		for (int frame = 0; frame < 120; frame++) game->world.Frame(0.25f);
+		ASSERT_GE(Attackers().size(), 45u);
+		SlayBoss();
+	}
+	game->Play(0.1f);
+	EXPECT_LE(game->world.FindAll<MainSceneEnemy>(true).size(), 51u); // and the chaser
+}
+
 TEST_F(Front, BonusItemsPayAndDiamondsBeyondTheHeapStayPending) {
 	Start({},
 	    {BuilderItemType::BlackHoleCollectReward1, BuilderItemType::BlackHoleCollectReward2,
