@@ -7,7 +7,11 @@
 #include "game/missions/rules/TaskManager.h"
 #include "game/skills/panels/GenePanel.h"
 #include "game/skills/rules/GeneDataControl.h"
+#include "tests/play/ChestClaim.h"
+#include "tests/play/Cleaner.h"
 #include "tests/play/Gunner.h"
+#include "tests/play/Racer.h"
+#include "tests/play/Survivor.h"
 #include "tests/store/Customer.h"
 
 using GameConstant::ResType;
@@ -100,4 +104,30 @@ TEST(Achievements, TheLabSellsTheWholeGeneTree) {
 		for (GeneItem* gene : game.world.FindAll<GeneItem>()) gene->object->Find("Add/Buy")->GetComponent<Button>()->Click();
 	}
 	EXPECT_TRUE(AreReached(TaskName::UnlockAllGene));
+}
+
+TEST(Achievements, TheFourSideGamesAreAllThatIsAskedFor) {
+	using enum BuilderItemType;
+	TempFolder saves;
+	Customer game(saves);
+	GameData::Instance()->FinishGameProcess(GameConstant::Process_FinishLearning);
+	for (auto building : {BuildingRacing, BuildingSurvive, BuildingPush, BuildingBlackHole})
+		BuilderGameData::Instance().Unlock(building);
+	ComeHomeAnew(game);
+	auto play = [&](const std::string& place) {
+		if (place == "Racing") return Racer(game.world, DeviceKind::Touchscreen).Drive();
+		if (place == "Survive") return FightForPoints(game.world, game.pilot);
+		return Cleaner(game.world, DeviceKind::Touchscreen).Play();
+	};
+	for (const char* place : {"Racing", "Survive", "Push", "BlackHole"}) {
+		SCOPED_TRACE(place);
+		EXPECT_FALSE(AreReached(TaskName::PlayAllSmallGame));
+		ASSERT_EQ(Villager(game.world, game.pilot).Enter(place), "");
+		ASSERT_EQ(play(place), "");
+		ASSERT_EQ(ClaimChests(game.world, game.pilot), "");
+	}
+	EXPECT_TRUE(AreReached(TaskName::PlayAllSmallGame));
+	game.Play(1);
+	EXPECT_EQ(game.shopper.CollectAchievements(), "");
+	EXPECT_GT(TaskManager::Instance()->GetTaskFinishCount(), 0);
 }
