@@ -61,7 +61,7 @@ void CrazyStageMainPanel::Play() {
 	CrazyStageManager& stage = *CrazyStageManager::Instance();
 	if (kind_ == GameData::CrazyBattleMode::OutsideDefense) {
 		stage.ReportComplete();
-		stage.TimeRangeNo = timeRangeNo_;
+		stage.ChooseWindow(timeRangeNo_);
 	}
 	stage.Play(kind_);
 }

@@ -49,6 +49,11 @@ void CrazyStageManager::OnOutsideDefense() {
 
 // ---- The battle
 
+void CrazyStageManager::ChooseWindow(int timeRangeNo) {
+	timeRangeNo_ = timeRangeNo;
+	windowDate_ = DateUtils::GetDateToday();
+}
+
 void CrazyStageManager::Play(Kind kind) {
 	static constexpr const char* Scenes[] = {SCENE_CRAZY_STAGE_SIMULATE, SCENE_CRAZY_STAGE_OUT, SCENE_CRAZY_STAGE};
 	if (LoadingScene::Loading()) return;
@@ -131,6 +136,11 @@ static void MarkOpenWindow(bool isWon) {
 			return GameData::Instance()->FinishCurrentTimeRange(no, isWon);
 }
 
+/// A result that is booked after midnight must not use up the new day's window.
+void CrazyStageManager::MarkChosenWindow(bool isWon) const {
+	if (windowDate_ == DateUtils::GetDateToday()) GameData::Instance()->FinishCurrentTimeRange(timeRangeNo_, isWon);
+}
+
 void CrazyStageManager::ReportComplete() const {
 	GameReportManager::Instance()->ReportGameComplete(GameReportManager::GetModeLevel(CurrentStageNo, 0, false), reportDetail_);
 }
@@ -148,7 +158,7 @@ void CrazyStageManager::StageFinish() {
 			break;
 		case Kind::OutsideDefense:
 			progress.SetLastOutsideDefenseTime();
-			progress.FinishCurrentTimeRange(TimeRangeNo, true);
+			MarkChosenWindow(true);
 			progress.CheckRestoreCityHp();
 			ReportComplete();
 			OnOutsideDefense();
@@ -179,7 +189,7 @@ void CrazyStageManager::StageFail(bool isGiveUp) {
 		case Kind::OutsideDefense:
 			progress.SetCityHp(progress.GetCityHp() - 1);
 			progress.SetLastOutsideDefenseTime();
-			progress.FinishCurrentTimeRange(TimeRangeNo, false);
+			MarkChosenWindow(false);
 			break;
 		case Kind::CityDefense: LoseCity(); break;
 	}

@@ -12,7 +12,6 @@ public:
 	using Kind = GameData::CrazyBattleMode;
 
 	Kind CrazyBattleMode = Kind::Simulate;
-	int TimeRangeNo = 0; // the window of the day for which an outside defence was started
 	int CurrentStageNo = 0;
 	std::shared_ptr<const CrazyStageRow> CurrentStageConfig; // null until a stage is loaded
 	float StageTime = 0; // s; counts up in a simulation, else down to 0
@@ -28,6 +27,8 @@ public:
 	/// The outskirts are held: the next level, and the home base's next batch of attackers.
 	static void OnOutsideDefense();
 
+	/// The next outside defence, with its retries, is for that window of today.
+	void ChooseWindow(int timeRangeNo);
 	/// Leaves for the scene of that kind of battle.
 	void Play(Kind kind);
 	/// Loads the stage of the kind's level, or that one, below `rootGo`.
@@ -49,7 +50,10 @@ private:
 	void OnUpdate(float dt) override;
 	void OnStageLoaded(const SceneObject& stage);
 	int LevelOfKind() const;
+	void MarkChosenWindow(bool isWon) const;
 
+	int timeRangeNo_ = 0;
+	std::string windowDate_;
 	int reportDetail_ = 0;
 };
 

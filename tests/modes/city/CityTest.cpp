@@ -187,6 +187,18 @@ TEST(City, WindowsOpenAndCloseAndTheCityMendsOverNight) {
 	EXPECT_FALSE(CornerShows(game, "Ruin/RebuildBtn"));
 }
 
+TEST(City, ADefenceThatEndsAfterMidnightLeavesTheNewDayItsWindows) {
+	TempFolder saves;
+	AtTheGates game(saves);
+	game.SkipTo("23:25");
+	ASSERT_EQ(game.fighter.EnterOutskirts(), "");
+	game.SkipTo("00:05");
+	GameManager::Instance()->ChangeGameState(GameState::Success);
+	EXPECT_EQ(CollectDefence(game), (Purse{300, 20, 6, 0}));
+	game.SkipTo("20:00");
+	EXPECT_EQ(CityMarks(game), "Miss Miss Miss Playing");
+}
+
 TEST(City, TheGainGrowsWithTheLevel) {
 	for (auto [level, text] : {std::pair(1, "0.0%"), {2, "7.7%"}, {100, "761.5%"}})
 		EXPECT_EQ(CrazyStageGainRatio::RatioText(level), text);

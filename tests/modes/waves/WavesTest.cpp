@@ -8,6 +8,7 @@
 #include "game/modes/waves/PotatoManager.h"
 #include "game/modes/waves/PotatoProgressData.h"
 #include "game/run/panels/ItemShops.h"
+#include "tests/Device.h"
 #include "tests/modes/AtTheGates.h"
 
 using namespace GameConstant;
@@ -148,6 +149,32 @@ TEST(Waves, WhoFallsAfterTheBellSeesNoShopAndEqualsNoRecord) {
 	EXPECT_FALSE(game.world.Find<ItemShop>());
 	EXPECT_TRUE(game.Shows("7 waves"));
 	EXPECT_FALSE(game.Shows("New record"));
+}
+
+TEST(Waves, OnlyANormalRunInOneGoThatTookItsTimeReachesTheLeaderboard) {
+	struct Case {
+		const char* record;
+		bool isEasy;
+		float seconds; // ten of twelve waves are timed, at 15 s or more
+		std::string submitted;
+	};
+	TempFolder saves;
+	AtTheGates game(saves);
+	std::string submitted;
+	AnswerTheGame([&](const std::string& method, const std::vector<NativePort::Value>& arguments) {
+		if (method == "SubmitScore") submitted += std::get<std::string>(arguments[0]) + std::to_string(std::get<int>(arguments[1]));
+		return NativePort::Value();
+	});
+	for (Case c : {Case{R"({"haveData": true, "Wave": 12, "currentHp": 50})", false, 900, ""}, {"", true, 900, ""},
+	         {"", false, 149.5f, ""}, {"", false, 150, "potato12"}}) {
+		PotatoManager::Instance()->IsEasy = c.isEasy;
+		StartSavedWaves(game, c.record);
+		LiveWaves().Wave = 12;
+		PotatoManager::Instance()->stageTime = c.seconds;
+		GameManager::Instance()->ChangeGameState(GameState::Fail);
+		game.Play(0.5f);
+		EXPECT_EQ(std::exchange(submitted, ""), c.submitted) << c.record << c.isEasy << " " << c.seconds;
+	}
 }
 
 TEST(Waves, BoxesComeTenSecondsApartAndFiveAtMost) {
