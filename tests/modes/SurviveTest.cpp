@@ -1,14 +1,20 @@
+#include <set>
+
 #include "engine/input/Input.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/core/GameManager.h"
+#include "game/core/save/GamePlayerPrefs.h"
 #include "game/modes/survive/SurviveStageManager.h"
 #include "tests/Started.h"
 #include "tests/play/Survivor.h"
 
 namespace {
-/// The survive scene as on some day of play.
+constexpr int AllUpgrades = 29;
+
+/// The survive scene as on some day of play, for a slime with so many upgrades of health and of damage.
 struct ArenaOfDay {
-	explicit ArenaOfDay(int day = 1) {
+	explicit ArenaOfDay(int day = 1, int upgrades = 0) {
+		for (const char* key : {"PropLevel_Hp", "PropLevel_DamageBonus"}) GamePlayerPrefs::SetInt(key, upgrades);
 		game.Play(0.5f);
 		SceneObject* level = game.world.FindObject("Level");
 		game.world.Destroy(level->Children().front());
@@ -40,19 +46,24 @@ struct ArenaOfDay {
 };
 } // namespace
 
-TEST(Survive, WhoTakesABodyAndIdlesEarnsNoChest) {
-	int day = 1;
-	for (DeviceKind device : {DeviceKind::Touchscreen, DeviceKind::Keyboard, DeviceKind::Gamepad}) {
-		SCOPED_TRACE(day);
-		ArenaOfDay arena(day++);
-		EXPECT_FALSE(arena.Mode().IsInSurvive) << "the clock waits for the first step";
-		arena.Step(device);
-		arena.Step(device);
-		EXPECT_TRUE(PlayerContainer::Instance()->IsControlled());
-		for (int second = 0; second < 60 && GameManager::IsPlaying(); second++) arena.game.Play(1);
-		EXPECT_TRUE(arena.game.Shows("of the goal"));
-		EXPECT_EQ(arena.Chests(), 0);
-	}
+TEST(Survive, WhoTakesAnyBodyAndIdlesEarnsNoChestHoweverStrong) {
+	std::set<std::string> bodies;
+	for (int day : {1, 2, 3})
+		for (auto [x, device] :
+		    {std::pair(-3.6f, DeviceKind::Touchscreen), {0.0f, DeviceKind::Keyboard}, {3.6f, DeviceKind::Gamepad}}) {
+			ArenaOfDay arena(day, AllUpgrades);
+			PlayerContainer::Steered()->SetPosition({x, 0, 2.2f});
+			arena.game.Play(0.1f);
+			EXPECT_FALSE(arena.Mode().IsInSurvive) << "the clock waits for the first step";
+			arena.Step(device);
+			arena.Step(device);
+			std::string body = PlayerContainer::Steered()->Path();
+			bodies.insert(body);
+			for (int second = 0; second < 60 && GameManager::IsPlaying(); second++) arena.game.Play(1);
+			EXPECT_TRUE(arena.game.Shows("of the goal")) << body;
+			EXPECT_EQ(arena.Chests(), 0) << body;
+		}
+	EXPECT_EQ(bodies.size(), 9u);
 }
 
 TEST(Survive, InEachArenaABeginnerEarnsChests) {
@@ -62,6 +73,13 @@ TEST(Survive, InEachArenaABeginnerEarnsChests) {
 		ASSERT_EQ(FightForPoints(arena.game.world, pilot), "");
 		EXPECT_GT(arena.Chests(), 0) << "day " << day << ": " << arena.Mode().TotalScore;
 	}
+}
+
+TEST(Survive, TheLastStageWhichStaysForGoodIsNotBeyondAllUpgrades) {
+	ArenaOfDay arena(50, AllUpgrades);
+	Autopilot pilot(arena.game.world);
+	ASSERT_EQ(FightForPoints(arena.game.world, pilot), "");
+	EXPECT_GE(arena.Chests(), 2) << arena.Mode().TotalScore;
 }
 
 TEST(Survive, KillsInARowScoreMoreWhileTheClockRuns) {

@@ -162,7 +162,8 @@ TEST(Waves, OnlyANormalRunInOneGoThatTookItsTimeReachesTheLeaderboard) {
 	AtTheGates game(saves);
 	std::string submitted;
 	AnswerTheGame([&](const std::string& method, const std::vector<NativePort::Value>& arguments) {
-		if (method == "SubmitScore") submitted += std::get<std::string>(arguments[0]) + std::to_string(std::get<int>(arguments[1]));
+		if (method == "SubmitScore")
+			submitted += std::get<std::string>(arguments[0]) + std::to_string(std::get<int>(arguments[1]));
 		return NativePort::Value();
 	});
 	for (Case c : {Case{R"({"haveData": true, "Wave": 12, "currentHp": 50})", false, 900, ""}, {"", true, 900, ""},
