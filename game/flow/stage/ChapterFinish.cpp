@@ -110,7 +110,11 @@ void CageTrigger::TriggeredWithAction(std::function<void()> closeAction) {
 	cageUpGo->SetActive(false);
 	GameApplication::Instance()->TapticImpact(VTApplication::TapticImpactType::Medium);
 	Sound2D::PlayEffect("Audio/openbox");
-	if (auto* stick = JoystickControl::Instance()) stick->CancelTouch(), stick->DisableDrag();
+	onOpened();
+	if (auto* stick = JoystickControl::Instance()) {
+		stick->CancelTouch();
+		stick->DisableDrag();
+	}
 	auto tell = [this] {
 		GetBuilderPanel::ShowNewBuilder(UnlockGame, [self = Ref(this)] {
 			if (self) self->OnNoticeClosed();

@@ -44,7 +44,8 @@ private:
 	Needed<HostageBuildingWorker> hostageBuildingWorker;
 	Ref<PatrolPath> exitPath;
 	GameConstant::GameType UnlockGame = GameConstant::GameType::None; // the mode whose building it is
-	FIELDS(cageUpGo, explosionGo, hostageBuildingWorker, exitPath, UnlockGame)
+	BoundEvent<> onOpened;
+	FIELDS(cageUpGo, explosionGo, hostageBuildingWorker, exitPath, UnlockGame, onOpened)
 
 	void OnStart() override;
 	void OnNoticeClosed();

@@ -267,11 +267,16 @@ TEST(ChapterStage, TheKeyBringsAChestACageOrAtOnceTheExit) {
 	EXPECT_TRUE(hasExit(withChest));
 
 	SceneObject& withCage = takeKey(2);
+	coins = game.Owned(ResType::Coin);
+	game.world.Find<CageTrigger>()->Triggered();
 	game.world.Find<CageTrigger>()->Triggered();
 	game.Play(1);
 	EXPECT_FALSE(hasExit(withCage));
 	game.TapThrough({"Window/OK"});
 	EXPECT_TRUE(hasExit(withCage));
+	game.Play(2);
+	LootControl::Instance()->GrantRoomsLoot();
+	EXPECT_EQ(game.Owned(ResType::Coin) - coins, 100) << "the worker's thanks";
 
 	GameData::Instance()->SetGameStatus(GameType::SurviveStage, GameData::GameStatus::Unlocked);
 	EXPECT_TRUE(hasExit(takeKey(2)));
