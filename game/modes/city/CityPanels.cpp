@@ -6,6 +6,7 @@
 #include "game/core/util/TavroUtils.h"
 #include "game/data/tables/StageTables.h"
 #include "game/modes/city/CrazyStageManager.h"
+#include "game/modes/rules/SideStage.h"
 #include "game/store/rules/AdManager.h"
 #include "game/ui/widgets/DialogPanel.h"
 #include "game/ui/widgets/UiHelpers.h"
@@ -60,7 +61,7 @@ void CrazyStageMainPanel::ShowOutside(int timeRangeNo) {
 void CrazyStageMainPanel::Play() {
 	CrazyStageManager& stage = *CrazyStageManager::Instance();
 	if (kind_ == GameData::CrazyBattleMode::OutsideDefense) {
-		stage.ReportComplete();
+		SideStage::ReportComplete(stage.CurrentStageNo);
 		stage.ChooseWindow(timeRangeNo_);
 	}
 	stage.Play(kind_);

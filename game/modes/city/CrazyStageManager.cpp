@@ -12,6 +12,7 @@
 #include "game/homebase/defence/DefenceRules.h"
 #include "game/missions/rules/DailyTaskManager.h"
 #include "game/run/panels/RewardShops.h"
+#include "game/modes/rules/SideStage.h"
 
 using namespace GameConstant;
 
@@ -91,12 +92,9 @@ void CrazyStageManager::OnStageLoaded(const SceneObject& stage) {
 	EnemyAttack = config ? config->enemyAttack : 1;
 	StageTime = config && !simulates ? float(config->stageTime) : 0;
 	if (auto* hint = SceneInstance<HomePanel>()) hint->object->SetActive(true);
-	std::string stageNo = std::to_string(CurrentStageNo);
-	GameData::EngineAnalyticsCustom("CrazyStageStart", {{"stageNo", stageNo}});
-	GameReportManager& report = *GameReportManager::Instance();
-	report.SetGameName(simulates ? "simulation" : "secure");
-	reportDetail_ = report.GetModelLevelParma1(stageNo);
-	report.ReportGameStart(GameReportManager::GetModeLevel(CurrentStageNo, 0, false), reportDetail_);
+	GameData::EngineAnalyticsCustom("CrazyStageStart", {{"stageNo", std::to_string(CurrentStageNo)}});
+	GameReportManager::Instance()->SetGameName(simulates ? "simulation" : "secure");
+	SideStage::ReportStart(CurrentStageNo);
 }
 
 void CrazyStageManager::StartSurvive() {
@@ -141,10 +139,6 @@ void CrazyStageManager::MarkChosenWindow(bool isWon) const {
 	if (windowDate_ == DateUtils::GetDateToday()) GameData::Instance()->FinishCurrentTimeRange(timeRangeNo_, isWon);
 }
 
-void CrazyStageManager::ReportComplete() const {
-	GameReportManager::Instance()->ReportGameComplete(GameReportManager::GetModeLevel(CurrentStageNo, 0, false), reportDetail_);
-}
-
 void CrazyStageManager::StageFinish() {
 	GameData& progress = *GameData::Instance();
 	if (CrazyBattleMode == Kind::CityDefense) AddCityDefenseStageLevel();
@@ -154,13 +148,13 @@ void CrazyStageManager::StageFinish() {
 			progress.SetSimulateRecord(int(StageTime));
 			progress.SetNoFreeSimulate();
 			DailyTaskManager::TaskFireOnce(DailyTaskName::FinishSimulateGame);
-			ReportComplete();
+			SideStage::ReportComplete(CurrentStageNo);
 			break;
 		case Kind::OutsideDefense:
 			progress.SetLastOutsideDefenseTime();
 			MarkChosenWindow(true);
 			progress.CheckRestoreCityHp();
-			ReportComplete();
+			SideStage::ReportComplete(CurrentStageNo);
 			OnOutsideDefense();
 			break;
 		case Kind::CityDefense:
@@ -169,8 +163,7 @@ void CrazyStageManager::StageFinish() {
 			MarkOpenWindow(true);
 			break;
 	}
-	DateUtils::SaveTimeNow("LastFinishTime_" + ToText(GameType::CrazyStage));
-	progress.SetGameStatus(GameType::CrazyStage, GameData::GameStatus::Wait);
+	SideStage::StampFinish(GameType::CrazyStage);
 }
 
 void CrazyStageManager::LoseCity() {
@@ -199,5 +192,5 @@ void CrazyStageManager::StageFail(bool isGiveUp) {
 	else
 		GameData::EngineAnalyticsCustom(kind + "Fail", {{"stageNo", level}});
 	if (CrazyBattleMode != Kind::CityDefense)
-		GameReportManager::Instance()->ReportGameFail(GameReportManager::GetModeLevel(CurrentStageNo, 0, false), reportDetail_);
+		SideStage::ReportFail(CurrentStageNo);
 }

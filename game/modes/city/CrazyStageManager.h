@@ -44,7 +44,6 @@ public:
 	void StageFail(bool isGiveUp);
 	/// Breaks the city; the window that is open counts as lost.
 	static void LoseCity();
-	void ReportComplete() const;
 
 private:
 	void OnUpdate(float dt) override;
@@ -54,7 +53,6 @@ private:
 
 	int timeRangeNo_ = 0;
 	std::string windowDate_;
-	int reportDetail_ = 0;
 };
 
 /// Loads the stage of its scene, below itself.

@@ -16,6 +16,7 @@
 #include "game/modes/cleanup/CleanActors.h"
 #include "game/modes/cleanup/CleanField.h"
 #include "game/modes/cleanup/CleanPanels.h"
+#include "game/modes/rules/SideStage.h"
 
 using namespace GameConstant;
 using CleanType = CleanStageGenerator::CleanType;
@@ -54,7 +55,7 @@ void CleanStageManager::CreateStage(int stageNo, SceneObject* rootGo, CleanType 
 		StageCount = 0;
 		GameData::EngineAnalyticsCustom(
 		    ToText(type) + "CleanStageStart", {{"stageNo", std::to_string(GetCurrentStageLevel(type))}});
-		GameReportManager::Instance()->ReportGameStart(GameReportManager::GetModeLevel(CurrentStageNo, 0, false), 0);
+		SideStage::ReportStart(CurrentStageNo);
 		onload();
 	});
 }
@@ -63,7 +64,7 @@ void CleanStageManager::StageFinish(CleanType type, bool useDouble) {
 	GameData::EngineAnalyticsCustom(ToText(type) + "CleanStageFinish",
 	    {{"stageNo", std::to_string(GetCurrentStageLevel(type))}, {"stageTime", std::to_string(int(stageTime))},
 	        {"isDouble", useDouble ? "True" : "False"}});
-	GameReportManager::Instance()->ReportGameComplete(GameReportManager::GetModeLevel(CurrentStageNo, 0, false), 0);
+	SideStage::ReportComplete(CurrentStageNo);
 	GameData::Instance()->FinishGameProcess(Process_FinishFirstStage);
 	AddStageLevel(type);
 	DailyTaskManager::TaskFireOnce(type == CleanType::Clean ? DailyTaskName::FinishCleanGame : DailyTaskName::FinishPushGame);
@@ -72,8 +73,7 @@ void CleanStageManager::StageFinish(CleanType type, bool useDouble) {
 
 void CleanStageManager::AddStageLevel(CleanType type) {
 	GamePlayerPrefs::SetInt(CleanLevelKey(type), GetCurrentStageLevel(type) + 1);
-	DateUtils::SaveTimeNow("LastFinishTime_" + ToText(ModeOf(type)));
-	GameData::Instance()->SetGameStatus(ModeOf(type), GameData::GameStatus::Wait);
+	SideStage::StampFinish(ModeOf(type));
 }
 
 // ---- The start of a game

@@ -13,6 +13,7 @@
 #include "game/flow/rooms/LevelPart.h"
 #include "game/missions/rules/DailyTaskManager.h"
 #include "game/modes/race/RacePanels.h"
+#include "game/modes/rules/SideStage.h"
 
 using namespace GameConstant;
 
@@ -41,7 +42,7 @@ void RaceStageManager::CreateStage(int stageNo, SceneObject* rootGo, std::functi
 		stageTime = 0;
 		if (auto* stand = track->GetInChildren<AdEnemyRace>()) stand->Offer(*row, CurrentStageNo);
 		GameData::EngineAnalyticsCustom("RaceStageStart", {{"stageNo", std::to_string(CurrentStageNo)}});
-		GameReportManager::Instance()->ReportGameStart(GameReportManager::GetModeLevel(CurrentStageNo, 0, false), 0);
+		SideStage::ReportStart(CurrentStageNo);
 		GameManager::Instance()->StartRecord();
 		onload();
 	});
@@ -51,7 +52,7 @@ void RaceStageManager::StageFinish(bool useDouble) {
 	GameData::EngineAnalyticsCustom("RaceStageFinish",
 	    {{"stageNo", std::to_string(CurrentStageNo)}, {"stageTime", std::to_string(int(stageTime))},
 	        {"isDouble", useDouble ? "True" : "False"}});
-	GameReportManager::Instance()->ReportGameComplete(GameReportManager::GetModeLevel(CurrentStageNo, 0, false), 0);
+	SideStage::ReportComplete(CurrentStageNo);
 	DailyTaskManager::TaskFireOnce(DailyTaskName::FinishRaceGame);
 	GameData::Instance()->FinishMiniGame(GameType::Race);
 	AddStageLevel();
@@ -59,8 +60,7 @@ void RaceStageManager::StageFinish(bool useDouble) {
 
 void RaceStageManager::AddStageLevel() {
 	GamePlayerPrefs::SetInt(RaceLevelKey, GetCurrentStageLevel() + 1);
-	DateUtils::SaveTimeNow("LastFinishTime_" + ToText(GameType::Race));
-	GameData::Instance()->SetGameStatus(GameType::Race, GameData::GameStatus::Wait);
+	SideStage::StampFinish(GameType::Race);
 }
 
 // ---- In the scene

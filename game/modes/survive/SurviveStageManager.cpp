@@ -16,6 +16,7 @@
 #include "game/flow/rooms/LevelPart.h"
 #include "game/missions/rules/DailyTaskManager.h"
 #include "game/modes/survive/SurvivePanels.h"
+#include "game/modes/rules/SideStage.h"
 
 using namespace GameConstant;
 
@@ -49,7 +50,7 @@ void SurviveStageManager::CreateStage(int stageNo, SceneObject* rootGo) {
 		TotalScore = 0;
 		InitStageInfo(*stageGo);
 		GameData::EngineAnalyticsCustom("SurviveStageStart", {{"stageNo", std::to_string(CurrentStageNo)}});
-		GameReportManager::Instance()->ReportGameStart(GameReportManager::GetModeLevel(CurrentStageNo, 0, false), 0);
+		SideStage::ReportStart(CurrentStageNo);
 		GameManager::Instance()->StartRecord();
 	});
 }
@@ -102,7 +103,7 @@ void SurviveStageManager::StageFinish() {
 	GameData::EngineAnalyticsCustom("SurviveStageFinish",
 	    {{"stageNo", std::to_string(CurrentStageNo)}, {"stageTime", std::to_string(seconds)},
 	        {"pass", passed ? "True" : "False"}});
-	GameReportManager::Instance()->ReportGameComplete(GameReportManager::GetModeLevel(CurrentStageNo, 0, false), 0);
+	SideStage::ReportComplete(CurrentStageNo);
 	DailyTaskManager::TaskFireOnce(DailyTaskName::FinishSurviveGame);
 	GameData::Instance()->FinishMiniGame(GameType::SurviveStage);
 }
