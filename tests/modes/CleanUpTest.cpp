@@ -73,6 +73,17 @@ TEST(CleanUp, TheTimeRunsFromTheFirstPressAndIdlingEarnsNoChest) {
 	}
 }
 
+TEST(CleanUp, NoLaterFieldGivesAChestToWhoLetsGoAtOnce) {
+	for (const char* scene : {"ClearRubbish", "PushRubbish"})
+		for (int level : {2, 3}) {
+			Yard yard(scene, level);
+			yard.Steer(Forward, 0.1f);
+			yard.game.Play(82);
+			EXPECT_EQ(GameManager::State(), GameState::Fail);
+			EXPECT_EQ(yard.game.world.Find<ChestBarPanel>()->Reward(), 0) << scene << level;
+		}
+}
+
 TEST(CleanUp, BeyondTheTableAnyFieldOfTheKindPaysItsLastChests) {
 	Yard yard("ClearRubbish", 7);
 	EXPECT_TRUE(yard.game.world.Find<Ring>());
@@ -224,4 +235,24 @@ TEST(CleanUp, TheRobotsRoomLeadsOnAlsoWhenItEndsWithTheRobotInTheWater) {
 		}
 		EXPECT_EQ(pilot.PlayUntil([&] { return !room; }), "");
 	}
+}
+
+TEST(CleanUp, ARoomCanBePausedAndLeftWhileThePartyIsAway) {
+	TempFolder saves;
+	Started game(saves, "MainStageNewScene");
+	Autopilot pilot(game.world);
+	ASSERT_TRUE(EnterCleanUpRoom(game, pilot, 2));
+	for (const char* key : {"Space", "LeftShift", "Escape"}) {
+		game.world.Get<Input>().PressKey(key);
+		game.Play(0.6f);
+		game.world.Get<Input>().ReleaseKey(key);
+		game.Play(0.6f);
+	}
+	ASSERT_TRUE(GameManager::IsGamePause());
+	for (const char* button : {"Tabs/Option", "Options/Home", "OK"}) {
+		ASSERT_TRUE(pilot.Tap(button)) << button;
+		game.Play(0.7f);
+	}
+	EXPECT_TRUE(game.Reaches("Mainbase"));
+	EXPECT_EQ(game.world.errors, std::vector<std::string>());
 }

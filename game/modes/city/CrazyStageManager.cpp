@@ -11,8 +11,8 @@
 #include "game/flow/rooms/LevelPart.h"
 #include "game/homebase/defence/DefenceRules.h"
 #include "game/missions/rules/DailyTaskManager.h"
-#include "game/run/panels/RewardShops.h"
 #include "game/modes/rules/SideStage.h"
+#include "game/run/panels/RewardShops.h"
 
 using namespace GameConstant;
 
@@ -191,6 +191,5 @@ void CrazyStageManager::StageFail(bool isGiveUp) {
 		GameData::EngineAnalyticsCustom("CrazyGiveup", {{"stageNo", level}, {"BattleMode", kind}});
 	else
 		GameData::EngineAnalyticsCustom(kind + "Fail", {{"stageNo", level}});
-	if (CrazyBattleMode != Kind::CityDefense)
-		SideStage::ReportFail(CurrentStageNo);
+	if (CrazyBattleMode != Kind::CityDefense) SideStage::ReportFail(CurrentStageNo);
 }

@@ -15,8 +15,8 @@
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/missions/rules/DailyTaskManager.h"
-#include "game/modes/survive/SurvivePanels.h"
 #include "game/modes/rules/SideStage.h"
+#include "game/modes/survive/SurvivePanels.h"
 
 using namespace GameConstant;
 
