@@ -77,6 +77,7 @@ void ChestBarPanel::Show() {
 	ResDiamondText->SetText(std::to_string(GameData::Instance()->GetResourceByType(resType)));
 	for (Image* icon : {diamondIconTrans.Get(), resDiamondTrans.Get()}) icon->SetPicture(ResLook::Of(resType).Icon());
 	vipRewardBtnGo->object->SetActive(false);
+	if (result_.chestRatios.empty() || result_.Share() < result_.chestRatios.front()) OfferOnlyHome();
 	bar->Place(result_.chestRatios);
 	PlayTimeBarAni();
 	Sound2D::PlayEffect("Audio/victory_pop");
@@ -132,6 +133,12 @@ void ChestBarPanel::Double() {
 void ChestBarPanel::HideDoubling() {
 	rewardBtnGo->object->SetActive(false);
 	vipRewardBtnGo->object->SetActive(false);
+}
+
+/// Without a chest there is nothing that an advert could double.
+void ChestBarPanel::OfferOnlyHome() {
+	HideDoubling();
+	homeBtnGo->object->GetComponent<Rect>()->SetPosition({0, 0});
 }
 
 void ChestBarPanel::OnHomeClick() {

@@ -80,6 +80,7 @@ private:
 	void OpenChest(size_t chest);
 	void Double();
 	void HideDoubling();
+	void OfferOnlyHome();
 	/// The reward's line counts from what it was.
 	void CountReward(int to, float seconds);
 	void ResFly(int owned, int reward);

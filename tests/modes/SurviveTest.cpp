@@ -4,8 +4,13 @@
 #include "game/actors/PlayerContainer.h"
 #include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/data/GameData.h"
+#include "game/enemies/EnemyBase.h"
+#include "game/modes/ChestBarPanel.h"
 #include "game/modes/survive/SurviveStageManager.h"
 #include "tests/Started.h"
+#include "tests/play/ChestClaim.h"
+#include "tests/play/Cleaner.h"
 #include "tests/play/Survivor.h"
 
 namespace {
@@ -72,6 +77,37 @@ TEST(Survive, InEachArenaABeginnerEarnsChests) {
 		Autopilot pilot(arena.game.world);
 		ASSERT_EQ(FightForPoints(arena.game.world, pilot), "");
 		EXPECT_GT(arena.Chests(), 0) << "day " << day << ": " << arena.Mode().TotalScore;
+	}
+}
+
+TEST(Survive, AFingerOrAPadFightsThroughTheMinuteAndTakesKeysHome) {
+	for (DeviceKind device : {DeviceKind::Touchscreen, DeviceKind::Gamepad}) {
+		ArenaOfDay arena(2, AllUpgrades);
+		World& world = arena.game.world;
+		arena.Step(device);
+		arena.Step(device);
+		ASSERT_TRUE(PlayerContainer::Instance()->IsControlled());
+		Cleaner hand(world, device);
+		for (int look = 0; look < 1000 && GameManager::IsPlaying(); look++) {
+			Vec3 from = PlayerContainer::Steered()->Position();
+			auto enemies = world.FindAll<EnemyBase>();
+			auto nearest =
+			    std::ranges::min_element(enemies, {}, [from](auto* e) { return FlatDistance(e->object->Position(), from); });
+			if (nearest != enemies.end()) hand.Hold((*nearest)->object->Position() - from);
+			arena.game.Play(0.1f);
+		}
+		hand.Hold(Vec3(0));
+		ASSERT_EQ(GameManager::State(), GameState::Success);
+		auto keys = [] { return GameData::Instance()->GetResourceByType(GameConstant::ResType::Key); };
+		int before = keys();
+		arena.game.Play(6);
+		int reward = world.Find<ChestBarPanel>()->Reward();
+		EXPECT_GT(reward, 0);
+		Autopilot pilot(world);
+		if (device == DeviceKind::Gamepad) world.Get<Input>().PadButton(0, "South", true);
+		if (device == DeviceKind::Touchscreen) EXPECT_EQ(ClaimChests(world, pilot), "");
+		EXPECT_TRUE(arena.game.Reaches("Mainbase"));
+		EXPECT_EQ(keys(), before + reward);
 	}
 }
 
