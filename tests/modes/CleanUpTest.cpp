@@ -11,6 +11,7 @@
 #include "game/modes/cleanup/CleanField.h"
 #include "game/modes/cleanup/CleanPanels.h"
 #include "game/modes/race/RaceScore.h"
+#include "game/ui/hud/DashButton.h"
 #include "tests/Started.h"
 #include "tests/play/ChestClaim.h"
 #include "tests/play/Cleaner.h"
@@ -209,6 +210,7 @@ TEST(CleanUp, TheHolesRoomPaysGoldEndsOnceAndHandsBackToTheParty) {
 	Ref<CleanStageGenerator> room = EnterCleanUpRoom(game, pilot, 2);
 	auto gold = [] { return GameData::Instance()->GetTempResByType(ResType::Gold); };
 	int before = gold(), ends = 0;
+	EXPECT_FALSE(game.world.Find<DashButton>()) << "a hole can't dash";
 	Ref<CleansweepingTitlePanel> countdown = game.world.Find<CleansweepingTitlePanel>();
 	room->ED_OnTimeOver.Add([&] {
 		if (ends++ == 0) countdown->ED_OnTimeOver(false); // the time runs out in the same frame
@@ -217,6 +219,7 @@ TEST(CleanUp, TheHolesRoomPaysGoldEndsOnceAndHandsBackToTheParty) {
 	EXPECT_EQ(ends, 1);
 	EXPECT_EQ(gold() - before, 300);
 	EXPECT_TRUE(game.world.Find<PlayerContainer>() && GameManager::IsPlaying());
+	EXPECT_TRUE(game.world.Find<DashButton>());
 	EXPECT_FALSE(countdown);
 	EXPECT_EQ(pilot.PlayUntil([&] { return !room; }), "") << "the portal leads on";
 }

@@ -17,6 +17,7 @@
 #include "game/modes/cleanup/CleanStage.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/PlayerGameState.h"
+#include "game/ui/hud/ControlPanel.h"
 
 using namespace GameConstant;
 
@@ -116,16 +117,22 @@ Task MainStageNewManager::Travel(std::string path, bool isFirst) {
 	if (currentLevelPart_->partType == LevelPart::PartType::Clean) StartCleanUp(*currentLevelPart_);
 }
 
+/// With its health and its buttons, which have no use without it.
+static void ShowParty(World& world, bool isShown) {
+	world.Find<PlayerContainer>(true)->object->SetActive(isShown);
+	if (auto* controls = world.Find<ControlPanel>(true)) controls->object->SetActive(isShown);
+}
+
 /// The party waits out of sight while the room's own game is played.
 void MainStageNewManager::StartCleanUp(LevelPart& room) {
 	auto* game = room.GetComponent<CleanStageGenerator>();
 	if (!game) return LogError(room.object->Name() + ": a clean-up room needs a CleanStageGenerator");
-	PlayerContainer::Instance()->object->SetActive(false);
+	ShowParty(*world, false);
 	game->ED_OnTimeOver.Add(this, &MainStageNewManager::OnCleanGameOver);
 	game->ED_OnTimeOver.Add(&room, &LevelPart::LevelClear);
 }
 
-void MainStageNewManager::OnCleanGameOver() { world->Find<PlayerContainer>(true)->object->SetActive(true); }
+void MainStageNewManager::OnCleanGameOver() { ShowParty(*world, true); }
 
 void LevelPartPortal::OnStart() { partProgressText->SetText(MainStageNewManager::GetCurrentProgress()); }
 
