@@ -36,6 +36,7 @@ void StageProgress::InitByStage(size_t fights) {
 }
 
 void StageProgress::ActiveLevelPartByNo(size_t partIndex) {
+	for (size_t passed = 0; passed < partIndex; passed++) LevelClear(passed); // rooms without a lock are left, never won
 	if (partIndex < partProgressList.size()) partProgressList[partIndex]->SetActiveProgress();
 }
 

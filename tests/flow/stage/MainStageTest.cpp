@@ -11,6 +11,7 @@
 #include "game/flow/loot/LootControl.h"
 #include "game/flow/panels/ChapterPanels.h"
 #include "game/flow/rooms/LevelPart.h"
+#include "game/flow/stage/ChapterBoards.h"
 #include "game/flow/stage/ChapterFinish.h"
 #include "game/flow/stage/MainStageData.h"
 #include "game/flow/stage/MainStageManager.h"
@@ -239,6 +240,18 @@ TEST(ChapterStage, IsWonFromItsGateAndBooksNoMainStage) {
 	EXPECT_EQ(game.Entry(2, true).finishPart, 0);
 	EXPECT_FALSE(game.Entry(3, true).isUnlock);
 	EXPECT_TRUE(MainStageProgressData::LoadData().haveData);
+}
+
+TEST(ChapterStage, TheBarTicksOffTheRoomsBehindThePlayer) {
+	TempFolder saves;
+	StageGame game(saves);
+	game.pilot.BecomeVeteran();
+	game.Enter(SCENE_MAINSTAGE);
+	ASSERT_EQ(game.pilot.PlayUntil([] { return MainStageManager::CurrentBattlePartIndex() == 1; }), "");
+	std::string marks;
+	for (auto* mark : game.world.FindAll<PartProgress>())
+		marks += mark->object->Find("Now")->IsActive() ? '!' : mark->object->Find("Won")->IsActive() ? 'v' : '-';
+	EXPECT_EQ(marks, "v!-");
 }
 
 TEST(ChapterStage, TheKeyBringsAChestACageOrAtOnceTheExit) {
