@@ -5,6 +5,7 @@
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/tables/StageTables.h"
+#include "game/input/UIManager.h"
 #include "game/modes/city/CrazyStageManager.h"
 #include "game/modes/rules/SideStage.h"
 #include "game/store/rules/AdManager.h"
@@ -30,6 +31,13 @@ static std::string RepairTimeLeft() {
 	return FillText("{0:D2}:{1:D2}:{2:D2}", {left / 3600, left / 60 % 60, left % 60});
 }
 
+/// Keys and pad begin on the first of these buttons that is there.
+static void FocusFirstShown(Component& panel, const std::vector<Ref<SceneObject>>& buttons) {
+	auto shown = std::ranges::find_if(buttons, [](auto& button) { return button && button->IsActive(); });
+	auto* navigation = panel.GetComponent<UINavBind>();
+	if (navigation && shown != buttons.end()) navigation->firstSelectUIGo = *shown;
+}
+
 // ---- The way in
 
 static void ShowStageRewards(const SceneObject& view, const CrazyStageRow* row) {
@@ -43,9 +51,13 @@ void CrazyStageMainPanel::OnOpen() {
 	readyGo->SetActive(false);
 	waitGo->SetActive(true);
 	ShowStageRewards(*waitGo.Get(), CrazyStageSimulateTemplate::Tem(CrazyStageManager::GetCurrentStageLevel()).get());
-	bool isFree = GameData::Instance()->CheckFreeSimulate();
+	OfferPlay(GameData::Instance()->CheckFreeSimulate());
+}
+
+void CrazyStageMainPanel::OfferPlay(bool isFree) {
 	simulatePlayGo->SetActive(isFree);
 	simulateRewardPlayGo->SetActive(!isFree);
+	FocusFirstShown(*this, {simulatePlayGo.Get(), simulateRewardPlayGo.Get()});
 }
 
 void CrazyStageMainPanel::ShowOutside(int timeRangeNo) {
@@ -54,8 +66,7 @@ void CrazyStageMainPanel::ShowOutside(int timeRangeNo) {
 	readyGo->SetActive(true);
 	waitGo->SetActive(false);
 	ShowStageRewards(*readyGo.Get(), CrazyStageOutTemplate::Tem(CrazyStageManager::GetCurrentStageLevel()).get());
-	simulatePlayGo->SetActive(true);
-	simulateRewardPlayGo->SetActive(false);
+	OfferPlay(true);
 }
 
 void CrazyStageMainPanel::Play() {
@@ -132,6 +143,8 @@ void DefenceInfo::RefreshState() {
 		for (Mark mark : AllOf<Mark>()) Ui::Show(row->Find(ToText(mark)), mark == shown);
 	}
 	Ui::ShowAll(whileStanding, !IsCityBroken());
+	Ui::Show(whileBroken, IsCityBroken());
+	FocusFirstShown(*this, focusOrder);
 }
 
 // ---- The city

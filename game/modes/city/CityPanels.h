@@ -30,6 +30,7 @@ private:
 	FIELDS(readyGo, waitGo, simulatePlayGo, simulateRewardPlayGo)
 
 	void OnOpen() override;
+	void OfferPlay(bool isFree);
 	void Play();
 
 	GameData::CrazyBattleMode kind_ = GameData::CrazyBattleMode::Simulate;
@@ -63,7 +64,9 @@ public:
 private:
 	std::vector<Ref<SceneObject>> infoListGo; // by window
 	std::vector<Ref<SceneObject>> whileStanding; // what a broken city has no use for
-	FIELDS(infoListGo, whileStanding)
+	Ref<SceneObject> whileBroken;
+	std::vector<Ref<SceneObject>> focusOrder; // keys and pad begin on the first of these that shows
+	FIELDS(infoListGo, whileStanding, whileBroken, focusOrder)
 
 	void OnCreate() override;
 	void OnEnable() override { Run(KeepFresh()); }

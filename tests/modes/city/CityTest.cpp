@@ -1,4 +1,5 @@
 #include "engine/ui/Graphic.h"
+#include "game/actors/rules/PlayerPropManager.h"
 #include "game/modes/city/CityPanels.h"
 #include "game/modes/city/CrazyStageManager.h"
 #include "game/run/panels/RewardShops.h"
@@ -113,6 +114,18 @@ TEST(City, TheCityIsHeldThenLostTwiceAndRebuilt) {
 	ASSERT_EQ(game.fighter.Rebuild(), "");
 	EXPECT_EQ(progress.GetCityHp(), 3);
 	EXPECT_TRUE(CornerShows(game, "DefenceBtn/Heart3"));
+}
+
+TEST(City, TheLastLevelIsNotBeyondAllUpgrades) {
+	TempFolder saves;
+	AtTheGates game(saves);
+	PlayerPropManager& upgrades = *PlayerPropManager::Instance();
+	for (PropType type : {PropType::Hp, PropType::DamageBonus})
+		while (upgrades.GetNextLevelPropTem(type)) upgrades.PropLevelUp(type);
+	GamePlayerPrefs::SetInt("CrazyStage", 100);
+	game.SkipTo("12:00");
+	ASSERT_EQ(game.fighter.EnterOutskirts(), "");
+	EXPECT_TRUE(WinsSoon(game));
 }
 
 TEST(City, ADrillPaysByTheSecondAndIsFreeOnceInAWindow) {
