@@ -143,6 +143,7 @@ TEST(City, ADrillPaysByTheSecondAndIsFreeOnceInAWindow) {
 		Purse before;
 		game.fighter.afterFrame = [&] {
 			CrazyStageManager::Instance()->StageTime = c.seconds;
+			if (GameManager::State() == GameState::Fail) game.Play(2); // coins that are in the air still arrive
 			before = CityPurse();
 		};
 		ASSERT_EQ(game.fighter.Drill(c.doubles), "");
