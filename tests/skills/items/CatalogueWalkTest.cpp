@@ -519,6 +519,17 @@ TEST(CatalogueWalk, EachEffectOfEachItemShowsInPlayWithItsValue) {
 	}
 }
 
+TEST(CatalogueWalk, SoDoesWhatEachWingBrings) {
+	for (int wing = 1;; wing++) {
+		Shopper s;
+		std::string path = WingItemDataSO::PathOf(wing, 1);
+		if (!s.world.assets.Exists(path)) break;
+		SCOPED_TRACE(path);
+		auto* item = s.world.assets.Load<ItemDataSO>(path);
+		ExpectShown(s, ConditionType::None, item->effects[0], [=] { TheRun().AddItem(item); });
+	}
+}
+
 TEST(CatalogueWalk, SoDoesEachConsumable) {
 	for (size_t i = 0, count = 1; i < count; i++) {
 		Shopper s;
