@@ -38,6 +38,9 @@ void DeadRagdoll::CreateDeadEnemy(RoleType role, const SceneObject* target, Vec3
 void DeadRagdoll::CreateDeadShit(const SceneObject* target, Vec3 scale) {
 	DeadShit::Place(0, {target->Position() + Up, target->Rotation()}, scale);
 }
+void DeadRagdoll::CreateDeadShit2(const SceneObject* target, Vec3 scale) {
+	DeadShit::Place(1, {target->Position() + Up, target->Rotation()}, scale);
+}
 
 void DeadRagdoll::OnCreate() {
 	if (bodyRbs.empty()) TakeFigureApart();

@@ -20,6 +20,8 @@ public:
 	static void CreateDeadEnemy(GameConstant::RoleType role, const SceneObject* target, Vec3 force, Vec3 scale);
 	/// A dropping, as the slime leaves behind.
 	static void CreateDeadShit(const SceneObject* target, Vec3 scale);
+	/// What an eaten dropping leaves, with the right item.
+	static void CreateDeadShit2(const SceneObject* target, Vec3 scale);
 	/// Flings it; with `remove` it sinks away later.
 	void DeadWithForce(Vec3 force, bool remove);
 	/// Lets it drop without a blow.

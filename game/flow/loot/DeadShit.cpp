@@ -6,6 +6,7 @@
 #include "game/actors/PlayerContainer.h"
 #include "game/core/PoolManager.h"
 #include "game/core/util/TavroUtils.h"
+#include "game/effects/DeadRagdoll.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/loot/Pickups.h"
@@ -83,8 +84,7 @@ void DeadShit::OnTriggerStay(Collider& other) {
 
 void DeadShit::Eat() {
 	TheRun().TriggerCondition(ConditionType::OnEatShit, 0);
-	if (ShitType == 0 && TheRun().HaveEffect(ItemEffectType::Continence))
-		Place(1, {object->Position() + Up, object->Rotation()}, Vec3(1));
+	if (ShitType == 0 && TheRun().HaveEffect(ItemEffectType::Continence)) DeadRagdoll::CreateDeadShit2(object, Vec3(1));
 	if (goldNum_) GainRes(ResType::Gold, goldNum_);
 	GainPossessionTime(DroppingTime);
 	PoolManager::RecycleObj(object);
