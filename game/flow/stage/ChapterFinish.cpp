@@ -28,8 +28,12 @@ constexpr float RewardLanding = 0.4f; // real s from a cage's or a chest's appea
 constexpr float BuilderNoticeDelay = 0.5f; // real s
 constexpr float CageSprayTime = 2.2f; // s
 constexpr float EmptyChestStays = 2; // s
+constexpr int LessonChestCoins = 200;
 
 using ThrowLoot = void (*)(LootObject, Vec3, int);
+
+/// The tutorial has no stage row: its exit stands open, and its chest holds a fixed sum.
+bool EndsALesson() { return World::Current()->ActiveScene() == SCENE_LEARNING; }
 
 std::string ChapterReward() {
 	const StageTemplate* row = MainStageManager::CurrentStageConfig();
@@ -64,9 +68,11 @@ void ShowChapterExit(const SceneObject& reward) {
 
 void MainStageFinishLogic::OnCreate() {
 	for (SceneObject* part : {doorTriggerGo.Get(), portalGo.Get(), cageGo.Get(), chestGo.Get()}) part->SetActive(false);
+	if (EndsALesson()) ShowDoorTrigger();
 }
 
 void MainStageFinishLogic::GameFinish() {
+	if (EndsALesson()) return ShowDoorTrigger();
 	std::string reward = ChapterReward();
 	if (reward == "builder") return ShowCage();
 	if (reward != "chest1" && reward != "chest2" && reward != "boss") return;
@@ -150,10 +156,14 @@ void ChestTrigger::Triggered() {
 
 void ChestTrigger::ChestOpened() {
 	std::string reward = ChapterReward();
-	float seconds = reward == "boss" ? 3.5f : reward == "chest2" ? 1.5f : 0.5f;
+	float seconds = EndsALesson() ? 1 : reward == "boss" ? 3.5f : reward == "chest2" ? 1.5f : 0.5f;
 	auto throwLoot = [](LootObject kind, Vec3 from, int count) { LootControl::ThrowRes(kind, from, count); };
 	// The party sprays: rounding may make that last longer than the chest does.
-	SprayRewardDrop(*PlayerContainer::Instance(), reward, throwLoot, object->Position(), seconds);
+	PlayerContainer& party = *PlayerContainer::Instance();
+	if (EndsALesson())
+		party.Run(SprayLoot(throwLoot, LootObject::Coin, object->Position(), LessonChestCoins, seconds));
+	else
+		SprayRewardDrop(party, reward, throwLoot, object->Position(), seconds);
 	world->After(this, seconds, [this] { Vanish(); }).Real();
 }
 

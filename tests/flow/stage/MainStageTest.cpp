@@ -321,3 +321,18 @@ TEST(ChapterStage, CanBePlayedAgainAtOnceAndLeftByTheHomeButton) {
 	game.TapThrough({"CanvasUI/Home", "OK"});
 	EXPECT_TRUE(game.Reaches(SCENE_MAINBASE));
 }
+
+TEST(ChapterStage, InTheTutorialItsExitStandsOpenAndItsChestHoldsAFixedSum) {
+	TempFolder saves;
+	StageGame game(saves);
+	game.Enter(SCENE_LEARNING);
+	SceneObject& finish = *game.world.Instantiate("Prefabs/MainStage/MainStageFinishLogic");
+	EXPECT_TRUE(finish.Find("Door")->IsActive());
+	int coins = game.Owned(ResType::Coin);
+	finish.Find("Chest")->SetActive(true);
+	PlayerContainer::Instance()->HaveKey = true;
+	finish.GetInChildren<ChestTrigger>()->Triggered();
+	game.Play(5);
+	LootControl::Instance()->GrantRoomsLoot();
+	EXPECT_EQ(game.Owned(ResType::Coin) - coins, 200);
+}
