@@ -126,7 +126,7 @@ TEST_F(Spending, PrizesAndOffersByTouch) {
 	int diamonds = Owned(ResType::Diamond);
 	for (int tries = 0; tries < 2; tries++) ASSERT_EQ(Buyer().Exchange(3), "");
 	EXPECT_EQ(Owned(ResType::Token), 0);
-	EXPECT_EQ(Owned(ResType::Diamond), diamonds + 50);
+	EXPECT_EQ(Owned(ResType::Diamond), diamonds + 250);
 }
 
 TEST_F(Spending, TheRarePrizesComeAfterTheFirstMachineByPad) {
@@ -263,7 +263,7 @@ TEST_P(SpendingWith, TalentsFromTheFifthStageOn) {
 }
 
 TEST_P(SpendingWith, GenesLayersAndPromotions) {
-	Start([] { Own(ResType::Sugar, 45), Own(ResType::Key, 54), Own(ResType::Drug, 5); });
+	Start([] { Own(ResType::Sugar, 45), Own(ResType::Key, 160), Own(ResType::Drug, 3); });
 	EXPECT_TRUE(HasDot("Gene"));
 	ASSERT_EQ(Buyer().BuyGene("DamageBonus"), "");
 	for (const char* key : {GetParam().use, GetParam().down, GetParam().use, GetParam().use})
@@ -278,7 +278,7 @@ TEST_P(SpendingWith, GenesLayersAndPromotions) {
 	for (const char* key : {GetParam().down, GetParam().down, GetParam().use}) Press(key);
 	EXPECT_EQ(world->Get<UiSystem>().Selected(), Ui(list + "Genes/DashCoolDown"));
 	for (int layer = 2; layer < 5; layer++) Press(GetParam().down), Press(GetParam().use);
-	EXPECT_EQ(Owned(ResType::Key), 20);
+	EXPECT_EQ(Owned(ResType::Key), 60);
 	EXPECT_FALSE(Shows(list + "Layer") || Shows(list + "Promote"));
 	Press(GetParam().back);
 

@@ -124,7 +124,7 @@ TEST_F(Village, EveryPlaceIsAFewSecondsAwayAndTellsWhatItIs) {
 
 TEST_F(Village, AllThatTheWorkshopShowsCanBeBoughtAtItsPrice) {
 	Start([] {
-		EndRuns(3, true, 5, 50);
+		EndRuns(12, true, 5, 50);
 		GameData::Instance()->SetMergeTopLevel(15);
 	});
 	ASSERT_EQ(villager->Enter("Builder"), "");
@@ -285,7 +285,7 @@ TEST_F(Village, NewItemsAreAnnouncedOnceAndThenStandInTheCodex) {
 	const auto isNews = [](const ItemDataSO* item) { return item->IsUnlock() && !item->IsUsed() && !item->hideInShowcase; };
 	std::string key;
 	Start([&] {
-		EndRuns(1, false, 3, 25);
+		EndRuns(3, false, 2, 12);
 		auto& items = ItemDataControl::Instance()->itemDataList;
 		auto news = std::ranges::find_if(items, isNews);
 		ASSERT_NE(news, items.end());
@@ -344,7 +344,7 @@ TEST_F(Village, KeysAloneAndAPadAloneWorkAllItsPanels) {
 	         Hands{true, "South", "East", "RightShoulder", "DpadDown", "DpadRight", "North"}}) {
 		SCOPED_TRACE(hands.use);
 		Start([] {
-			EndRuns(2, false, 2, 15);
+			EndRuns(3);
 			GameData::Instance()->SetResourceByType(ResType::Coin, 800);
 			GameData::Instance()->SetResourceByType(ResType::Card, 40);
 		});

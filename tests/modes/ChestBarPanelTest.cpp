@@ -18,9 +18,9 @@ static int OwnedOf(ResType type) { return GameData::Instance()->GetResourceByTyp
 TEST(ChestBarPanel, PaysTheChestsThatTheScoreReachedOnceAtTheClick) {
 	struct Case {
 		float share;
-		int sugar; // the first race's chests hold 2, 3, 5 and 8
+		int sugar; // the first race's chests hold 4, 5, 8 and 13
 	};
-	for (Case c : {Case{0, 0}, {0.24f, 0}, {0.25f, 2}, {0.5f, 5}, {0.99f, 10}, {1, 18}, {3, 18}}) {
+	for (Case c : {Case{0, 0}, {0.24f, 0}, {0.25f, 4}, {0.5f, 9}, {0.99f, 17}, {1, 30}, {3, 30}}) {
 		SCOPED_TRACE(c.share);
 		TempFolder saves;
 		Started game(saves, "Race");
@@ -61,7 +61,7 @@ TEST(ChestBarPanel, RaceAndArenaLeadFromTheirBuildingsHomeAgainWithTheirRewards)
 	ASSERT_EQ(villager.Enter("Racing"), "");
 	ASSERT_EQ(Racer(game.world, DeviceKind::Touchscreen).Drive(), "");
 	ASSERT_EQ(ClaimChests(game.world, pilot, true), "");
-	EXPECT_EQ(OwnedOf(ResType::Sugar), sugar + 2 * 18);
+	EXPECT_EQ(OwnedOf(ResType::Sugar), sugar + 2 * 30);
 	EXPECT_EQ(GamePlayerPrefs::GetInt("Finish_Race"), 1);
 
 	ASSERT_EQ(villager.Enter("Survive"), "");

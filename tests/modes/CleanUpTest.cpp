@@ -187,7 +187,7 @@ TEST(CleanUp, BothAreEnteredFromHomeAndPayAndBookThere) {
 		ASSERT_EQ(villager.Enter(place), "");
 		ASSERT_EQ(Cleaner(game.world, DeviceKind::Touchscreen).Play(), "");
 		ASSERT_EQ(ClaimChests(game.world, pilot, true), "");
-		EXPECT_EQ(GameData::Instance()->GetResourceByType(ResType::Diamond), before + 2 * 55);
+		EXPECT_EQ(GameData::Instance()->GetResourceByType(ResType::Diamond), before + 2 * 110);
 		EXPECT_EQ(GamePlayerPrefs::GetInt("Finish_" + mode), 1);
 		EXPECT_EQ(GamePlayerPrefs::GetInt("CleanStageLevel" + mode), 2);
 	}

@@ -76,7 +76,7 @@ TEST_F(Endless, AStandPaysOnceAndThenTheDoorsLeadOn) {
 	EXPECT_FALSE(Run().CurrentLevelPart->logicWallControl->EndWall->wallGo->IsActive());
 	StepOn(Rewards(), 3);
 	EXPECT_TRUE(EnemyContainer::Instance()->targetEnemyList.empty());
-	EXPECT_EQ(GameData::Instance()->GetResourceByType(ResType::Diamond), before + 20);
+	EXPECT_EQ(GameData::Instance()->GetResourceByType(ResType::Diamond), before + 120);
 	EndlessFinishDoor* door = game->world.Find<EndlessFinishDoor>();
 	Kind promised = door->Kind();
 	StepOn(door->object, 2);
@@ -112,8 +112,8 @@ TEST_F(Endless, WhatTheWorkshopSoldPaysWhatItsTextSays) {
 	game->Play(2);
 	EXPECT_NEAR(Slime().CurrentHp, 10 + 0.08 * Slime().MaxHp, 1);
 
-	for (auto [hole, diamonds] : {std::pair(BlackHoleBattleReward1, 22), {BlackHoleBattleReward2, 24},
-	         {BlackHoleBattleReward3, 27}, {BlackHoleBattleReward4, 31}}) {
+	for (auto [hole, diamonds] : {std::pair(BlackHoleBattleReward1, 132), {BlackHoleBattleReward2, 144},
+	         {BlackHoleBattleReward3, 162}, {BlackHoleBattleReward4, 186}}) {
 		BuilderGameData::Instance().Unlock(hole);
 		int before = owned(ResType::Diamond);
 		Enter(Kind::Diamond);

@@ -117,7 +117,7 @@ TEST(MainStage, IsWonFromTheGateGoesOnAfterARestartAndItsChestsPayOnce) {
 	ASSERT_EQ(game.pilot.PlayRun(), "");
 	int cards = game.Owned(ResType::Card);
 	ASSERT_EQ(game.hand.TapInto("Result/Window/Get", SCENE_MAINBASE), "");
-	EXPECT_EQ(game.Owned(ResType::Card), cards + 20);
+	EXPECT_EQ(game.Owned(ResType::Card), cards + 5);
 	EXPECT_EQ(MainStageNewManager::GetMaxUnlockStageLevel(), 2);
 	EXPECT_EQ(ItemDataControl::GetUnlockNewItemStage(), std::pair(1, false));
 	EXPECT_FALSE(MainStageProgressData::LoadData().haveData);
@@ -127,7 +127,7 @@ TEST(MainStage, IsWonFromTheGateGoesOnAfterARestartAndItsChestsPayOnce) {
 	ASSERT_EQ(game.hand.ShowCard(1, false), "");
 	ASSERT_EQ(game.hand.CollectChests(), "");
 	for (auto* chest : game.world.FindAll<MainStagePanelChest>()) chest->OnGetClick();
-	EXPECT_EQ(game.Owned(ResType::Card), cards + 40);
+	EXPECT_EQ(game.Owned(ResType::Card), cards + 25);
 	game.Resume(1, 5);
 	game.End(GameState::Success);
 	game.Claim();
@@ -141,8 +141,8 @@ TEST(MainStage, ALossPaysByTheRoomsFinishedAndKeepsTheBest) {
 		std::vector<StageChest> chests;
 	};
 	using enum MainStageNewData::ChestStatus;
-	const Case cases[] = {{0, 0, 0, "0%", {NotGet, NotGet, NotGet}}, {2, 2, 9, "33%", {Get, NotGet, NotGet}},
-	    {5, 5, 21, "83%", {Get, Get, NotGet}}, {1, 5, 5, "16%", {Get, Get, NotGet}}};
+	const Case cases[] = {{0, 0, 0, "0%", {NotGet, NotGet, NotGet}}, {2, 2, 4, "33%", {Get, NotGet, NotGet}},
+	    {5, 5, 9, "83%", {Get, Get, NotGet}}, {1, 5, 2, "16%", {Get, Get, NotGet}}};
 	TempFolder saves;
 	StageGame game(saves);
 	for (const Case& c : cases) {

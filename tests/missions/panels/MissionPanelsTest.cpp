@@ -27,8 +27,8 @@ std::string GiftOfToday(Customer& game) {
 
 TEST(DailyBonus, GivesOneCardADateAndSkipsNone) {
 	TempFolder saves;
-	const std::pair<int, const char*> visits[] = {{0, "Coin 300"}, {0, ""}, {1, "Diamond 30"}, {0, ""}, {1, ""}, {2, "Screw 40"},
-	    {7, "Card 10"}, {8, "Sugar 20"}, {9, "Diamond 60"}, {10, ""}, {11, "Coin 450"}};
+	const std::pair<int, const char*> visits[] = {{0, "Coin 300"}, {0, ""}, {1, "Diamond 150"}, {0, ""}, {1, ""}, {2, "Screw 40"},
+	    {7, "Card 20"}, {8, "Sugar 50"}, {9, "Diamond 300"}, {10, ""}, {11, "Coin 450"}};
 	double restart = 0; // s
 	for (auto [date, gift] : visits) {
 		Customer game(saves, date * WholeDay + (restart += 60));
@@ -53,7 +53,7 @@ TEST(DailyBonus, IsNotMovedByTheDevicesClockNorByAStrayClick) {
 		EXPECT_EQ(GainsOf(clickAllCards), "");
 	}
 	game.Sleep(WholeDay);
-	EXPECT_EQ(GainsOf(clickAllCards), "Diamond 30");
+	EXPECT_EQ(GainsOf(clickAllCards), "Diamond 150");
 }
 
 TEST(DailyBonus, GrowsByTheWeekAndWithTheMasterPackage) {
@@ -62,7 +62,7 @@ TEST(DailyBonus, GrowsByTheWeekAndWithTheMasterPackage) {
 	game.Press({"DailyBtn", "Content/Vip", "Master/Buy", "Purchase/Window/Buy"});
 	EXPECT_TRUE(game.Widget("Day1/Vip"));
 	game.Press({"DailyPanel/Window/Close"});
-	for (auto [day, gift] : {std::pair(1, "Coin 600"), {14, "Diamond 300"}, {21, "Diamond 800"}}) {
+	for (auto [day, gift] : {std::pair(1, "Coin 600"), {14, "Diamond 900"}, {21, "Diamond 2400"}}) {
 		DailyBonusData record = DailyBonusData::Today();
 		record.day = day, record.LastGetDate = "";
 		record.SaveData();
@@ -104,12 +104,12 @@ TEST(Missions, EveryAchievementAndChestIsCollectedOnce) {
 
 		TaskManager::TaskFireOnce(TaskName::KillEnemy, 5000);
 		game.Play(5.1f);
-		EXPECT_EQ(collect(game), "Diamond 50");
+		EXPECT_EQ(collect(game), "Diamond 200");
 		EXPECT_FALSE(game.Widget("MissionBtn/Dot"));
 
 		for (auto& row : TaskTemplate::Dic()) TaskManager::TaskFireMax(row->taskName, row->taskNumber);
 		game.Play(5.1f);
-		EXPECT_EQ(collect(game), "Diamond 800, Card 310, Sugar 750, Key 8");
+		EXPECT_EQ(collect(game), "Diamond 4000, Card 310, Sugar 750, Key 25");
 		EXPECT_EQ(TaskManager::Instance()->GetTaskFinishCount(), int(TaskTemplate::Dic().size()));
 	}
 	Customer game(saves);

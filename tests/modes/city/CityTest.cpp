@@ -67,7 +67,7 @@ TEST(City, TheOutskirtsAreHeldAndThenLost) {
 	EXPECT_EQ(CrazyStageManager::Instance()->StageTime, 90);
 	ASSERT_TRUE(WinsSoon(game));
 	EXPECT_EQ(CrazyStageManager::Instance()->StageTime, 0);
-	EXPECT_EQ(CollectDefence(game), (Purse{300, 20, 6, 0}));
+	EXPECT_EQ(CollectDefence(game), (Purse{600, 90, 10, 0}));
 	EXPECT_EQ(CrazyStageManager::GetCurrentStageLevel(), 2);
 	EXPECT_EQ(GamePlayerPrefs::GetInt("MainEnemy_Batch"), 2);
 	EXPECT_EQ(progress.GetCityHp(), 2);
@@ -91,7 +91,7 @@ TEST(City, TheCityIsHeldThenLostTwiceAndRebuilt) {
 	game.SkipTo("08:00");
 	ASSERT_EQ(game.fighter.EnterCity(), "");
 	ASSERT_TRUE(WinsSoon(game));
-	EXPECT_EQ(CollectDefence(game), (Purse{500, 30, 10, 0}));
+	EXPECT_EQ(CollectDefence(game), (Purse{400, 60, 6, 0}));
 	EXPECT_EQ(CrazyStageManager::GetCurrentCityDefenseLevel(), 2);
 	EXPECT_EQ(CrazyStageManager::GetCurrentStageLevel(), 1);
 	EXPECT_EQ(progress.GetCityHp(), 3);
@@ -208,7 +208,7 @@ TEST(City, ADefenceThatEndsAfterMidnightLeavesTheNewDayItsWindows) {
 	ASSERT_EQ(game.fighter.EnterOutskirts(), "");
 	game.SkipTo("00:05");
 	GameManager::Instance()->ChangeGameState(GameState::Success);
-	EXPECT_EQ(CollectDefence(game), (Purse{300, 20, 6, 0}));
+	EXPECT_EQ(CollectDefence(game), (Purse{600, 90, 10, 0}));
 	game.SkipTo("20:00");
 	EXPECT_EQ(CityMarks(game), "Miss Miss Miss Playing");
 }

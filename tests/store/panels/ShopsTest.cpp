@@ -78,7 +78,7 @@ TEST(ResourcePacks, EachIsPaidForAndGrantedOnce) {
 		int diamonds = Amount(ResType::Diamond);
 		game.shopper.Take(ResIapType::diamond2);
 		EXPECT_EQ(Amount(ResType::Card), left);
-		EXPECT_EQ(Amount(ResType::Diamond), diamonds + (left ? 0 : 150));
+		EXPECT_EQ(Amount(ResType::Diamond), diamonds + (left ? 0 : 220));
 	}
 }
 
