@@ -1,5 +1,7 @@
 #include "tests/play/Collector.h"
 
+#include "engine/ui/UiSystem.h"
+
 std::string Collector::DrawPrize() {
 	return Errand("Gotcha", {"GotchaPanel/Window/Draw", "GotchaGetPanel/Window/Use", "GotchaPanel/Window/Close"});
 }
@@ -16,6 +18,14 @@ std::string Collector::LearnTalent() {
 std::string Collector::BuyGene(const std::string& name) {
 	std::string line = name == "Layer" || name == "Promote" ? name : "Genes/" + name + "/Add/Buy";
 	return Errand("Gene", {"GenePanel/Window/List/View/Content/" + line, "GenePanel/Window/Close"});
+}
+
+std::string Collector::BuyBody(GameConstant::RoleType body) {
+	Villager villager(world_, pilot_);
+	std::string fault = villager.Enter("Shop");
+	for (std::string widget : {ToText(body), ToText(body) + "/Buy", std::string("RoleShop/Window/Close")})
+		if (fault.empty()) fault = villager.Press(world_.Get<UiSystem>().FindWidget(widget));
+	return fault;
 }
 
 std::string Collector::Errand(const std::string& place, const std::vector<std::string>& widgets) {

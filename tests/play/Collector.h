@@ -14,6 +14,7 @@ public:
 	std::string LearnTalent();
 	/// Buys a level of a gene, or with "Layer" or "Promote" what the end of the list offers.
 	std::string BuyGene(const std::string& name);
+	std::string BuyBody(GameConstant::RoleType body);
 
 private:
 	/// Goes to a place, and taps these widgets below MainBaseUI/CanvasUI in turn, each as soon as it can be.

@@ -99,6 +99,10 @@ std::string CrowdFighter::EnterWaves(bool isEasy) {
 }
 
 std::string CrowdFighter::SurviveWaves(bool isEasy, int lastWave) {
+	return OneAfterAnother([&] { return EnterWaves(isEasy); }, [&] { return FinishWaves(lastWave); });
+}
+
+std::string CrowdFighter::FinishWaves(int lastWave) {
 	auto isThrough = [=] {
 		return PotatoStageControl::Instance()->Wave > lastWave && PotatoManager::Instance()->IsInBattle &&
 		    !GameManager::IsGamePause();
@@ -108,6 +112,6 @@ std::string CrowdFighter::SurviveWaves(bool isEasy, int lastWave) {
 		return OneAfterAnother([&] { return Press({"CanvasUI/Pause"}); }, [&] { return Press({"Tabs/Option"}); },
 		    [&] { return Press({"Options/Home"}); });
 	};
-	return OneAfterAnother([&] { return EnterWaves(isEasy); }, [&] { return Fight(isThrough); }, giveUp,
+	return OneAfterAnother([&] { return Fight(isThrough); }, giveUp,
 	    [&] { return Press({"Result/Window/Bar/Home"}); }, [&] { return Reach(SCENE_MAINBASE); });
 }

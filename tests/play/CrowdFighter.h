@@ -21,6 +21,7 @@ public:
 	std::string EnterOutskirts();
 	std::string EnterCity();
 	std::string EnterWaves(bool isEasy);
+	std::string FinishWaves(int lastWave);
 	/// Until the battle is won or lost, or `enough` says so.
 	std::string Fight(const std::function<bool()>& enough = [] { return false; });
 	/// Presses the first of these buttons that comes up.
