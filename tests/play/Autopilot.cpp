@@ -437,7 +437,8 @@ std::string Autopilot::Situation() {
 bool Autopilot::IsAstray() {
 	if (!body_ || !body_->object->IsActive() || body_->IsScaleHide || GameManager::IsStageLoading()) return false;
 	Vec3 at = Flat(body_->object->Position());
-	if (!world_.Get<Physics>().Raycast(at + Up, -Up, 2, world_.LayerMask("Ground"))) return true;
+	// A ray could pass between two floors.
+	if (!world_.Get<Physics>().SphereCast(at + Up, 0.05f, -Up, 2, world_.LayerMask("Ground"))) return true;
 	if (!IsFighting()) return false;
 	LogicWallControl& walls = *room_->levelPart->logicWallControl;
 	return at.z < walls.StartWall->object->Position().z - GateDepth ||

@@ -112,6 +112,6 @@ std::string CrowdFighter::FinishWaves(int lastWave) {
 		return OneAfterAnother([&] { return Press({"CanvasUI/Pause"}); }, [&] { return Press({"Tabs/Option"}); },
 		    [&] { return Press({"Options/Home"}); });
 	};
-	return OneAfterAnother([&] { return Fight(isThrough); }, giveUp,
-	    [&] { return Press({"Result/Window/Bar/Home"}); }, [&] { return Reach(SCENE_MAINBASE); });
+	return OneAfterAnother([&] { return Fight(isThrough); }, giveUp, [&] { return Press({"Result/Window/Bar/Home"}); },
+	    [&] { return Reach(SCENE_MAINBASE); });
 }

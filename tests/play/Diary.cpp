@@ -30,7 +30,8 @@ void Diary::Note(const std::string& pastime, double played) {
 	for (auto& [name, count] : now.reached)
 		if (IsThing(name) && !last_.reached.contains(name)) news += " " + name;
 	for (const char* name : {"stages", "hard stages", "best slime", "gene layers"})
-		if (now.reached[name] > last_.reached[name]) news += std::string(" (") + name + " " + std::to_string(now.reached[name]) + ")";
+		if (now.reached[name] > last_.reached[name])
+			news += std::string(" (") + name + " " + std::to_string(now.reached[name]) + ")";
 	if (!news.empty()) Say("reached" + news);
 	last_ = std::move(now);
 }

@@ -93,7 +93,8 @@ void Newcomer::Do(const std::string& pastime, const std::function<void()>& play)
 	phone_.stuckAt = phone_.Played() + LongestPastime;
 	for (bool hasBegun = false;;) {
 		bool cuts = random_.Chance(CutChance);
-		phone_.cutAt = cuts ? phone_.Played() + EarliestCut * std::pow(LatestCut / EarliestCut, random_.Range(0.0f, 1.0f)) : Phone::Never;
+		phone_.cutAt =
+		    cuts ? phone_.Played() + EarliestCut * std::pow(LatestCut / EarliestCut, random_.Range(0.0f, 1.0f)) : Phone::Never;
 		try {
 			if (!phone_.IsRunning()) StartGame();
 			if (!std::exchange(hasBegun, true)) play();
@@ -126,8 +127,8 @@ std::string Newcomer::Missed() const {
 	std::string missed;
 	for (BuilderItemType item : AllOf<BuilderItemType>())
 		if (IsBuilding(item) && !Stands(item)) missed += " " + ToText(item);
-	for (const char* pastime : {"run", "stage", "chapter", "front", "armoury", "farm", "genes", "talents", "prizes", "race", "arena",
-	         "hole", "robot", "drill", "outskirts", "city", "waves", "gifts", "adverts"})
+	for (const char* pastime : {"run", "stage", "chapter", "front", "armoury", "farm", "genes", "talents", "prizes", "race",
+	         "arena", "hole", "robot", "drill", "outskirts", "city", "waves", "gifts", "adverts"})
 		if (!diary.HasTried(pastime)) missed += std::string(" ") + pastime;
 	return missed;
 }
@@ -159,7 +160,8 @@ void Newcomer::PlayStage() {
 	bool isThrough = MainStageNewData::Instance().IsNormalClear();
 	if (isThrough && (!diary.HasTried("chapter") || diary.Day() % 2))
 		return Do("chapter", [&] { winOrLose(As<StageHand>().PlayChapter()); });
-	Do("stage", [&] { winOrLose(As<StageHand>().PlayStage(MainStageNewData::Instance().GetMaxUnlockStage(isThrough), isThrough)); });
+	Do("stage",
+	    [&] { winOrLose(As<StageHand>().PlayStage(MainStageNewData::Instance().GetMaxUnlockStage(isThrough), isThrough)); });
 }
 
 void Newcomer::PlaySmallGames(int count) {
@@ -199,7 +201,8 @@ void Newcomer::DefendCity() {
 }
 
 void Newcomer::SurviveWaves() {
-	Do("waves", [this] { Must(As<CrowdFighter>().SurviveWaves(GameData::Instance()->GetPotatoMaxWaveEasy() == 0, WavesAtOnce)); });
+	Do("waves",
+	    [this] { Must(As<CrowdFighter>().SurviveWaves(GameData::Instance()->GetPotatoMaxWaveEasy() == 0, WavesAtOnce)); });
 }
 
 void Newcomer::ServeAtFront() {
@@ -276,7 +279,8 @@ void Newcomer::Build() {
 static std::string NextGeneOffer(int sugar) {
 	const GeneDataControl& tree = *GeneDataControl::Instance();
 	int layer = GeneDataControl::GetCurrentLayer();
-	if (GeneDataControl::CheckCanUnlockLayer(layer + 1) && CanPay(ResType::Key, GeneDataControl::GetNextUnlockLayerPrice(layer + 1)))
+	if (GeneDataControl::CheckCanUnlockLayer(layer + 1) &&
+	    CanPay(ResType::Key, GeneDataControl::GetNextUnlockLayerPrice(layer + 1)))
 		return "Layer";
 	if (size_t next = size_t(GeneDataControl::GetCurrentPromoteLayer()); GeneDataControl::CheckCanPromote() &&
 	    CanPay(ResType::Key, tree.promoteLayerKeyPrice[next]) && CanPay(ResType::Drug, tree.promoteLayerDrugPrice[next]))

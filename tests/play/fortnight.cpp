@@ -14,8 +14,8 @@ static void TellWhere(Phone& phone, const char* shots) {
 	std::fprintf(stderr, "in %s, which shows%s\n", phone.Game().ActiveScene().c_str(), texts.c_str());
 	if (!shots) return;
 	phone.Game().Get<Screen>().SavePicture(std::string(shots) + "/fault.png");
-	std::filesystem::copy(phone.SaveFolder(), shots,
-	    std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+	std::filesystem::copy(
+	    phone.SaveFolder(), shots, std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
 }
 
 /// Lets a new player live through his first days, from an empty data folder, and prints his diary.

@@ -1,6 +1,7 @@
 #include "engine/render/MeshShape.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
+#include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/data/GameData.h"
@@ -11,6 +12,7 @@
 #include "game/flow/loot/LootControl.h"
 #include "game/flow/panels/ChapterPanels.h"
 #include "game/flow/rooms/LevelPart.h"
+#include "game/flow/rooms/RoomFixtures.h"
 #include "game/flow/stage/ChapterBoards.h"
 #include "game/flow/stage/ChapterFinish.h"
 #include "game/flow/stage/MainStageData.h"
@@ -79,6 +81,17 @@ struct StageGame : Started {
 	StageHand hand{world, pilot};
 };
 } // namespace
+
+TEST(MainStage, TheRestRoomOffersABodyThatWasBought) {
+	TempFolder saves;
+	StageGame game(saves);
+	RoleTypeSO::Instance()->UnlockRoleType(RoleType::Rascal);
+	game.Resume(1, 3);
+	Vec3 circle = game.world.Find<ShopEnemyHolder>()->object->Position();
+	ASSERT_EQ(game.pilot.WalkTo(circle), "");
+	game.Play(2);
+	EXPECT_EQ(PlayerContainer::Instance()->ControlledPlayerBase->roleType, RoleType::Rascal);
+}
 
 TEST(MainStage, IsWonFromTheGateGoesOnAfterARestartAndItsChestsPayOnce) {
 	TempFolder saves;
