@@ -88,7 +88,7 @@ void FarmPopup::SetOpen(bool open) {
 	}
 }
 
-/// Gives who plays with a pad a pointer. Panels are worked by their focus, so it is gone while one is open.
+/// Gives who plays with a pad or keys a pointer. Panels are worked by their focus, so it is gone while one is open.
 class FarmPadPointer : public Component {
 	COMPONENT(FarmPadPointer, Component)
 
@@ -97,10 +97,10 @@ class FarmPadPointer : public Component {
 
 	void OnUpdate(float) override {
 		const InputDevice* used = world->Get<Input>().LastUsed();
-		if (used && used != pointer->VirtualMouse()) hasPad_ = used->kind == DeviceKind::Gamepad;
-		pointer->object->SetActive(hasPad_ && UIManager::TopOrder() == 0);
+		if (used && used != pointer->VirtualMouse()) isNeeded_ = !used->IsPointer();
+		pointer->object->SetActive(isNeeded_ && UIManager::TopOrder() == 0);
 	}
 
-	bool hasPad_ = false;
+	bool isNeeded_ = false;
 };
 REGISTER_COMPONENT(FarmPadPointer)

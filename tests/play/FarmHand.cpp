@@ -89,10 +89,10 @@ bool FarmHand::Dress(const std::vector<std::string>& presses) {
 	if (!Press("Wardrobe")) return false;
 	for (const std::string& widget : presses)
 		if (!Press(widget)) return false;
-	if (means_ == Means::Pad)
-		PushPad("East");
-	else
+	if (HasOwnPointer())
 		Press("Close");
+	else
+		Push("East", "Escape");
 	return WaitUntil([] { return UIManager::TopOrder() == 0; }, 2);
 }
 
@@ -134,9 +134,9 @@ bool FarmHand::Press(std::string_view widget) {
 	if (!WaitUntil([&] { return (found = ui.FindWidget(widget)) && ui.ScreenPointOf(found); }, 2)) return false;
 	Wait(0.3f); // it may still be popping up
 	if (!found || !ui.ScreenPointOf(found)) return false;
-	if (means_ == Means::Pad && UIManager::TopOrder() > 0) {
+	if (!HasOwnPointer() && UIManager::TopOrder() > 0) {
 		if (!Focus(*found)) return false;
-		PushPad("South");
+		Push("South", "Enter");
 	} else {
 		MoveTo([point = *ui.ScreenPointOf(found)] { return point; });
 		Down();
@@ -150,7 +150,8 @@ bool FarmHand::Focus(SceneObject& widget) {
 	UiSystem& ui = world_.Get<UiSystem>();
 	for (int step = 0; step < 20 && ui.Selected() && ui.Selected() != &widget; step++) {
 		Vec3 way = widget.Position() - ui.Selected()->Position();
-		PushPad(std::abs(way.x) > std::abs(way.y) ? (way.x > 0 ? "DpadRight" : "DpadLeft") : way.y > 0 ? "DpadUp" : "DpadDown");
+		std::string side = std::abs(way.x) > std::abs(way.y) ? (way.x > 0 ? "Right" : "Left") : way.y > 0 ? "Up" : "Down";
+		Push(("Dpad" + side).c_str(), (side + "Arrow").c_str());
 	}
 	return ui.Selected() == &widget;
 }
@@ -166,21 +167,30 @@ void FarmHand::MoveTo(const std::function<Vec2()>& point) {
 	for (int frame = 0; frame < 600 && glm::distance(at_, point()) > HandAim; frame++) {
 		Vec2 way = point() - at_;
 		float length = glm::length(way);
-		if (means_ != Means::Pad) at_ += way * (isDown_ ? std::min(1.0f, HandStep / length) : 1);
-		if (means_ == Means::Pad) input.PadStick(0, "Left", way / length * std::clamp(length / HandStep, 0.4f, 1.0f));
+		if (HasOwnPointer()) at_ += way * (isDown_ ? std::min(1.0f, HandStep / length) : 1);
+		Steer(way);
 		if (means_ == Means::Mouse) input.MoveMouse(at_);
 		if (means_ == Means::Finger && isDown_) input.TouchMove(FarmFinger, at_);
 		world_.Frame(FarmFrame);
-		if (auto* pointer = world_.Find<MyVirtualMouseInput>(); pointer && means_ == Means::Pad) at_ = pointer->Position();
+		if (auto* pointer = world_.Find<MyVirtualMouseInput>(); pointer && !HasOwnPointer()) at_ = pointer->Position();
 	}
-	if (means_ == Means::Pad) input.PadStick(0, "Left", {0, 0});
+	Steer({0, 0});
+}
+void FarmHand::Steer(Vec2 way) {
+	if (means_ == Means::Pad) {
+		float length = glm::length(way);
+		world_.Get<Input>().PadStick(0, "Left", length > 0 ? way / length * std::clamp(length / HandStep, 0.4f, 1.0f) : way);
+	} else if (means_ == Means::Keys) {
+		for (auto [key, far] : {std::pair("D", way.x), {"A", -way.x}, {"W", way.y}, {"S", -way.y}})
+			SetButton(nullptr, key, far > HandAim * 0.7f);
+	}
 }
 void FarmHand::Down() {
 	Input& input = world_.Get<Input>();
 	isDown_ = true;
 	if (means_ == Means::Finger) input.TouchDown(FarmFinger, at_);
 	if (means_ == Means::Mouse) input.PressMouse();
-	if (means_ == Means::Pad) input.PadButton(0, "South", true);
+	SetButton("South", "Space", true);
 	Wait(3 * FarmFrame);
 }
 void FarmHand::LetGo() {
@@ -188,12 +198,17 @@ void FarmHand::LetGo() {
 	isDown_ = false;
 	if (means_ == Means::Finger) input.TouchUp(FarmFinger);
 	if (means_ == Means::Mouse) input.ReleaseMouse();
-	if (means_ == Means::Pad) input.PadButton(0, "South", false);
+	SetButton("South", "Space", false);
 	Wait(3 * FarmFrame);
 }
-void FarmHand::PushPad(const char* button) {
+void FarmHand::SetButton(const char* ofPad, const char* key, bool down) {
+	Input& input = world_.Get<Input>();
+	if (means_ == Means::Pad) input.PadButton(0, ofPad, down);
+	if (means_ == Means::Keys) down ? input.PressKey(key) : input.ReleaseKey(key);
+}
+void FarmHand::Push(const char* ofPad, const char* key) {
 	for (bool down : {true, false}) {
-		world_.Get<Input>().PadButton(0, button, down);
+		SetButton(ofPad, key, down);
 		Wait(3 * FarmFrame);
 	}
 }

@@ -6,7 +6,7 @@ class MergeControl;
 /// Works the farm with a player's input alone. Each errand is false when it didn't get done.
 class FarmHand {
 public:
-	enum class Means { Finger, Mouse, Pad };
+	enum class Means { Finger, Mouse, Pad, Keys };
 
 	explicit FarmHand(World& world, Means means = Means::Finger) : world_(world), means_(means) {}
 
@@ -42,7 +42,11 @@ private:
 	/// Follows a point until it is there.
 	void MoveTo(const std::function<Vec2()>& point);
 	void Down();
-	void PushPad(const char* button);
+	/// One of the two, as its means are.
+	void SetButton(const char* ofPad, const char* key, bool down);
+	void Push(const char* ofPad, const char* key);
+	void Steer(Vec2 way);
+	bool HasOwnPointer() const { return means_ == Means::Finger || means_ == Means::Mouse; }
 	bool Focus(SceneObject& widget);
 	bool WaitUntil(const std::function<bool()>& done, float seconds);
 

@@ -20,6 +20,9 @@ using GameConstant::ResType;
 constexpr float CardPulse = 0.07f, CardPulseTime = 1; // part of its size; s
 
 static int SkinOf(const DailyBonusData::DayBonusData& card) { return std::atoi(card.itemKey.c_str()); }
+static int AmountOf(const DailyBonusData::DayBonusData& card) {
+	return IapManager::Instance()->IsMasterUnlock() ? 2 * card.count : card.count;
+}
 
 // ---- A card
 
@@ -31,7 +34,7 @@ void DailyItem::InitDailyItem(const DailyBonusData::DayBonusData& card, int dayI
 		itemText->SetText(StringTemplate::TextOf("slimeName" + card.itemKey));
 	} else {
 		itemIcon->SetPicture(card.resIcon.empty() ? ResLook::Of(card.lootItem).Icon() : card.resIcon);
-		itemText->SetText(std::to_string(card.count));
+		itemText->SetText(std::to_string(AmountOf(card)));
 	}
 }
 
@@ -85,7 +88,6 @@ void DailyPanel::GetDailyBonus(int dayInWeek, Vec3 cardPlace) {
 	if (dayInWeek != record.dayInWeek || record.IsGetDailyBonus()) return;
 	DailyBonusData::DayBonusData card = record.GetWeekDailyBonus().at(size_t(dayInWeek - 1));
 	GameData& data = *GameData::Instance();
-	bool isVip = IapManager::Instance()->IsMasterUnlock();
 	auto pay = [&](ResType type, int amount) {
 		data.AddResourceByType(type, amount);
 		resPanel->ResFly(type, cardPlace, amount);
@@ -93,9 +95,9 @@ void DailyPanel::GetDailyBonus(int dayInWeek, Vec3 cardPlace) {
 	if (card.lootItem == ResType::Skin) {
 		data.UnlockSlimeSkin(SkinOf(card));
 		data.SetSlimeSkinNo(SkinOf(card));
-		if (isVip) pay(card.replaceItem, card.count);
+		if (IapManager::Instance()->IsMasterUnlock()) pay(card.replaceItem, card.count);
 	} else {
-		pay(card.lootItem, isVip ? 2 * card.count : card.count);
+		pay(card.lootItem, AmountOf(card));
 	}
 	record.GotTodayBonus();
 	Sound2D::PlayEffect("Audio/getprop");

@@ -170,7 +170,8 @@ void IapDetailDesc::SetVipType(VipType type) {
 	vipType = type;
 	auto row = IapTemplate::Tem(type);
 	std::string text = row && row->desc ? row->desc->text : ToText(type);
-	for (auto& [resource, number] : BundleOf(type)) text += "  <sprite=" + resource + ">" + number;
+	if (!object->GetInParents<IapDetailShop>()) // that has slots for the amounts
+		for (auto& [resource, number] : BundleOf(type)) text += "  <sprite=" + resource + ">" + number;
 	detailText->SetText(text);
 	detailIcon->SetPicture(ShopPictures + ("icon_" + ToText(type)));
 	Ui::Show(unlockedGo, IapManager::Instance()->IsUnlockVip(type));

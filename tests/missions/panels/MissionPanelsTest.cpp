@@ -1,3 +1,4 @@
+#include "engine/ui/Graphic.h"
 #include "game/data/tables/EconomyTables.h"
 #include "game/missions/panels/DailyPanel.h"
 #include "game/missions/panels/MissionPanel.h"
@@ -61,6 +62,7 @@ TEST(DailyBonus, GrowsByTheWeekAndWithTheMasterPackage) {
 	Customer game(saves);
 	game.Press({"DailyBtn", "Content/Vip", "Master/Buy", "Purchase/Window/Buy"});
 	EXPECT_TRUE(game.Widget("Day1/Vip"));
+	EXPECT_EQ(game.Widget("Day1/Amount")->GetComponent<Text>()->text, "600");
 	game.Press({"DailyPanel/Window/Close"});
 	for (auto [day, gift] : {std::pair(1, "Coin 600"), {14, "Diamond 900"}, {21, "Diamond 2400"}}) {
 		DailyBonusData record = DailyBonusData::Today();
