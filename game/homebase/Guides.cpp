@@ -1,5 +1,6 @@
 #include "game/homebase/Guides.h"
 
+#include "engine/ui/Layout.h"
 #include "engine/ui/Widgets.h"
 #include "game/core/EventManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
@@ -97,6 +98,9 @@ void NewSkillPanel::ShowNewSkill(std::vector<const ItemDataSO*> items) {
 		card.GetComponent<OfferCard>()->Show(Offer::Of(*item));
 		item->Use();
 	});
+	parentGo->GetComponent<Layout>()->Arrange();
+	Rect& list = Rect::Of(*parentGo->Parent());
+	list.SetWidth(std::min(list.Size().x, Rect::Of(*parentGo).Size().x)); // a few stand in the middle
 	SceneObject* first = parentGo->Children().front();
 	if (auto* navigation = GetComponent<UINavBind>()) navigation->firstSelectUIGo = first;
 	world->Get<UiSystem>().Select(first);

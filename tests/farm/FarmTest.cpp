@@ -122,7 +122,8 @@ protected:
 };
 
 class FarmBy : public Farm, public testing::WithParamInterface<FarmHand::Means> {};
-INSTANTIATE_TEST_SUITE_P(Means, FarmBy, testing::Values(FarmHand::Means::Finger, FarmHand::Means::Mouse, FarmHand::Means::Pad, FarmHand::Means::Keys));
+INSTANTIATE_TEST_SUITE_P(
+    Means, FarmBy, testing::Values(FarmHand::Means::Finger, FarmHand::Means::Mouse, FarmHand::Means::Pad, FarmHand::Means::Keys));
 
 class FarmEnded : public Farm, public testing::WithParamInterface<bool> {};
 INSTANTIATE_TEST_SUITE_P(Killed, FarmEnded, testing::Bool());

@@ -65,7 +65,7 @@ std::string PrizeDesc(GotchaPrize prize, int level) {
 		return FillText(GetString("slimeDesc" + std::to_string(prize.number)),
 		    {SkinDataConfigSO::Instance()->GetVipSkinDamageBonusStr(level)});
 	auto* wing = ResMgr::Load<WingItemDataSO>(WingItemDataSO::PathOf(prize.number, level));
-	return wing ? wing->GetItemDesc() : "";
+	return wing ? Replaced(wing->GetItemDesc(), "#00D1FF", "#0A7FB0") : ""; // a card's light blue is lost on cream
 }
 
 } // namespace

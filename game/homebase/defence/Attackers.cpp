@@ -44,7 +44,8 @@ class FreshDamageNumbers {
 public:
 	bool TakeRoom(Vec3 place, double now) {
 		std::erase_if(numbers_, [now](auto& number) { return now - number.second >= NumberRiseTime; });
-		if (std::ranges::any_of(numbers_, [place](auto& number) { return Distance(number.first, place) < NumberRoom; })) return false;
+		if (std::ranges::any_of(numbers_, [place](auto& number) { return Distance(number.first, place) < NumberRoom; }))
+			return false;
 		numbers_.emplace_back(place, now);
 		return true;
 	}
