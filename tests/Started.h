@@ -11,8 +11,8 @@
 /// The whole game, started like a program. Saves outlive it in the given folder.
 class Started {
 public:
-	explicit Started(const TempFolder& saves, const char* scene = "Application", const char* language = "en")
-	    : world(Options(saves, language)) {
+	explicit Started(const TempFolder& saves, const char* scene = "Application", const char* language = "en", bool picture = false)
+	    : world(Options(saves, language, picture)) {
 		world.LoadScene(scene);
 	}
 	/// Plays until a scene stands and its loading screen is gone; false when that never happens.
@@ -45,12 +45,12 @@ public:
 	World world;
 
 private:
-	World::Options Options(const TempFolder& saves, const char* language) {
+	World::Options Options(const TempFolder& saves, const char* language, bool picture) {
 		World::Options options;
 		options.assets = {AssetsFolder()};
 		options.dataDir = saves.path;
 		options.headless = true;
-		options.picture = false;
+		options.picture = picture;
 		options.language = language;
 		options.deviceClock = [this] { return clock + world.time.realNow; };
 		options.uptime = [this] { return 1000 + world.time.realNow; };

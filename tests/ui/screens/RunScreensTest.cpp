@@ -1,0 +1,190 @@
+#include "game/actors/companions/HostageBase.h"
+#include "game/core/GameManager.h"
+#include "game/core/save/GamePlayerPrefs.h"
+#include "game/data/GameData.h"
+#include "game/flow/panels/ChapterPanels.h"
+#include "game/flow/rules/StageControl.h"
+#include "game/flow/stage/MainStageData.h"
+#include "game/flow/stage/MainStagePanels.h"
+#include "game/run/panels/ItemShops.h"
+#include "game/run/panels/PartnerShops.h"
+#include "game/run/panels/RewardShops.h"
+#include "game/run/rules/PlayerGameState.h"
+#include "game/ui/panels/PausePanel.h"
+#include "tests/play/Autopilot.h"
+#include "tests/ui/screens/Screens.h"
+
+using namespace GameConstant;
+
+namespace {
+using Opening = std::function<void(Started&)>;
+using Presses = ScreenCase::Steps;
+
+template <class... Openings>
+Opening InTurn(Openings... openings) {
+	return [=](Started& game) { ((openings(game), game.Play(0.6f)), ...); };
+}
+Opening Clicking(const char* widget) {
+	return [=](Started& game) { game.Click(widget); };
+}
+Opening Waiting(float seconds) {
+	return [=](Started& game) { game.Play(seconds); };
+}
+Opening Showing(const char* panel) {
+	return [=](Started& game) { game.world.FindObject(std::string("Common/CanvasTop/") + panel)->GetComponent<ModalPanel>()->Show(); };
+}
+template <class Shop>
+Opening Shopping(Shop* (*shop)()) {
+	return [=](Started&) {
+		GameData::Instance()->AddTempRes(ResType::Gold, 900);
+		GameData::Instance()->AddTempRes(ResType::Hammer, 6);
+		shop()->Show();
+	};
+}
+
+/// The rocket has landed, and cards that were dealt are taken.
+void Arrive(Started& game) {
+	game.Play(3);
+	while (auto* cards = game.world.Find<CardChoosePanel>()) {
+		cards->Cards().front()->GetComponent<Button>()->Click();
+		game.Play(1);
+	}
+}
+void FightAWhile(Started& game) {
+	Autopilot pilot(game.world);
+	double end = game.world.time.realNow + 8;
+	EXPECT_EQ(pilot.PlayUntil([&] { return game.world.time.realNow > end && !GameManager::IsGamePause(); }), "");
+	pilot.Push({0, 0, 0});
+}
+Opening Ending(GameState state) {
+	return InTurn(Arrive, [=](Started&) { GameManager::Instance()->ChangeGameState(state); }, Waiting(4));
+}
+void FreeASlime(Started& game) {
+	game.world.Instantiate("Prefabs/AllItem/Hostage/HostageSlime")->GetComponent<HostageBase>()->Rescue();
+	game.Play(2);
+}
+void TakeAPartner(Started& game) {
+	FreeASlime(game);
+	game.Click("Cards/Card");
+}
+void FillTheParty(Started& game) {
+	for (FreeASlime(game); game.world.Find<WeaponShop>(); FreeASlime(game)) InTurn(Clicking("Cards/Card"))(game);
+}
+void WinAllStages(Started&) {
+	GamePlayerPrefs::SetInt(StageControl::LEVEL_STR, 7);
+	for (int no = 1; no <= 7; no++) MainStageNewData::Instance().SaveStageData({.stageNo = no, .isUnlock = true, .isClear = true});
+}
+void ResumeAHardStage(Started& game) {
+	WinAllStages(game);
+	auto saved = MainStageProgressData::LoadData();
+	saved.haveData = true, saved.StageNo = 2, saved.PartNo = 2, saved.isHard = true, saved.currentHp = 50;
+	saved.SaveData();
+	LoadingScene::GotoScene(SCENE_MAINSTAGE_NEWSCENE, SCENE_LOADINGSCENE);
+	EXPECT_TRUE(game.Reaches(SCENE_MAINSTAGE_NEWSCENE));
+}
+
+/// A panel that only a choice ends: the one in focus will do.
+ScreenCase Choice(const char* name, const char* scene, Opening open, const char* widget, const char* button) {
+	return {name, scene, open, widget, {button}, {"Enter"}, {"South"}};
+}
+/// A fight with the pause panel of a run, which begins on what the run holds.
+ScreenCase RunFight(const char* name, const char* scene, Opening open) {
+	return {name, scene, open, nullptr, {"CanvasUI/Pause", "Tabs/Option", "Options/Home", "Buttons/OK"},
+	    {"Escape", "RightArrow", "RightArrow", "Enter", "UpArrow", "UpArrow", "Enter", "RightArrow", "Enter"},
+	    {"Start", "DpadRight", "DpadRight", "South", "DpadUp", "DpadUp", "South", "DpadRight", "South"}};
+}
+ScreenCase SideFight(const char* name, const char* scene, Opening open) {
+	return {name, scene, open, nullptr, {"CanvasUI/Pause", "Options/Home", "Buttons/OK"},
+	    {"Escape", "UpArrow", "UpArrow", "Enter", "RightArrow", "Enter"},
+	    {"Start", "DpadUp", "DpadUp", "South", "DpadRight", "South"}};
+}
+ScreenCase Chests(const char* name, const char* scene) {
+	return Choice(name, scene, Ending(GameState::Success), "Window/Buttons/Home", "Window/Buttons/Home");
+}
+
+const Opening Pausing = InTurn(Arrive, Clicking("CanvasUI/Pause"));
+
+const ScreenCase RunScreens[] = {
+    Choice("Title", "Title", Waiting(0), "Start", "Start"),
+    {"Lesson", "LearningScene", Waiting(2), nullptr, {"CanvasUI/Pause", "Options/Title", "Buttons/OK"},
+        {"Escape", "UpArrow", "UpArrow", "Enter", "RightArrow", "Enter"},
+        {"Start", "DpadUp", "DpadUp", "South", "DpadRight", "South"}},
+    {"LessonPause", "LearningScene", Pausing, "PausePanel", {"Bar/Continue"}},
+
+    RunFight("Run", "Endless", FightAWhile),
+    {"Pause", "Endless", Pausing, "PausePanel", {"Bar/Continue"}},
+    {"PauseWithThings", "Endless",
+        InTurn(Arrive, TakeAPartner, Shopping(RelicShop::GetRelicShop), Waiting(1), Clicking("Cards/Card"), Pausing), "PausePanel",
+        {"Window/Close"}},
+    {"PauseOptions", "Endless",
+        InTurn(Pausing, [](Started& game) { game.world.Get<UiSystem>().FindWidget("Tabs/Option")->GetComponent<Toggle>()->SetOn(true); }),
+        "PausePanel", {"Bar/Continue"}},
+    {"Question", "Endless", InTurn(Arrive, [](Started&) { OptionPanel::AskForMainBase(); }), "Buttons/No", {"Buttons/No"}},
+    {"Elements", "Endless", InTurn(Pausing, Clicking("Window/Debuffs")), "Tabs/Effects", {"Window/Close"}},
+    {"ItemShop", "Endless", InTurn(Arrive, Shopping(ItemShop::GetItemShop)), "ItemShop", {"Bar/Leave"}},
+    {"Belongings", "Endless", InTurn(Arrive, TakeAPartner, Shopping(ItemShop::GetItemShop), Clicking("Bar/Detail")), "DetailPanel",
+        {"Bar/Back"}},
+    Choice("RelicShop", "Endless", InTurn(Arrive, Shopping(RelicShop::GetRelicShop)), "RelicShop", "Bar/Leave"),
+    Choice("EliteShop", "Endless", InTurn(Arrive, Shopping(EliteShop::GetEliteShop)), "EliteShop", "Cards/Card"),
+    {"Fortune", "Endless", InTurn(Arrive, Shopping(ConsumeItemShop::GetItemShop), Waiting(1), Clicking("Cards/Card")), "ConsumeItemShop",
+        {"Window/Cards/Card", "Bar/Leave"}, {"Enter", "Enter"}, {"South", "South"}},
+    Choice("WeaponShop", "Endless", InTurn(Arrive, FreeASlime), "WeaponShop", "Cards/Card"),
+    {"Smithy", "Endless", InTurn(Arrive, TakeAPartner, Shopping(Smithy::GetSmithy)), "Smithy", {"Bar/Leave"}},
+    Choice("PartyFull", "Endless", InTurn(Arrive, FillTheParty), "SlimeFullPanel", "Bar/Get"),
+    {"PartyChange", "Endless", InTurn(Arrive, FillTheParty, Clicking("Bar/Change")), "SlimeFullChangePanel", {"Window/Close"}},
+    Choice("RunWon", "Endless", Ending(GameState::Success), "Result", "Bar/Home"),
+    Choice("RunLost", "Endless", Ending(GameState::Fail), "Result", "Bar/Home"),
+    {"Towers", "Mainbase", Showing("Towers"), "Towers", {"Window/Close"}},
+    {"Difficulty", "Mainbase", Showing("Difficulty"), "Difficulty", {"Window/Close"}},
+    {"DifficultyEditor", "Mainbase", Showing("DifficultyEditor"), "DifficultyEditor", {"Window/Close"}},
+
+    {"StageCard", "Mainbase", Showing("Stages/Choice"), "Choice", {"Window/Close"}},
+    {"HardNotice", "Mainbase", Showing("Stages/HardNotice"), "HardNotice", {"Window/Ok"}},
+    {"HardStageCard", "Mainbase",
+        InTurn(WinAllStages, Showing("Stages/Choice"), [](Started& game) { game.world.Find<MainStagePanel>()->SetStageInfo(1, true);
+            if (auto* notice = game.world.Find<HardCorePanel>()) notice->Close(); }),
+        "Choice", {"Window/Close"}},
+    {"SavedStage", "Mainbase", Showing("Stages/Saved"), "Saved", {"Window/Close"}},
+    RunFight("Stage", "MainStageNewScene", FightAWhile),
+    Choice("StageWon", "MainStageNewScene", Ending(GameState::Success), "Result", "Window/Get"),
+    Choice("StageLost", "MainStageNewScene", Ending(GameState::Fail), "Result", "Window/Get"),
+    Choice("HardStageWon", "Mainbase", InTurn(ResumeAHardStage, Ending(GameState::Success)), "Result", "Window/Get"),
+    Choice("HardStageLost", "Mainbase", InTurn(ResumeAHardStage, Ending(GameState::Fail)), "Result", "Window/Get"),
+
+    SideFight("Chapter", "MainStage", FightAWhile),
+    Choice("ChapterWon", "MainStage", Ending(GameState::Success), "Ways", "Ways/Home"),
+    Choice("ChapterCountdown", "MainStage", Ending(GameState::Fail), "Count/Hurry", "Count/Hurry"),
+    Choice("ChapterLost", "MainStage", InTurn(Ending(GameState::Fail), Waiting(7)), "Summary/Home", "Summary/Home"),
+    Choice("NewBuilding", "MainStage", InTurn(Arrive, [](Started&) { GetBuilderPanel::ShowNewBuilder(GameType::Merge, {}); }),
+        "Window/OK", "Window/OK"),
+
+    {"Waves", "Potato", FightAWhile, nullptr, {"CanvasUI/Pause", "Tabs/Option", "Options/Home", "Bar/Home"},
+        {"Escape", "RightArrow", "RightArrow", "Enter", "UpArrow", "UpArrow", "Enter", "Enter"},
+        {"Start", "DpadRight", "DpadRight", "South", "DpadUp", "DpadUp", "South", "South"}},
+    {"WaveShop", "Potato", InTurn(Arrive, Shopping(ItemShop::GetItemShop)), "ItemShop", {"Bar/Leave"}},
+    Choice("WavesOver", "Potato", Ending(GameState::Fail), "Result", "Bar/Home"),
+
+    {"CityTable", "Mainbase", Showing("City/Table"), "Table", {"Window/Close"}},
+    {"DrillEntry", "Mainbase", Showing("City/Main"), "City/Main", {"Window/Close"}},
+    {"Rebuild", "Mainbase", Showing("City/Rebuild"), "City/Rebuild", {"Window/Close"}},
+    Choice("Cards", "CrazyStage", InTurn(Arrive, [](Started&) { CardChoosePanel::GetCardChoosePanel()->Show(CrazyStageSO::CardType::All); }),
+        "CardChoosePanel", "Cards/Card"),
+    SideFight("City", "CrazyStage", FightAWhile),
+    SideFight("Outskirts", "CrazyStageOut", FightAWhile),
+    SideFight("Drill", "CrazyStageSimulate", FightAWhile),
+    Choice("CityWon", "CrazyStage", Ending(GameState::Success), "Result", "Bar/Home"),
+    {"CityLost", "CrazyStage", Ending(GameState::Fail), "Bar/Quit", {"Bar/Quit"}, {"LeftArrow", "Enter"}, {"DpadLeft", "South"}},
+    Choice("DrillOver", "CrazyStageSimulate", InTurn(FightAWhile, Ending(GameState::Fail)), "Result", "Bar/Home"),
+
+    SideFight("Race", "Race", Waiting(2)),
+    SideFight("Survive", "SurviveStage", FightAWhile),
+    SideFight("Hole", "ClearRubbish", Waiting(2)),
+    SideFight("Robot", "PushRubbish", Waiting(2)),
+    Chests("RaceOver", "Race"),
+    Chests("SurviveOver", "SurviveStage"),
+    Chests("HoleOver", "ClearRubbish"),
+    Chests("RobotOver", "PushRubbish"),
+};
+} // namespace
+
+INSTANTIATE_TEST_SUITE_P(Run, Screens, testing::ValuesIn(RunScreens), NameOfScreen);

@@ -1,0 +1,97 @@
+#include "tests/ui/screens/Screens.h"
+
+#include <regex>
+
+#include "engine/input/Input.h"
+#include "engine/render/Screen.h"
+
+namespace {
+constexpr Int2 SmallPhone{1136, 640}, FourToThree{1024, 768}, UltraWide{1680, 720};
+constexpr float ScreenSettles = 1.5f, BetweenPresses = 0.6f, LongestLeaving = 12; // s
+
+/// A game that shows one screen.
+class ScreenVisit : public Started {
+public:
+	ScreenVisit(const TempFolder& saves, const ScreenCase& screen, const char* language, Int2 size)
+	    : Started(saves, screen.scene, language, Shots()), screen_(screen) {
+		world.Get<Screen>().Resize(size);
+	}
+	~ScreenVisit() { EXPECT_EQ(world.errors, std::vector<std::string>()); }
+
+	void Open(const char* pictureName) {
+		ASSERT_TRUE(Reaches(screen_.scene));
+		screen_.open(*this);
+		Play(ScreenSettles);
+		if (Shots()) world.Get<Screen>().SavePicture(std::string(Shots()) + "/" + screen_.name + "-" + pictureName + ".png");
+		ASSERT_TRUE(IsShown());
+		static const std::regex rawKey(R"(@\w|[A-Za-z]:[A-Za-z]|\{\d|\\n|</?color)");
+		for (const std::string& text : Ui().VisibleTexts()) EXPECT_FALSE(std::regex_search(text, rawKey)) << text;
+	}
+	std::optional<Vec2> PlaceOf(const char* widget) {
+		SceneObject* object = Ui().FindWidget(widget);
+		return object ? Ui().ScreenPointOf(object) : std::nullopt;
+	}
+	void Resize(Int2 size) {
+		world.Get<Screen>().Resize(size);
+		Play(0.1f);
+	}
+	/// Takes each step by `down` and `up`; then the screen must go, and not before the last.
+	void Leave(const ScreenCase::Steps& steps, const std::function<void(const char*)>& down,
+	    const std::function<void(const char*)>& up) {
+		for (const char* step : steps) {
+			ASSERT_TRUE(IsShown()) << "gone before " << step;
+			down(step);
+			Play(0.06f);
+			up(step);
+			Play(BetweenPresses);
+		}
+		for (float waited = 0; IsShown() && waited < LongestLeaving; waited += 0.2f) Play(0.2f);
+		EXPECT_FALSE(IsShown());
+	}
+
+	Input& input = world.Get<Input>();
+
+private:
+	static const char* Shots() { return std::getenv("SHOTS"); }
+	UiSystem& Ui() { return world.Get<UiSystem>(); }
+	bool IsShown() { return screen_.widget ? Ui().FindWidget(screen_.widget) != nullptr : world.ActiveScene() == screen_.scene; }
+
+	const ScreenCase& screen_;
+};
+} // namespace
+
+TEST_P(Screens, IsLeftByTouchInChinese) {
+	TempFolder saves;
+	ScreenVisit visit(saves, GetParam(), "zh_CN", SmallPhone);
+	visit.input.TouchDown(1, {1, 1});
+	visit.input.TouchUp(1);
+	ASSERT_NO_FATAL_FAILURE(visit.Open("phone"));
+	for (Int2 size : {FourToThree, UltraWide, SmallPhone}) {
+		visit.Resize(size);
+		ASSERT_TRUE(visit.PlaceOf(GetParam().taps.front())) << "out of reach at " << size.x << "x" << size.y;
+	}
+	auto touch = [&](const char* widget) {
+		std::optional<Vec2> place = visit.PlaceOf(widget);
+		ASSERT_TRUE(place) << widget;
+		visit.input.TouchDown(1, *place);
+	};
+	visit.Leave(GetParam().taps, touch, [&](const char*) { visit.input.TouchUp(1); });
+}
+
+TEST_P(Screens, IsLeftByKeys) {
+	TempFolder saves;
+	ScreenVisit visit(saves, GetParam(), "en", FourToThree);
+	ASSERT_NO_FATAL_FAILURE(visit.Open("tablet"));
+	visit.Leave(
+	    GetParam().keys, [&](const char* key) { visit.input.PressKey(key); }, [&](const char* key) { visit.input.ReleaseKey(key); });
+}
+
+TEST_P(Screens, IsLeftByPad) {
+	TempFolder saves;
+	ScreenVisit visit(saves, GetParam(), "en", UltraWide);
+	visit.input.ConnectPad("Gamepad");
+	ASSERT_NO_FATAL_FAILURE(visit.Open("wide"));
+	visit.Leave(
+	    GetParam().buttons, [&](const char* button) { visit.input.PadButton(0, button, true); },
+	    [&](const char* button) { visit.input.PadButton(0, button, false); });
+}
