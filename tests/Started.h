@@ -11,7 +11,8 @@
 /// The whole game, started like a program. Saves outlive it in the given folder.
 class Started {
 public:
-	explicit Started(const TempFolder& saves, const char* scene = "Application", const char* language = "en", bool picture = false)
+	explicit Started(
+	    const TempFolder& saves, const char* scene = "Application", const char* language = "en", bool picture = false)
 	    : world(Options(saves, language, picture)) {
 		world.LoadScene(scene);
 	}

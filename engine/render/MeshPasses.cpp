@@ -10,6 +10,7 @@
 #include "engine/render/RenderPasses.h"
 #include "engine/render/Screen.h"
 #include "engine/render/Shaders.h"
+#include "engine/render/Silhouette.h"
 
 // How meshes get into the picture: gathered, sorted so that equal ones are drawn with one call, then once for
 // the shadows, once for themselves and once for their outline.
@@ -135,6 +136,8 @@ void RenderPasses::Gather(Renderer& renderer, const ModelView* shownIn, const Vi
 	    toSun;
 	Frustum lit(toSunMap);
 	const auto& subject = world.Get<Cameras>().subject;
+	silhouette = shownIn ? nullptr : world.Find<Silhouette>();
+	const SceneObject* figure = silhouette && subject ? silhouette->Target() : nullptr;
 
 	for (const MeshShape* shape : renderer.meshes_) {
 		if (!IsIn(*shape, shownIn)) continue;
@@ -152,6 +155,8 @@ void RenderPasses::Gather(Renderer& renderer, const ModelView* shownIn, const Vi
 		items.back().distance = Distance(at, view.pose.position);
 		items.back().hazy = items.back().distance + radius > light.hazeFrom;
 		items.back().seeThrough = shape->seeThrough && subject && IsNearHole(view, *subject, at, radius);
+		items.back().isFollowed =
+		    figure && !IsFlat(mesh) && IsNearHole(view, *subject, at, radius) && shape->object->IsChildOf(figure);
 		if (IsFlat(mesh) && radius > SmallThing) items.back().layer = -at.y;
 		if (quality == 0) items.back().shading = CheapShading(items.back(), radius, white);
 		if (shades && items.back().material->look < Look::Glass) shadows.push_back(items.back());
@@ -381,6 +386,27 @@ void RenderPasses::SetMaterial(const MeshItem& look) {
 	shader.Set("flatThing", mesh.half.y < 0.15f * std::min(mesh.half.x, mesh.half.z) ? 1.0f : 0.0f);
 }
 
+static float OutlineWidthIn(const View& view) {
+	float across = view.height > 0 ? view.height : 2 * std::tan(view.fieldOfView * DegToRad / 2);
+	return across * LineWidth / 1000;
+}
+
+/// After all other solids and before the figure itself, so that only they count as hiding it.
+void RenderPasses::DrawSilhouette(const View& view, const std::vector<MeshBatch>& batches) {
+	Vec3 nearer = Normalized(view.pose.position - *world.Get<Cameras>().subject) * silhouette->clearance;
+	outline.Use();
+	outline.Set("toScreen", glm::translate(toScreen, nearer));
+	glDepthFunc(GL_GREATER);
+	glDepthMask(GL_FALSE);
+	for (auto [color, width] : {std::pair(silhouette->outline, OutlineWidthIn(view)), std::pair(silhouette->color, 0.0f)}) {
+		outline.Set("materialOutline", color);
+		outline.Set("width", width);
+		DrawBatches(batches, followedInstances, Pass::Silhouette);
+	}
+	glDepthMask(GL_TRUE);
+	glDepthFunc(GL_LEQUAL);
+}
+
 void RenderPasses::DrawMeshes(const View& view, bool withOutline) {
 	hole = Vec4(0);
 	if (const auto& subject = world.Get<Cameras>().subject) {
@@ -388,10 +414,11 @@ void RenderPasses::DrawMeshes(const View& view, bool withOutline) {
 		Vec3 at = view.ToScreen(*subject), beside = view.ToScreen(*subject + view.pose.rotation * Vec3(HoleRadius, 0, 0));
 		hole = {at.x, at.y, std::abs(beside.x - at.x), at.z - Margin};
 	}
+	followed.clear();
 	std::erase_if(items, [&](const MeshItem& i) {
 		bool through = i.material->look == Look::Glass || i.material->look == Look::Ghost;
-		if (through) seenThrough.push_back(i);
-		return through;
+		if (through || i.isFollowed) (through ? seenThrough : followed).push_back(i);
+		return through || i.isFollowed;
 	});
 	glActiveTexture(GL_TEXTURE2);
 	glBindTexture(GL_TEXTURE_2D, occlusionTexture);
@@ -401,16 +428,19 @@ void RenderPasses::DrawMeshes(const View& view, bool withOutline) {
 	glCullFace(GL_BACK);
 	auto batches = Batches(items, Order::ByLook, mainInstances);
 	DrawBatches(batches, mainInstances, Pass::Look);
+	auto figure = Batches(followed, Order::ByLook, followedInstances);
+	if (!figure.empty()) DrawSilhouette(view, figure);
+	DrawBatches(figure, followedInstances, Pass::Look);
 	if (withOutline) {
 		glCullFace(GL_FRONT);
-		float across = view.height > 0 ? view.height : 2 * std::tan(view.fieldOfView * DegToRad / 2);
 		for (const Gpu::Shader* s : {&outline, &openOutline}) {
 			s->Use();
 			s->Set("toScreen", toScreen);
-			s->Set("width", across * LineWidth / 1000);
+			s->Set("width", OutlineWidthIn(view));
 			s->Set("hole", hole);
 		}
 		DrawBatches(batches, mainInstances, Pass::Line);
+		DrawBatches(figure, followedInstances, Pass::Line);
 		glCullFace(GL_BACK);
 	}
 	if (seenThrough.empty()) return;

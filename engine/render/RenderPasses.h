@@ -37,6 +37,7 @@ struct MeshItem {
 	float distance; // from the camera, for what is seen through
 	MeshInstance instance;
 	float layer = -1e9f; // grounds come after everything else, the highest first: what is hidden costs little
+	bool isFollowed = false; // part of the figure that has a silhouette
 };
 /// Items that are drawn with one call.
 struct MeshBatch {
@@ -54,12 +55,13 @@ struct RenderPasses {
 	void AddItem(const Mesh& mesh, const Mat4& place, Vec3 scale, const MeshShape* shape, const Material* material, Color color);
 	enum class Order { ByLook, ByMesh, Kept };
 	std::vector<MeshBatch> Batches(const std::vector<MeshItem>& items, Order order, Gpu::Buffer& to);
-	enum class Pass { Look, Line, Sun, Normals };
+	enum class Pass { Look, Line, Sun, Normals, Silhouette };
 	void DrawBatches(const std::vector<MeshBatch>& batches, const Gpu::Buffer& instances, Pass pass);
 	void DrawSunMap();
 	/// Depths and normals of the solids, into `facings`.
 	void DrawNormals(const View& view, Int2 size);
 	void DrawMeshes(const View& view, bool outline);
+	void DrawSilhouette(const View& view, const std::vector<MeshBatch>& batches);
 	const Gpu::Shader& ShaderFor(const MeshItem& look);
 	void SetMaterial(const MeshItem& look);
 	MeshOnGpu& OnGpu(const Mesh& mesh);
@@ -101,7 +103,7 @@ struct RenderPasses {
 	std::unique_ptr<AmbientOcclusion> occlusion;
 	const AmbientOcclusion::Settings* occluding = nullptr; // in this picture
 	unsigned occlusionTexture = 0; // while lit shaders are to read it
-	Gpu::Buffer mainInstances, sunInstances, flatCorners, flatTriangles;
+	Gpu::Buffer mainInstances, followedInstances, sunInstances, flatCorners, flatTriangles;
 	Gpu::Layout meshLayout; // one for all: drivers that meet a fresh layout may translate each shader anew for it
 	Gpu::Layout flatLayout, nothing;
 	std::unique_ptr<Gpu::Target> main, modelMain, facings;
@@ -109,6 +111,7 @@ struct RenderPasses {
 	Mat4 toSunMap{1};
 	Texture white;
 	Material plain;
-	std::vector<MeshItem> items, shadows, seenThrough;
+	std::vector<MeshItem> items, shadows, seenThrough, followed;
+	const class Silhouette* silhouette = nullptr; // in this view
 	size_t flatRoom = 0; // quads that flatTriangles holds
 };

@@ -12,6 +12,7 @@
 #include "game/data/tables/TextTable.h"
 #include "game/flow/rooms/RoomFixtures.h"
 #include "game/store/rules/AdManager.h"
+#include "game/ui/widgets/LanguageAdapters.h"
 #include "game/ui/widgets/ResLook.h"
 
 REGISTER_COMPONENT(ChestBar)
@@ -139,6 +140,7 @@ void ChestBarPanel::HideDoubling() {
 void ChestBarPanel::OfferOnlyHome() {
 	HideDoubling();
 	homeBtnGo->object->GetComponent<Rect>()->SetPosition({0, 0});
+	homeBtnGo->object->GetInChildren<TextLanguageAdapter>()->SetKey("Chapter:Home");
 }
 
 void ChestBarPanel::OnHomeClick() {

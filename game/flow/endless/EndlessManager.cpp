@@ -24,6 +24,8 @@ using namespace GameConstant;
 REGISTER_COMPONENT(EndlessManager)
 REGISTER_COMPONENT(EndlessStageGenerator)
 
+static constexpr float BeforeRocket = 5; // m
+
 static EndlessStageControl& TheTower() { return *EndlessStageControl::Instance(); }
 
 void EndlessStageGenerator::OnStart() {
@@ -140,6 +142,9 @@ Task EndlessManager::Travel(std::string path, EndlessPartType kind, std::optiona
 	room->SetName(path);
 	RoomChange::PlaceParty(stand->Position());
 	saved ? finish->InitSavedPart(*saved) : finish->InitCurrentPart(kind);
+	if (auto* rocket = room->GetInChildren<EndlessRocket>()) // from the entrance it would be out of sight
+		RoomChange::PlaceParty(rocket->object->Position() - Forward * BeforeRocket);
+	if (auto* bar = world->Find<EndlessProgressPanel>()) bar->PreSetProgress();
 	co_await RoomChange::Arrive(byRocket);
 	if (byRocket) EndlessNextStagePanel::ShowNextStage();
 	CurrentLevelPart->ActiveLevelPart();

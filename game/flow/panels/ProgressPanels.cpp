@@ -19,10 +19,12 @@ REGISTER_COMPONENT(RebornPanel)
 
 static constexpr float BarInFight = 0.3f / 0.35f; // of its size between fights
 
+void EndlessProgressPanel::PreSetProgress() { SetProgress(EndlessStageControl::Instance()->IsCurrentLevelPartFinish()); }
+
 void EndlessProgressPanel::OnLevelStart() {
 	world->tweens.Kill(object);
 	world->tweens.Scale(object, BarInFight, 0.5f).Delay(1).Ease(Ease::InBack).Real();
-	SetProgress(EndlessStageControl::Instance()->IsCurrentLevelPartFinish());
+	PreSetProgress();
 }
 
 void EndlessProgressPanel::OnLevelClear() {

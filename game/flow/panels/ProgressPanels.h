@@ -8,6 +8,11 @@ class Image;
 class EndlessProgressPanel : public LevelStatusCheck {
 	COMPONENT(EndlessProgressPanel, LevelStatusCheck)
 
+public:
+	/// Shows the room that was just built, before it wakes.
+	void PreSetProgress();
+
+private:
 	Needed<Image> fillImage;
 	std::vector<Ref<SceneObject>> bossGoList; // by zone, each with the children "notstart", "progress" and "finish"
 	Ref<Text> roomText;

@@ -13,6 +13,7 @@
 #include "game/flow/stage/MainStageData.h"
 #include "game/flow/stage/MainStageNewManager.h"
 #include "game/store/rules/AdManager.h"
+#include "game/ui/widgets/LanguageAdapters.h"
 #include "game/ui/widgets/ResCounters.h"
 #include "game/ui/widgets/UiHelpers.h"
 
@@ -177,6 +178,7 @@ void MainStageSuccessPanel::OnOpen() {
 	if (!mode.CurrentStageConfig) return;
 	int rooms = std::max(1, mode.CurrentLevelTotalPartCount);
 	int finished = isWon_ ? rooms : std::max(0, MainStageNewManager::GetFinishPartNo(false));
+	if (finished == 0) getBtnGo->GetInChildren<TextLanguageAdapter>()->SetKey("Chapter:Home"); // there is nothing to claim
 	survivePassText->SetText(FillText(TavroUtils::GetString("MainStageSuccess:SurvivePass"), {100 * finished / rooms}));
 	Ui::FillList(*resItemContentRoot.Get(), mode.CurrentStageConfig->SuccessRewards, [&](SceneObject& line, auto& reward) {
 		line.GetComponent<ResItem>()->InitByRes(reward.resType, (reward.resValue * finished + rooms - 1) / rooms);

@@ -1,5 +1,6 @@
 #include "game/ui/panels/PausePanel.h"
 
+#include "engine/ui/Rect.h"
 #include "engine/ui/Widgets.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/core/GameManager.h"
@@ -56,6 +57,7 @@ void DetailItem::InitDetailItems() {
 		offer(row.GetComponent<LevelSlot>(), Offer::Of(*partner.weapon, partner.weaponLevel));
 	});
 	card->object->SetActive(bool(first));
+	propsGo->SetActive(!first);
 	emptyGo->SetActive(items.empty());
 	if (first) first();
 }
@@ -90,6 +92,7 @@ void PausePanel::OnOpen() {
 	bool isRun = scene == SCENE_MAINSTAGE_NEWSCENE || scene == SCENE_ENDLESS || scene == SCENE_POTATO;
 	(isRun ? detailTab : optionTab)->SetOn(true);
 	detailTab->object->Parent()->SetActive(isRun);
+	if (!isRun) window->SetWidth(narrowWidth);
 }
 
 // ---- The ways out

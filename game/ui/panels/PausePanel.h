@@ -3,17 +3,18 @@
 
 class LevelSlot;
 class OfferCard;
+class Rect;
 class Toggle;
 class UIModelControl;
 
-/// What the run holds: partners and items, and the card of the one that is chosen.
+/// What the run holds: partners and items, and the card of the one that is chosen; before the first, the slime's attributes.
 class DetailItem : public Component {
 	COMPONENT(DetailItem, Component)
 
-	Needed<SceneObject> partnerList, itemList, emptyGo;
+	Needed<SceneObject> partnerList, itemList, emptyGo, propsGo;
 	Needed<OfferCard> card;
 	Ref<UIModelControl> preview;
-	FIELDS(partnerList, itemList, emptyGo, card, preview)
+	FIELDS(partnerList, itemList, emptyGo, propsGo, card, preview)
 
 	void OnEnable() override { isStale_ = true; }
 	void OnUpdate(float dt) override;
@@ -60,7 +61,9 @@ public:
 private:
 	Needed<Toggle> optionTab, detailTab;
 	Needed<SceneObject> optionPanel, detailPanel;
-	FIELDS(optionTab, detailTab, optionPanel, detailPanel)
+	Needed<Rect> window;
+	float narrowWidth = 860; // units, where there is no second page
+	FIELDS(optionTab, detailTab, optionPanel, detailPanel, window, narrowWidth)
 	void OnCreate() override;
 	void OnOpen() override;
 };

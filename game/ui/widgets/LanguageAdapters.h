@@ -21,6 +21,7 @@ public:
 	TextKey key; // the object's name when empty
 	FIELDS(key)
 	void SetText();
+	void SetKey(std::string name) { key.name = std::move(name), SetText(); }
 
 private:
 	void OnCreate() override;

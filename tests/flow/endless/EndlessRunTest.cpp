@@ -1,3 +1,4 @@
+#include "engine/render/Camera.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
 #include "game/actors/companions/HostageSlime.h"
@@ -305,6 +306,13 @@ TEST_F(Endless, EndedInADoorOrInTheRocketItGoesOnFromTheLastRoomThatBegan) {
 	EXPECT_FALSE(Slime().IsScaleHide);
 }
 
+TEST_F(Endless, TheBarNamesTheNewZoneWhileTheRocketFalls) {
+	Run().NextZone();
+	game->Play(0.8f);
+	ASSERT_FALSE(Run().CurrentLevelPart->IsActive);
+	EXPECT_TRUE(game->Shows("2-1"));
+}
+
 TEST_F(Endless, TheBossCardBringsTheRocketAlsoAfterARestartAndTheFifthWinsTheRun) {
 	Tower().CurrentZone = 5;
 	Enter(Kind::Boss);
@@ -317,6 +325,8 @@ TEST_F(Endless, TheBossCardBringsTheRocketAlsoAfterARestartAndTheFifthWinsTheRun
 	Restart();
 	EXPECT_EQ(Gold(), gold + 300);
 	EXPECT_EQ(OpenDoors(), 0);
+	const View& view = game->world.Get<Cameras>().Now();
+	EXPECT_LT(view.ToScreen(Rewards()->Position() + Up * 2.0f).y, 0.9f * float(view.screen.y)) << "the rocket is out of sight";
 	StepOn(Rewards(), 3);
 	EXPECT_EQ(GameManager::State(), GameState::Success);
 	EXPECT_EQ(EndlessGameData::Instance().GetFinishAllCount(), 1);

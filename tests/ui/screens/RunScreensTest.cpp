@@ -2,7 +2,9 @@
 #include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/data/GameData.h"
+#include "game/flow/endless/EndlessManager.h"
 #include "game/flow/panels/ChapterPanels.h"
+#include "game/flow/rules/EndlessGameData.h"
 #include "game/flow/rules/StageControl.h"
 #include "game/flow/stage/MainStageData.h"
 #include "game/flow/stage/MainStagePanels.h"
@@ -12,13 +14,13 @@
 #include "game/run/rules/PlayerGameState.h"
 #include "game/ui/panels/PausePanel.h"
 #include "tests/play/Autopilot.h"
+#include "tests/play/Racer.h"
 #include "tests/ui/screens/Screens.h"
 
 using namespace GameConstant;
 
 namespace {
 using Opening = std::function<void(Started&)>;
-using Presses = ScreenCase::Steps;
 
 template <class... Openings>
 Opening InTurn(Openings... openings) {
@@ -31,7 +33,9 @@ Opening Waiting(float seconds) {
 	return [=](Started& game) { game.Play(seconds); };
 }
 Opening Showing(const char* panel) {
-	return [=](Started& game) { game.world.FindObject(std::string("Common/CanvasTop/") + panel)->GetComponent<ModalPanel>()->Show(); };
+	return [=](Started& game) {
+		game.world.FindObject(std::string("Common/CanvasTop/") + panel)->GetComponent<ModalPanel>()->Show();
+	};
 }
 template <class Shop>
 Opening Shopping(Shop* (*shop)()) {
@@ -57,7 +61,8 @@ void FightAWhile(Started& game) {
 	pilot.Push({0, 0, 0});
 }
 Opening Ending(GameState state) {
-	return InTurn(Arrive, [=](Started&) { GameManager::Instance()->ChangeGameState(state); }, Waiting(4));
+	return InTurn(
+	    Arrive, [=](Started&) { GameManager::Instance()->ChangeGameState(state); }, Waiting(4));
 }
 void FreeASlime(Started& game) {
 	game.world.Instantiate("Prefabs/AllItem/Hostage/HostageSlime")->GetComponent<HostageBase>()->Rescue();
@@ -70,9 +75,20 @@ void TakeAPartner(Started& game) {
 void FillTheParty(Started& game) {
 	for (FreeASlime(game); game.world.Find<WeaponShop>(); FreeASlime(game)) InTurn(Clicking("Cards/Card"))(game);
 }
+Opening Entering(EndlessPartType kind) {
+	return InTurn(
+	    Arrive, [=](Started&) { EndlessManager::Instance()->LoadNextPart(kind); }, Waiting(2));
+}
+Opening Choosing(const char* tab) {
+	return [=](Started& game) { game.world.Get<UiSystem>().FindWidget(tab)->GetComponent<Toggle>()->SetOn(true); };
+}
+void WinARun(Started&) { EndlessGameData::Instance().AddRun(true, 5, 50); }
+void LoseTheCity(Started&) { GameData::Instance()->CityBroken(); }
 void WinAllStages(Started&) {
 	GamePlayerPrefs::SetInt(StageControl::LEVEL_STR, 7);
-	for (int no = 1; no <= 7; no++) MainStageNewData::Instance().SaveStageData({.stageNo = no, .isUnlock = true, .isClear = true});
+	MainStageNewData::Instance().SaveStageData({.stageNo = 1, .isHard = true, .isUnlock = true});
+	for (int no = 1; no <= 7; no++)
+		MainStageNewData::Instance().SaveStageData({.stageNo = no, .isUnlock = true, .isClear = true});
 }
 void ResumeAHardStage(Started& game) {
 	WinAllStages(game);
@@ -105,44 +121,53 @@ ScreenCase Chests(const char* name, const char* scene) {
 const Opening Pausing = InTurn(Arrive, Clicking("CanvasUI/Pause"));
 
 const ScreenCase RunScreens[] = {
-    Choice("Title", "Title", Waiting(0), "Start", "Start"),
+    Choice("Title", "Title", Waiting(0), nullptr, "Start"),
     {"Lesson", "LearningScene", Waiting(2), nullptr, {"CanvasUI/Pause", "Options/Title", "Buttons/OK"},
         {"Escape", "UpArrow", "UpArrow", "Enter", "RightArrow", "Enter"},
         {"Start", "DpadUp", "DpadUp", "South", "DpadRight", "South"}},
     {"LessonPause", "LearningScene", Pausing, "PausePanel", {"Bar/Continue"}},
 
     RunFight("Run", "Endless", FightAWhile),
+    RunFight("Boss", "Endless", InTurn(Entering(EndlessPartType::Boss), FightAWhile)),
+    RunFight("Rest", "Endless",
+        InTurn([](Started&) { GameData::Instance()->FinishGameProcess(Process_FinishFirstLevelPart); },
+            Entering(EndlessPartType::Rest))),
     {"Pause", "Endless", Pausing, "PausePanel", {"Bar/Continue"}},
     {"PauseWithThings", "Endless",
-        InTurn(Arrive, TakeAPartner, Shopping(RelicShop::GetRelicShop), Waiting(1), Clicking("Cards/Card"), Pausing), "PausePanel",
-        {"Window/Close"}},
-    {"PauseOptions", "Endless",
-        InTurn(Pausing, [](Started& game) { game.world.Get<UiSystem>().FindWidget("Tabs/Option")->GetComponent<Toggle>()->SetOn(true); }),
-        "PausePanel", {"Bar/Continue"}},
+        InTurn(Arrive, TakeAPartner, Shopping(RelicShop::GetRelicShop), Waiting(1), Clicking("Cards/Card"), Pausing),
+        "PausePanel", {"Window/Close"}},
+    {"PauseOptions", "Endless", InTurn(Pausing, Choosing("Tabs/Option")), "PausePanel", {"Bar/Continue"}},
     {"Question", "Endless", InTurn(Arrive, [](Started&) { OptionPanel::AskForMainBase(); }), "Buttons/No", {"Buttons/No"}},
     {"Elements", "Endless", InTurn(Pausing, Clicking("Window/Debuffs")), "Tabs/Effects", {"Window/Close"}},
+    {"Reactions", "Endless", InTurn(Pausing, Clicking("Window/Debuffs"), Choosing("Tabs/Reactions")), "Tabs/Effects",
+        {"Window/Close"}},
     {"ItemShop", "Endless", InTurn(Arrive, Shopping(ItemShop::GetItemShop)), "ItemShop", {"Bar/Leave"}},
-    {"Belongings", "Endless", InTurn(Arrive, TakeAPartner, Shopping(ItemShop::GetItemShop), Clicking("Bar/Detail")), "DetailPanel",
-        {"Bar/Back"}},
+    {"Belongings", "Endless", InTurn(Arrive, TakeAPartner, Shopping(ItemShop::GetItemShop), Clicking("Bar/Detail")),
+        "DetailPanel", {"Bar/Back"}},
     Choice("RelicShop", "Endless", InTurn(Arrive, Shopping(RelicShop::GetRelicShop)), "RelicShop", "Bar/Leave"),
     Choice("EliteShop", "Endless", InTurn(Arrive, Shopping(EliteShop::GetEliteShop)), "EliteShop", "Cards/Card"),
-    {"Fortune", "Endless", InTurn(Arrive, Shopping(ConsumeItemShop::GetItemShop), Waiting(1), Clicking("Cards/Card")), "ConsumeItemShop",
-        {"Window/Cards/Card", "Bar/Leave"}, {"Enter", "Enter"}, {"South", "South"}},
+    {"Fortune", "Endless", InTurn(Arrive, Shopping(ConsumeItemShop::GetItemShop), Waiting(1), Clicking("Cards/Card")),
+        "ConsumeItemShop", {"Common/CanvasTop/ConsumeItemShop/Window/Cards/Card", "Bar/Leave"}, {"Enter", "Enter"},
+        {"South", "South"}},
     Choice("WeaponShop", "Endless", InTurn(Arrive, FreeASlime), "WeaponShop", "Cards/Card"),
     {"Smithy", "Endless", InTurn(Arrive, TakeAPartner, Shopping(Smithy::GetSmithy)), "Smithy", {"Bar/Leave"}},
     Choice("PartyFull", "Endless", InTurn(Arrive, FillTheParty), "SlimeFullPanel", "Bar/Get"),
     {"PartyChange", "Endless", InTurn(Arrive, FillTheParty, Clicking("Bar/Change")), "SlimeFullChangePanel", {"Window/Close"}},
+    Choice("Revival", "MainStageNewScene", InTurn(Arrive, Showing("Fail")), "Bar/GiveUp", "Bar/GiveUp"),
     Choice("RunWon", "Endless", Ending(GameState::Success), "Result", "Bar/Home"),
     Choice("RunLost", "Endless", Ending(GameState::Fail), "Result", "Bar/Home"),
     {"Towers", "Mainbase", Showing("Towers"), "Towers", {"Window/Close"}},
-    {"Difficulty", "Mainbase", Showing("Difficulty"), "Difficulty", {"Window/Close"}},
-    {"DifficultyEditor", "Mainbase", Showing("DifficultyEditor"), "DifficultyEditor", {"Window/Close"}},
+    {"Difficulty", "Mainbase", InTurn(WinARun, Showing("Difficulty")), "Difficulty", {"Window/Close"}},
+    {"DifficultyEditor", "Mainbase", InTurn(WinARun, Showing("DifficultyEditor")), "DifficultyEditor", {"Window/Close"}},
 
     {"StageCard", "Mainbase", Showing("Stages/Choice"), "Choice", {"Window/Close"}},
     {"HardNotice", "Mainbase", Showing("Stages/HardNotice"), "HardNotice", {"Window/Ok"}},
     {"HardStageCard", "Mainbase",
-        InTurn(WinAllStages, Showing("Stages/Choice"), [](Started& game) { game.world.Find<MainStagePanel>()->SetStageInfo(1, true);
-            if (auto* notice = game.world.Find<HardCorePanel>()) notice->Close(); }),
+        InTurn(WinAllStages, Showing("Stages/Choice"),
+            [](Started& game) {
+	            game.world.Find<MainStagePanel>()->SetStageInfo(1, true);
+	            if (auto* notice = game.world.Find<HardCorePanel>()) notice->Close();
+            }),
         "Choice", {"Window/Close"}},
     {"SavedStage", "Mainbase", Showing("Stages/Saved"), "Saved", {"Window/Close"}},
     RunFight("Stage", "MainStageNewScene", FightAWhile),
@@ -155,8 +180,8 @@ const ScreenCase RunScreens[] = {
     Choice("ChapterWon", "MainStage", Ending(GameState::Success), "Ways", "Ways/Home"),
     Choice("ChapterCountdown", "MainStage", Ending(GameState::Fail), "Count/Hurry", "Count/Hurry"),
     Choice("ChapterLost", "MainStage", InTurn(Ending(GameState::Fail), Waiting(7)), "Summary/Home", "Summary/Home"),
-    Choice("NewBuilding", "MainStage", InTurn(Arrive, [](Started&) { GetBuilderPanel::ShowNewBuilder(GameType::Merge, {}); }),
-        "Window/OK", "Window/OK"),
+    Choice("NewBuilding", "MainStage",
+        InTurn(Arrive, [](Started&) { GetBuilderPanel::ShowNewBuilder(GameType::SurviveStage, {}); }), "Window/OK", "Window/OK"),
 
     {"Waves", "Potato", FightAWhile, nullptr, {"CanvasUI/Pause", "Tabs/Option", "Options/Home", "Bar/Home"},
         {"Escape", "RightArrow", "RightArrow", "Enter", "UpArrow", "UpArrow", "Enter", "Enter"},
@@ -166,8 +191,11 @@ const ScreenCase RunScreens[] = {
 
     {"CityTable", "Mainbase", Showing("City/Table"), "Table", {"Window/Close"}},
     {"DrillEntry", "Mainbase", Showing("City/Main"), "City/Main", {"Window/Close"}},
-    {"Rebuild", "Mainbase", Showing("City/Rebuild"), "City/Rebuild", {"Window/Close"}},
-    Choice("Cards", "CrazyStage", InTurn(Arrive, [](Started&) { CardChoosePanel::GetCardChoosePanel()->Show(CrazyStageSO::CardType::All); }),
+    {"OutskirtsEntry", "Mainbase", InTurn(Showing("City/Table"), Clicking("Playing/Defend")), "City/Main", {"Bar/Later"}},
+    {"BrokenCity", "Mainbase", InTurn(LoseTheCity, Showing("City/Table")), "Table", {"Window/Close"}},
+    {"Rebuild", "Mainbase", InTurn(LoseTheCity, Showing("City/Rebuild")), "City/Rebuild", {"Window/Close"}},
+    Choice("Cards", "CrazyStage",
+        InTurn(Arrive, [](Started&) { CardChoosePanel::GetCardChoosePanel()->Show(CrazyStageSO::CardType::All); }),
         "CardChoosePanel", "Cards/Card"),
     SideFight("City", "CrazyStage", FightAWhile),
     SideFight("Outskirts", "CrazyStageOut", FightAWhile),
@@ -180,6 +208,9 @@ const ScreenCase RunScreens[] = {
     SideFight("Survive", "SurviveStage", FightAWhile),
     SideFight("Hole", "ClearRubbish", Waiting(2)),
     SideFight("Robot", "PushRubbish", Waiting(2)),
+    Choice("RaceWithChests", "Race",
+        InTurn([](Started& game) { EXPECT_EQ(Racer(game.world, DeviceKind::Keyboard).Drive(), ""); }, Waiting(4)), "Buttons/Home",
+        "Buttons/Home"),
     Chests("RaceOver", "Race"),
     Chests("SurviveOver", "SurviveStage"),
     Chests("HoleOver", "ClearRubbish"),

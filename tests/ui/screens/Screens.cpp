@@ -18,9 +18,11 @@ public:
 	}
 	~ScreenVisit() { EXPECT_EQ(world.errors, std::vector<std::string>()); }
 
-	void Open(const char* pictureName) {
+	/// `useDevice` does nothing but make the game show that device's prompts.
+	void Open(const char* pictureName, const std::function<void()>& useDevice) {
 		ASSERT_TRUE(Reaches(screen_.scene));
 		screen_.open(*this);
+		useDevice();
 		Play(ScreenSettles);
 		if (Shots()) world.Get<Screen>().SavePicture(std::string(Shots()) + "/" + screen_.name + "-" + pictureName + ".png");
 		ASSERT_TRUE(IsShown());
@@ -63,9 +65,7 @@ private:
 TEST_P(Screens, IsLeftByTouchInChinese) {
 	TempFolder saves;
 	ScreenVisit visit(saves, GetParam(), "zh_CN", SmallPhone);
-	visit.input.TouchDown(1, {1, 1});
-	visit.input.TouchUp(1);
-	ASSERT_NO_FATAL_FAILURE(visit.Open("phone"));
+	ASSERT_NO_FATAL_FAILURE(visit.Open("phone", [&] { visit.input.TouchDown(1, {1, 1}), visit.input.TouchUp(1); }));
 	for (Int2 size : {FourToThree, UltraWide, SmallPhone}) {
 		visit.Resize(size);
 		ASSERT_TRUE(visit.PlaceOf(GetParam().taps.front())) << "out of reach at " << size.x << "x" << size.y;
@@ -81,16 +81,18 @@ TEST_P(Screens, IsLeftByTouchInChinese) {
 TEST_P(Screens, IsLeftByKeys) {
 	TempFolder saves;
 	ScreenVisit visit(saves, GetParam(), "en", FourToThree);
-	ASSERT_NO_FATAL_FAILURE(visit.Open("tablet"));
+	ASSERT_NO_FATAL_FAILURE(visit.Open("tablet", [&] { visit.input.PressKey("F9"), visit.input.ReleaseKey("F9"); }));
 	visit.Leave(
-	    GetParam().keys, [&](const char* key) { visit.input.PressKey(key); }, [&](const char* key) { visit.input.ReleaseKey(key); });
+	    GetParam().keys, [&](const char* key) { visit.input.PressKey(key); },
+	    [&](const char* key) { visit.input.ReleaseKey(key); });
 }
 
 TEST_P(Screens, IsLeftByPad) {
 	TempFolder saves;
 	ScreenVisit visit(saves, GetParam(), "en", UltraWide);
 	visit.input.ConnectPad("Gamepad");
-	ASSERT_NO_FATAL_FAILURE(visit.Open("wide"));
+	ASSERT_NO_FATAL_FAILURE(visit.Open(
+	    "wide", [&] { visit.input.PadButton(0, "RightStickPress", true), visit.input.PadButton(0, "RightStickPress", false); }));
 	visit.Leave(
 	    GetParam().buttons, [&](const char* button) { visit.input.PadButton(0, button, true); },
 	    [&](const char* button) { visit.input.PadButton(0, button, false); });
