@@ -2,6 +2,7 @@
 
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
+#include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/GameManager.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
@@ -37,7 +38,7 @@ void FiringRange::Meet(const std::string& role) {
 	auto* room = EnemyContainer::Instance();
 	if (!room || !entrance) return;
 	std::string path = "Prefabs/Samples/Enemy_" + role;
-	if (!world->assets.Exists(path)) path = "Prefabs/AllItem/Enemy/Enemy_" + role;
+	if (!world->assets.Exists(path)) path = RoleTypeSO::EnemyPath(role);
 	room->AddRebornEnemy(path, entrance->Position(), [self = Ref(this)](EnemyBase* made) {
 		if (self) self->opponent_ = made;
 	});

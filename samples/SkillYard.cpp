@@ -86,7 +86,7 @@ class SkillYard : public Component {
 			auto* room = EnemyContainer::Instance();
 			if (!room || std::ssize(room->aliveEnemyList) >= opponentCount) continue;
 			Vec3 place = Euler({0, world->random.Range(-80, 80), 0}) * Forward * opponentDistance;
-			room->AddRebornEnemy("Prefabs/AllItem/Enemy/Enemy_" + world->random.Pick(opponents), place);
+			room->AddRebornEnemy(RoleTypeSO::EnemyPath(world->random.Pick(opponents)), place);
 		}
 	}
 

@@ -97,7 +97,7 @@ void PlayerBase::CounterHit(const DamageInfo& hit) {
 void PlayerBase::TakeDamage(DamageInfo hit) {
 	auto* room = EnemyContainer::Instance();
 	if (!IsControl || IsReborning) return;
-	if (room && (room->IsClear || room->IsPrepareClear || !room->IsActive)) return;
+	if (room && (room->IsWon() || !room->IsActive)) return;
 	if (IsImmuneTrap && hit.damageType == DamageType::Trap) return ShowKey(*this, ImmuneChannel, "@HpCanvas:immunity");
 	if (Holds(ItemEffectType::EffectDashShield)) {
 		TheRun().TriggerCondition(ConditionType::OnDashShieldEffect, 0);

@@ -41,7 +41,7 @@ constexpr float DeathTimeScale = 0.2f, DeathTime = 2; // real s until a revival
 /// In wave survival nobody is swallowed once the wave is won.
 bool IsWaveOver() {
 	auto* room = EnemyContainer::Instance();
-	return GameData::CurrentGameType() == GameType::Potato && room && (room->IsPrepareClear || room->IsClear);
+	return GameData::CurrentGameType() == GameType::Potato && room && room->IsWon();
 }
 void PlayFeedback(World* world, const char* path) {
 	if (SceneObject* o = world->FindObject(path))

@@ -55,6 +55,8 @@ public:
 	void RemoveHypnotizedEnemy(EnemyBase* enemy);
 	void AddHostageSlime(HostageBase* hostage);
 	void RemoveHostageSlime(HostageBase* hostage);
+	/// The objective is met, whether or not the room has been cleared since.
+	bool IsWon() const { return IsPrepareClear || IsClear; }
 	void CheckLevelFinish();
 	bool IsTargetEnemyClear() const;
 	void ClearAllEnemy();

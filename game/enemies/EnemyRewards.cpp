@@ -163,7 +163,7 @@ void PayForWave(EnemyBase& enemy, Vec3 at) {
 }
 
 void PayInWaves(EnemyBase& enemy, EnemyContainer& room, Vec3 at) {
-	if (!room.IsActive || room.IsPrepareClear || room.IsClear) return;
+	if (!room.IsActive || room.IsWon()) return;
 	if (CarriesGold(enemy)) PayForWave(enemy, at);
 	MaybeThrowHammer(room, at);
 	if (!enemy.IsBoss()) return;

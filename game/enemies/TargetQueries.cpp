@@ -157,8 +157,7 @@ SceneObject* EnemyContainer::GetPlayerTargetInRange(const SceneObject* from, flo
 	};
 	if (SceneObject* hypnotized = nearest(hypnotizedEnemyList)) return hypnotized;
 	if (SceneObject* ally = nearest(friendEnemyList)) return ally;
-	auto* party = PlayerContainer::Instance();
-	SceneObject* body = party ? party->ControlledPlayerTrans() : nullptr;
+	SceneObject* body = PlayerContainer::Steered();
 	return body && Distance(here, Flat(body->Position())) <= range ? body : nullptr;
 }
 

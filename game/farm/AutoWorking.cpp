@@ -2,6 +2,7 @@
 
 #include "engine/ui/Graphic.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/util/ClockText.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/tables/StringTemplate.h"
@@ -19,7 +20,7 @@ bool AutoWorking::HasPerk(VipType perk) {
 
 std::string AutoWorking::TimeText(double seconds) {
 	int whole = int(std::fmod(std::max(seconds, 0.0), 3600));
-	return FillText("{0:D2}:{1:D2}", {whole / 60, whole % 60});
+	return MinutesText(whole, 2);
 }
 
 void AutoWorking::OnStart() {

@@ -11,6 +11,7 @@
 #include "game/core/bridge/GameReportManager.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/TavroUtils.h"
+#include "game/data/CanPay.h"
 #include "game/data/GameData.h"
 #include "game/data/tables/StringTemplate.h"
 #include "game/effects/PlaceEffect.h"
@@ -314,7 +315,7 @@ void MergeControl::BuyNewSlime() {
 	if (!TavroUtils::CanClick("AddSlime", FarmClickGap)) return;
 	GameData& data = *GameData::Instance();
 	int price = MergeResCreateSO::Instance()->GetSlimePrice(currentBuySlimeLevel_);
-	if (data.GetResourceByType(ResType::Diamond) < price) {
+	if (!CanPay(ResType::Diamond, price)) {
 		if (TavroUtils::CanClick("Tip:diamonds", 1)) FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("Tip:diamonds"));
 		return;
 	}
@@ -371,7 +372,7 @@ void MergeControl::InitShowWing() {
 
 void MergeControl::CheckHomeBtnRedDot() {
 	GameData& data = *GameData::Instance();
-	bool canBuy = data.GetResourceByType(ResType::Diamond) >= GameConfig::Instance()->mergeAddSlimePrice;
+	bool canBuy = CanPay(ResType::Diamond, GameConfig::Instance()->mergeAddSlimePrice);
 	HomeBtnRedDot->SetActive(data.GetMergeInPocketData().slimeLevelList.empty() && !canBuy && !record_.CanPair());
 }
 

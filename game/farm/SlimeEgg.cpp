@@ -9,8 +9,10 @@
 #include "engine/ui/UiSystem.h"
 #include "game/core/EventManager.h"
 #include "game/core/sound/Sound2D.h"
+#include "game/core/util/ClockText.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
+#include "game/data/CanPay.h"
 #include "game/data/GameData.h"
 #include "game/data/tables/StringTemplate.h"
 #include "game/effects/PlaceEffect.h"
@@ -166,9 +168,7 @@ void SlimeEgg::RefreshTime() {
 	else
 		Hatch();
 }
-void SlimeEgg::ShowTime(int seconds) {
-	hatchingTimeTmp->SetText(FillText("{0}:{1:D2}:{2:D2}", {seconds / 3600, seconds / 60 % 60, seconds % 60}));
-}
+void SlimeEgg::ShowTime(int seconds) { hatchingTimeTmp->SetText(HoursText(seconds)); }
 
 void SlimeEgg::Hatch() {
 	state_ = State::Hatched;
@@ -234,7 +234,7 @@ void SlimeEgg::OnCardSpeedUpClick() {
 	if (state_ != State::Hatching || TimeLeft() <= 0) return;
 	GameData& data = *GameData::Instance();
 	int price = MergeResCreateSO::Instance()->GetEggDataByLevel(eggLevel).speedUpCard;
-	if (data.GetResourceByType(ResType::Diamond) < price) return FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("Tip:diamonds"));
+	if (!CanPay(ResType::Diamond, price)) return FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("Tip:diamonds"));
 	data.UseResourceByType(ResType::Diamond, price);
 	SpeedUp();
 }
@@ -316,7 +316,7 @@ void SlimeNest::QuickTip(bool on) { tipRenderer->color = on ? mergeTipColor : no
 void SlimeNest::OnBuyClick() {
 	if (!TavroUtils::CanClick("buy", 0.5f)) return;
 	GameData& data = *GameData::Instance();
-	if (data.GetResourceByType(ResType::Card) < cardPrice) {
+	if (!CanPay(ResType::Card, cardPrice)) {
 		FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("Tip:crystals"));
 		TavroUtils::FailTaptic();
 		Sound2D::PlayEffect("Audio/warning");

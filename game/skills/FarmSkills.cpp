@@ -9,6 +9,7 @@
 #include "game/enemies/EnemyContainer.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/skills/rules/SkillControl.h"
+#include "game/weapons/InTurn.h"
 #include "game/weapons/shots/BulletBase.h"
 
 REGISTER_DATA_ASSET(SkillShieldConfig)
@@ -81,7 +82,7 @@ void SkillWing::InitSkill(int level) {
 }
 void SkillWing::SkillUpdate(float dt) {
 	leftCoolDownTime_ -= dt;
-	glider_.Turn(*object, target_, dt);
+	glider_.Turn(*object, target_, Glider::TurnSpeed * dt);
 	if (CanUseSkill()) UseSkill();
 }
 bool SkillWing::CanUseSkill() {
@@ -107,9 +108,9 @@ Task SkillWing::Volley() {
 	    .followRange = followRange,
 	    .isSmallWeapon = true,
 	    .isHostageSlime = true};
-	for (int i = 0; i < prop_.bulletNumber; i++) {
+	Task volley = InTurn(*world, prop_.bulletNumber, prop_.bulletDelay, [&](int) {
 		BulletBase::Launch(mBulletGo, {mMuzzleGo->Position(), LookRotation(aim - mMuzzleGo->Position())}, true, data);
 		leftCoolDownTime_ = prop_.cooldown + prop_.bulletDelay;
-		co_await Seconds(prop_.bulletDelay);
-	}
+	});
+	co_await volley;
 }

@@ -18,23 +18,8 @@ REGISTER_COMPONENT(Wing)
 REGISTER_COMPONENT(WingControl)
 
 static constexpr float ItemDelay = 1; // s, by which a run that is being resumed stands
-static constexpr float GlideSlack = 0.1f; // m
 static constexpr float HidingTime = 0.3f; // s
 static constexpr float HiddenSize = 0.001f; // not 0: its weapon would lose its place
-
-void Glider::Follow(SceneObject& object, float dt) {
-	auto* party = PlayerContainer::Instance();
-	if (!party) return;
-	Vec3 here = object.Position(), goal = party->GetSkillFollowPos();
-	float distance = Distance(here, goal);
-	if (distance < GlideSlack) return;
-	if (Vec3 way = Flat(goal - here); way != Vec3(0)) heading_ = LookRotation(way);
-	object.SetPosition(Lerp(here, goal, Clamp01(distance * dt * 2)));
-}
-void Glider::Turn(SceneObject& object, const SceneObject* target, float dt) {
-	if (Vec3 way = target ? Flat(target->Position() - object.Position()) : Vec3(0); way != Vec3(0)) heading_ = LookRotation(way);
-	object.SetRotation(RotateTowards(object.Rotation(), heading_, rotationSpeed * dt));
-}
 
 // ---- The wing
 
@@ -71,11 +56,11 @@ void Wing::OnUpdate(float dt) {
 	if (isShowOnly_) return;
 	HideWithPlayer(dt);
 	if (!GameManager::IsRunning()) return;
-	if (!smallWeaponBase) return glider_.Turn(*object, nullptr, dt);
+	if (!smallWeaponBase) return glider_.Turn(*object, nullptr, Glider::TurnSpeed * dt);
 	target_.Update(*smallWeaponBase, [this](EnemyContainer& room) {
 		return room.GetNearestTarget(object->Position(), smallWeaponBase->searchRange, {}, false, true);
 	});
-	glider_.Turn(*object, smallWeaponBase->enemyTrans, dt);
+	glider_.Turn(*object, smallWeaponBase->enemyTrans, Glider::TurnSpeed * dt);
 	if (target_.IsWithin(*object, smallWeaponBase->attackRange) && MayCompanionsAttack()) smallWeaponBase->Attack();
 }
 

@@ -1,19 +1,8 @@
 #pragma once
+#include "game/skills/Glider.h"
 #include "game/weapons/small/SmallWeapons.h"
 
 class ItemDataSO;
-
-/// Glides after the player and looks where it flies, or at a target.
-class Glider {
-public:
-	float rotationSpeed = 360; // degrees/s
-	/// One physics step towards the party's place for wings.
-	void Follow(SceneObject& object, float dt);
-	void Turn(SceneObject& object, const SceneObject* target, float dt);
-
-private:
-	Quat heading_ = NoRotation;
-};
 
 /// The small flyer that the player chose in the wardrobe. It shoots by itself, and brings an item into the run.
 class Wing : public Component {

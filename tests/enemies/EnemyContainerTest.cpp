@@ -4,6 +4,7 @@
 #include "game/flow/rules/DifficultDataControl.h"
 #include "game/flow/rules/EndlessStageControl.h"
 #include "game/run/panels/RewardShops.h"
+#include "tests/RunGold.h"
 #include "tests/enemies/Dummies.h"
 
 namespace {
@@ -19,7 +20,6 @@ void BeginRun(int baseGold, EndlessPartType kind = EndlessPartType::Empty) {
 	run->CurrentZone = run->TotalShowPartCount = 1;
 	run->chooseLevelPartData.emplace_back().currentPartType = kind;
 }
-int Gold() { return GameData::Instance()->GetTempResByType(GameConstant::ResType::Gold); }
 } // namespace
 
 // ---- Winning a room
@@ -161,13 +161,13 @@ TEST(Rewards, WhoPaysInTheEndlessRun) {
 		BeginRun(33);
 		fight.EnterGatedRoom();
 		fight.Hold(ItemEffectType::EffectCoinMulti, 0.5f);
-		int before = Gold();
+		int before = RunGold();
 		c.end(fight.Add(c.kind, {0, 0, 10}));
 		fight.Play(2);
 		EliteShop::GetEliteShop()->Close();
 		LootControl::Instance()->CollectAll();
 		fight.Play(2);
-		EXPECT_EQ(Gold() - before, c.gold) << "case " << &c - cases;
+		EXPECT_EQ(RunGold() - before, c.gold) << "case " << &c - cases;
 	}
 }
 

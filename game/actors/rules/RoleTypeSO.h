@@ -28,6 +28,8 @@ public:
 	FIELDS(RoleInfos)
 
 	static RoleTypeSO* Instance() { return &OneAsset<RoleTypeSO>("Config/RoleType/RoleTypeInfo"); }
+	static std::string EnemyPath(const std::string& role) { return "Prefabs/AllItem/Enemy/Enemy_" + role; }
+	static std::string RaceCarPath(const std::string& car) { return "Prefabs/AllItem/Enemy/Race/Enemy_" + car; }
 	static std::string CardIconPath(RoleType role) { return "UI/Texture/UITexture/card/icon_in/" + ToText(role); }
 
 	/// One with role None for a role that the catalogue doesn't know.

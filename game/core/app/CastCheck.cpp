@@ -22,7 +22,7 @@
 using GameConstant::RoleType;
 
 namespace {
-constexpr std::string_view EnemyPlace = "Prefabs/AllItem/Enemy/Enemy_", BodyPlace = "Prefabs/AllItem/Player/Player_";
+const std::string EnemyPlace = RoleTypeSO::EnemyPath(""), BodyPlace = PlayerBase::BodyPath("");
 
 const SceneObject* OriginalOf(const std::string& path) {
 	auto* loaded = CurrentAssets().Exists(path) ? CurrentAssets().Load<Template>(path) : nullptr;
@@ -90,7 +90,7 @@ void CheckRoles(World&, const std::string& path) {
 		file.Texts({"RoleName:", "RoleDesc:"}, role);
 		if (info.isShowInShop) file.File("model for panels", UIModelControl::RolePath(info.roleType));
 		if (info.roleType == RoleType::Goobin) continue; // it comes with the party
-		file.File("enemy", std::string(EnemyPlace) + role);
+		file.File("enemy", RoleTypeSO::EnemyPath(role));
 		if (info.canPossess) file.File("body", PlayerBase::BodyPath(role));
 	}
 }
@@ -164,8 +164,8 @@ void CheckRoom(World& world, const std::string& path) {
 }
 
 const bool checksCast[] = {
-    AddContentCheck(std::string(EnemyPlace), CheckEnemy),
-    AddContentCheck(std::string(BodyPlace), CheckBody),
+    AddContentCheck(EnemyPlace, CheckEnemy),
+    AddContentCheck(BodyPlace, CheckBody),
     AddContentCheck("Config/RoleType/RoleTypeInfo", CheckRoles),
     AddContentCheck("Entities/Prefabs/EndlessLevel/", CheckRoom),
 };

@@ -6,6 +6,7 @@
 #include "engine/core/World.h"
 #include "game/actors/SlimeSkin.h"
 #include "game/actors/companions/HostageSlime.h"
+#include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/app/Findings.h"
 #include "game/data/GameConfig.h"
 #include "game/data/GameData.h"
@@ -299,7 +300,7 @@ void CheckRaces(World&, const std::string& path) {
 	for (auto& race : RaceStageTemplate::Dic()) {
 		file.File("template", race->path + race->templateName);
 		for (std::string_view car : TableField::Cut(race->adCharacter, ","))
-			if (!car.empty()) file.File("car", "Prefabs/AllItem/Enemy/Race/Enemy_" + std::string(car));
+			if (!car.empty()) file.File("car", RoleTypeSO::RaceCarPath(std::string(car)));
 	}
 }
 

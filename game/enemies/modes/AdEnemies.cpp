@@ -4,6 +4,7 @@
 
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
+#include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/ResMgr.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
@@ -89,7 +90,7 @@ void AdEnemyHolder::OnStart() {
 	if (GameData::CurrentGameType() == GameType::MainStage && stageNo_ == 1 && object->Parent())
 		return TavroUtils::DisableAllChildren(*object->Parent());
 	std::vector<std::string> paths;
-	for (RoleType role : RolesOnOffer()) paths.push_back("Prefabs/AllItem/Enemy/Enemy_" + ToText(role));
+	for (RoleType role : RolesOnOffer()) paths.push_back(RoleTypeSO::EnemyPath(ToText(role)));
 	world->random.Shuffle(paths);
 	Exhibit(paths, true);
 	for (auto& trigger : triggers)
@@ -116,7 +117,7 @@ void AdEnemyRace::Offer(const RaceStageTemplate& stage, int stageNo) {
 	std::vector<std::string> paths;
 	std::istringstream names(stage.adCharacter);
 	for (std::string name; std::getline(names, name, ',');)
-		if (!name.empty()) paths.push_back("Prefabs/AllItem/Enemy/Race/Enemy_" + name);
+		if (!name.empty()) paths.push_back(RoleTypeSO::RaceCarPath(name));
 	if (!paths.empty()) paths = {world->random.Pick(paths)};
 	Exhibit(paths, false);
 }

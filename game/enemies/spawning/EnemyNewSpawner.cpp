@@ -86,7 +86,7 @@ void EnemyNewSpawner::Init() {
 		if (auto* spawner = s->GetComponent<EnemyNewSpawner>()) childSpawners_.push_back(spawner);
 }
 
-bool EnemyNewSpawner::IsRoomOver() const { return !room_ || room_->IsClear || room_->IsPrepareClear; }
+bool EnemyNewSpawner::IsRoomOver() const { return !room_ || room_->IsWon(); }
 
 void EnemyNewSpawner::Active() {
 	Init();

@@ -9,6 +9,7 @@
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
+#include "game/data/CanPay.h"
 #include "game/data/GameData.h"
 #include "game/data/tables/StringTemplate.h"
 #include "game/farm/rules/MergeResCreateSO.h"
@@ -175,8 +176,7 @@ void SkinDetail::OnLevelUpClick() {
 	const auto* next = NextLevel();
 	if (!next) return;
 	GameData& data = *GameData::Instance();
-	if (data.GetResourceByType(next->resType) < next->resCount)
-		return FlyTipPanel::ShowFlyTipSmall(StringTemplate::TextOf("Builder:Tips01"));
+	if (!CanPay(next->resType, next->resCount)) return FlyTipPanel::ShowFlyTipSmall(StringTemplate::TextOf("Builder:Tips01"));
 	data.UseResourceByType(next->resType, next->resCount);
 	SkinGameData::Instance().SetSkinLevel(kind_, number_, Level() + 1);
 	Sound2D::PlayEffect("Audio/UI/powerup");

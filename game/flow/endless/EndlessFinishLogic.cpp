@@ -5,6 +5,7 @@
 #include "engine/ui/Graphic.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
+#include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/EventManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/PoolManager.h"
@@ -158,7 +159,7 @@ void EndlessFinishLogic::SetUp(EndlessPartType kind, const std::vector<EndlessPa
 		return kind == EndlessPartType::Boss ? ShowBossReward() : OpenDoor();
 	}
 	if (kind == EndlessPartType::GoldPig && room.enemyContainer)
-		if (SceneObject* pig = PoolManager::CreatePool("Prefabs/AllItem/Enemy/Enemy_Piggy", room.enemyContainer->object))
+		if (SceneObject* pig = PoolManager::CreatePool(RoleTypeSO::EnemyPath("Piggy"), room.enemyContainer->object))
 			pig->SetLocalPosition({0, 0, 30});
 	if (kind == EndlessPartType::Rest) OpenDoor();
 	if (LevelPartReward* stand = OwnStand()) stand->Init();

@@ -7,6 +7,7 @@
 #include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/GameManager.h"
 #include "game/core/sound/Sound2D.h"
+#include "game/core/util/ClockText.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
@@ -48,7 +49,7 @@ void EndlessSuccessPanel::OnOpen() {
 	currentFloorText->SetText(std::to_string(floor));
 	highestFloorText->SetText(FillText(TavroUtils::GetString("@MainStageTrailFailPanel:LayerHighest"), {std::max(best, floor)}));
 	newRecordGo->SetActive(floor > best);
-	timeText->SetText(FillText("{0:D1}:{1:D2}", {seconds / 60, seconds % 60}));
+	timeText->SetText(MinutesText(seconds));
 	killsText->SetText(std::to_string(TheRun().enemyKillNumber));
 	bodiesText->SetText(std::to_string(TheRun().controlEnemyNumber));
 	Sound2D::PlayEffect(won ? "Audio/victory_pop" : "Audio/levelfail");

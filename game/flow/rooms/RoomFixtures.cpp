@@ -55,7 +55,7 @@ bool GrantBody(RoleType role) {
 
 EnemyBase* MakeOfferedBody(RoleType role, SceneObject& parent, const SceneObject& at) {
 	SceneObject* made =
-	    parent.world->Instantiate("Prefabs/AllItem/Enemy/Enemy_" + ToText(role), {&parent, Pose{at.Position(), at.Rotation()}});
+	    parent.world->Instantiate(RoleTypeSO::EnemyPath(ToText(role)), {&parent, Pose{at.Position(), at.Rotation()}});
 	auto* enemy = made ? made->GetInChildren<EnemyBase>() : nullptr;
 	if (!enemy) return nullptr;
 	enemy->IsAdEnemy = true;

@@ -2,6 +2,7 @@
 
 #include "engine/ui/Graphic.h"
 #include "game/core/EventManager.h"
+#include "game/core/util/ClockText.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/tables/StageTables.h"
@@ -28,7 +29,7 @@ static bool HasCity() { return GameData::Instance()->IsGameTypeUnlock(GameType::
 static std::string RepairTimeLeft() {
 	double passed = DateUtils::GetDateTimeNowCheckCheat() - DateUtils::GetTimeByKey("CITY_BROKEN_TIME");
 	int left = int(std::max(0.0, GameConfig::Instance()->buildRepairTime - passed));
-	return FillText("{0:D2}:{1:D2}:{2:D2}", {left / 3600, left / 60 % 60, left % 60});
+	return HoursText(left, 2);
 }
 
 /// Keys and pad begin on the first of these buttons that is there.

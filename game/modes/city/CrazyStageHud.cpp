@@ -2,6 +2,7 @@
 #include "engine/ui/Graphic.h"
 #include "game/actors/companions/SonSlimeContainer.h"
 #include "game/actors/rules/RoleTypeSO.h"
+#include "game/core/util/ClockText.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/WeaponData.h"
@@ -18,7 +19,7 @@ class CrazyStageTitlePanel : public Component {
 protected:
 	void OnUpdate(float) override {
 		int seconds = int(CrazyStageManager::Instance()->StageTime);
-		if (std::exchange(shown_, seconds) != seconds) timeText->SetText(FillText("{0:D1}:{1:D2}", {seconds / 60, seconds % 60}));
+		if (std::exchange(shown_, seconds) != seconds) timeText->SetText(MinutesText(seconds));
 	}
 
 private:

@@ -5,6 +5,7 @@
 #include "engine/ui/Widgets.h"
 #include "game/core/EventManager.h"
 #include "game/core/sound/Sound2D.h"
+#include "game/core/util/ClockText.h"
 #include "game/core/util/Numbers.h"
 #include "game/data/GameConfig.h"
 #include "game/data/tables/StageTables.h"
@@ -49,7 +50,7 @@ void SurvivePanel::OnGameStateChange(GameState state) {
 
 void SurvivePanel::UpdateTime(float elapsed) {
 	int left = int(std::max(0.0f, totalTime_ - elapsed));
-	timeText->SetText(FillText("{0:D1}:{1:D2}", {left / 60, left % 60}));
+	timeText->SetText(MinutesText(left));
 }
 
 void SurvivePanel::OnScoreUpdate() {

@@ -5,6 +5,7 @@
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/companions/HostageSlime.h"
 #include "game/actors/companions/SonSlimeContainer.h"
+#include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/EventManager.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/Numbers.h"
@@ -151,7 +152,7 @@ static Offer OfferOfCard(const CrazyStageSO::CardInfo& card) {
 	};
 	if (card.cardType == CardType::Actor) {
 		std::string role = ToText(card.roleType);
-		Offer offer = named("UI/Texture/UITexture/card/icon_in/" + role, "RoleName:", "RoleCardDesc:", role);
+		Offer offer = named(RoleTypeSO::CardIconPath(card.roleType), "RoleName:", "RoleCardDesc:", role);
 		offer.tier = Tier::Rare;
 		return offer;
 	}
@@ -190,7 +191,7 @@ void CardChoosePanel::GetCard(const CrazyStageSO::CardInfo& card) {
 		    : card.res == LootObject::Diamond     ? 500
 		    : card.res == LootObject::Card        ? 50
 		                                          : 0;
-		return LootControl::ThrowRes(card.res, PlayerContainer::Instance()->ControlledPlayerTrans()->Position(), amount);
+		return LootControl::ThrowRes(card.res, PlayerContainer::Steered()->Position(), amount);
 	}
 	if (card.cardType == CardType::Actor && !GrantBody(card.roleType)) return;
 	if (card.cardType == CardType::Buff) BuffControl::AddBuff(card.buff);

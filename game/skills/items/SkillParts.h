@@ -1,6 +1,7 @@
 #pragma once
 // What item weapons, upgrade skills and release skills have in common.
 #include "engine/core/World.h"
+#include "game/skills/Glider.h"
 #include "game/weapons/HitRecords.h"
 
 class SmallWeaponBase;
@@ -31,12 +32,11 @@ public:
 	/// Looks for a target and turns by at most so many degrees.
 	void Aim(SceneObject& gun, const SmallWeaponBase& weapon, float degrees);
 	/// One physics step after the party.
-	void Follow(SceneObject& gun, float dt);
+	void Follow(SceneObject& gun, float dt) { glider_.Follow(gun, dt); }
 	bool HasTarget() const { return bool(target_); }
 	SceneObject* Target() const { return target_; }
 
 private:
-	Quat targetRotation_ = NoRotation;
+	Glider glider_;
 	Ref<SceneObject> target_;
-	int place_ = 1;
 };

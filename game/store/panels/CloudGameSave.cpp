@@ -5,6 +5,7 @@
 #include "engine/ui/Widgets.h"
 #include "game/core/GameApplication.h"
 #include "game/core/GameManager.h"
+#include "game/core/util/ClockText.h"
 #include "game/core/util/Numbers.h"
 #include "game/data/GameData.h"
 #include "game/data/tables/StringTemplate.h"
@@ -24,7 +25,6 @@ struct CloudDescriptor {
 };
 
 std::string CloudText(const std::string& name) { return StringTemplate::TextOf("Cloud:" + name); }
-std::string PlayTimeText(int64_t s) { return FillText("{0}:{1:D2}:{2:D2}", {s / 3600, s / 60 % 60, s % 60}); }
 void TellCloudFailure(const char* title) { DialogPanel::ShowDialogOK(CloudText(title), CloudText("TryAgain"), {}, false); }
 
 /// The answer to a dialog, which does nothing once the panel is closed.
@@ -61,7 +61,7 @@ void CloudGameSave::OnDisable() {
 // ---- What is there
 
 void CloudGameSave::LoadCloudGameData() {
-	currentPlayTime->SetText(PlayTimeText(GameManager::Instance()->GetGamePlayTime()));
+	currentPlayTime->SetText(HoursText(GameManager::Instance()->GetGamePlayTime()));
 	currentSummary->SetText(GetCurrentGameSummary());
 	ShowCloudCopy(false, 0, CloudText("None"));
 	loading_.Begin(this, [] { TellCloudFailure("LoadFailed"); });
@@ -77,7 +77,7 @@ void CloudGameSave::LoadedCloudGameData(const std::string& json) {
 }
 void CloudGameSave::ShowCloudCopy(bool exists, int64_t seconds, const std::string& summary) {
 	hasCloudCopy_ = exists;
-	cloudGamePlayTime->SetText(PlayTimeText(seconds));
+	cloudGamePlayTime->SetText(HoursText(seconds));
 	cloudSummary->SetText(summary);
 	downloadButton->SetInteractable(exists);
 	noCloudFileGo->SetActive(!exists);

@@ -5,8 +5,10 @@
 #include "game/core/GameManager.h"
 #include "game/core/bridge/WaittingDialog.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/util/ClockText.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
+#include "game/data/CanPay.h"
 #include "game/data/GameData.h"
 #include "game/data/tables/EconomyTables.h"
 #include "game/store/panels/PackageShops.h"
@@ -69,7 +71,7 @@ void IapResBtn::InitRewardBtn() {
 	freeBtnGo->SetActive(isFree);
 	rewardBtnGo->SetActive(!isFree && left <= 0);
 	waitGo->SetActive(left > 0);
-	if (left > 0) waitTimeText->SetText(FillText("{0:D2}:{1:D2}", {int64_t(left) / 60, int64_t(left) % 60}));
+	if (left > 0) waitTimeText->SetText(MinutesText(int64_t(left), 2));
 }
 
 void IapResBtn::OnFreeClick() {
@@ -95,8 +97,7 @@ void IapResBtn::OnExchangeClick() {
 	if (!TavroUtils::CanClick("Exchange", PackClickPause)) return;
 	auto pack = IapResTemplate::Tem(resIapType);
 	GameData& data = *GameData::Instance();
-	if (data.GetResourceByType(ResType::Card) < pack->buyNumber)
-		return FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("Tip:crystals"));
+	if (!CanPay(ResType::Card, pack->buyNumber)) return FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("Tip:crystals"));
 	data.UseResourceByType(ResType::Card, pack->buyNumber);
 	GrantPack(resIapType);
 	GameData::EngineAnalyticsCustom("Exchange", {{"productId", pack->key}});

@@ -2,6 +2,7 @@
 
 #include "engine/anim/Feedback.h"
 #include "game/core/util/Numbers.h"
+#include "game/weapons/InTurn.h"
 #include "game/weapons/arms/AttackEvents.h"
 #include "game/weapons/shots/BulletBase.h"
 
@@ -17,15 +18,6 @@ REGISTER_COMPONENT(WeaponBindBone)
 
 static constexpr Vec2 PelletCone{15, 5}; // degrees to each side, up and down
 static constexpr float CanGap = 1 / 60.0f; // s
-
-/// Calls `fire` so many times, `gap` seconds apart, and waits one more gap. Long frames don't stretch it.
-static Task InTurn(World& world, int count, float gap, std::function<void(int)> fire) {
-	double start = world.time.now;
-	for (int i = 0; i < count; i++) {
-		fire(i);
-		if (double left = start + double(gap) * (i + 1) - world.time.now; left > 0) co_await Seconds(left);
-	}
-}
 
 // ---- The volley gun
 

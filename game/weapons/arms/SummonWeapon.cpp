@@ -7,14 +7,14 @@
 
 REGISTER_COMPONENT(SummonWeapon)
 
-static bool IsWon(const EnemyContainer* room) { return !room || room->IsClear || room->IsPrepareClear; }
+static bool IsFightOver(const EnemyContainer* room) { return !room || room->IsWon(); }
 
 /// It runs on the world: who was summoned appears, or goes back to the pool, also when the summoner has died.
 static Task BringSummoned(std::vector<Ref<EnemyBase>> batch, Ref<EnemyContainer> room, bool asFriends) {
 	co_await Seconds(SpawnPlaces::AppearTime);
 	for (auto& e : batch) {
 		if (!e || !e->IsSpawning) continue; // the end of the room took it along
-		if (IsWon(room)) {
+		if (IsFightOver(room)) {
 			e->DestroyOnly();
 			continue;
 		}
@@ -40,14 +40,14 @@ void SummonWeapon::Attack() {
 	if (isSummoning_) return;
 	room_ = object->GetInParents<EnemyContainer>();
 	if (!room_) room_ = EnemyContainer::Instance();
-	isSummoning_ = !IsWon(room_);
+	isSummoning_ = !IsFightOver(room_);
 	nextSpawnCoolDown_ = startDelay;
 	activeTime_ = 0;
 	totalSpawnCount_ = 0;
 }
 
 bool SummonWeapon::IsFinished() const {
-	if (IsWon(room_)) return true;
+	if (IsFightOver(room_)) return true;
 	return finishType == SpawnerFinishType::ByTime ? activeTime_ >= finishTime + startDelay
 	                                               : totalSpawnCount_ >= finishSpawnCount;
 }

@@ -268,8 +268,7 @@ void Homing::Search(const BulletBase& shot) {
 	Vec3 here = shot.object->Position();
 	float range = shot.mBulletData.followRange;
 	if (!shot.IsPlayerWeapon) {
-		auto* party = PlayerContainer::Instance();
-		SceneObject* body = party ? party->ControlledPlayerTrans() : nullptr;
+		SceneObject* body = PlayerContainer::Steered();
 		if (body && Distance(here, body->Position()) <= range) target_ = body;
 		return;
 	}

@@ -13,6 +13,7 @@
 #include "game/input/JoystickControl.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/skills/rules/TalentManager.h"
+#include "game/weapons/InTurn.h"
 #include "game/weapons/shots/BulletBase.h"
 
 using namespace GameConstant;
@@ -86,12 +87,11 @@ void SmallRangeWeapon::Step(float dt) {
 
 Task SmallRangeWeapon::Volley() {
 	co_await NextFrame();
-	double start = world->time.now;
-	for (int i = 0; i < (multiBullet ? bulletNumber : 1); i++) {
-		if (double left = start + double(bulletDelay) * i - world->time.now; left > 0) co_await Seconds(left);
-		CreateOneBullet(i);
+	Task volley = InTurn(*world, multiBullet ? bulletNumber : 1, bulletDelay, [this](int index) {
+		CreateOneBullet(index);
 		tempColdTime_ = 0;
-	}
+	});
+	co_await volley;
 }
 
 BulletData SmallRangeWeapon::CreateBulletData() const {

@@ -26,6 +26,7 @@
 #include "game/run/rules/ItemDataControl.h"
 #include "game/skills/WingControl.h"
 #include "game/skills/items/ItemWeapons.h"
+#include "tests/RunGold.h"
 #include "tests/Started.h"
 
 using namespace GameConstant;
@@ -58,7 +59,6 @@ struct Endless : testing::Test {
 	static EndlessManager& Run() { return *EndlessManager::Instance(); }
 	static EndlessStageControl& Tower() { return *EndlessStageControl::Instance(); }
 	static QuibPlayer& Slime() { return *PlayerContainer::Instance()->MasterPlayer; }
-	static int Gold() { return GameData::Instance()->GetTempResByType(ResType::Gold); }
 
 	TempFolder saves;
 	std::optional<Started> game;
@@ -138,19 +138,19 @@ TEST_F(Endless, ARunEndedInAShopComesBackAsItsRoomBegan) {
 	GameData::Instance()->AddTempRes(ResType::Gold, 900);
 	game->Play(0.1f);
 	Slime().CurrentHp = 40;
-	int most = Slime().MaxHp, gold = Gold();
+	int most = Slime().MaxHp, gold = RunGold();
 	Enter(Kind::ItemShop);
 	std::string room = Run().CurrentLevelPart->object->Name();
 	Win();
 	StepOn(Rewards());
 	ItemShop::GetItemShop()->Cards()[0]->button->Click();
-	ASSERT_LT(Gold(), gold);
+	ASSERT_LT(RunGold(), gold);
 
 	Restart();
 	EXPECT_EQ(Run().CurrentLevelPart->object->Name(), room);
 	EXPECT_EQ(Run().CurrentPartType, Kind::ItemShop);
 	EXPECT_EQ(OpenDoors(), 0);
-	EXPECT_EQ(Gold(), gold);
+	EXPECT_EQ(RunGold(), gold);
 	EXPECT_EQ(Slime().MaxHp, most);
 	EXPECT_EQ(Slime().CurrentHp, 40);
 	EXPECT_EQ(TheRun().PartNo, 2);
@@ -191,7 +191,7 @@ TEST_F(Endless, TheTipJarRaisesWhatAKillPays) {
 	TheRun().AddItem(ItemDataControl::Instance()->GetItemData("TipJar"));
 	EnemyContainer& room = *EnemyContainer::Instance();
 	room.avgGold = 100;
-	int before = Gold();
+	int before = RunGold();
 	Vec3 ahead = Slime().object->Position() + Forward * 6.0f;
 	auto* enemy =
 	    game->world.Instantiate("Prefabs/AllItem/Enemy/Enemy_Zombie", {room.object, Pose{ahead}})->GetInChildren<EnemyBase>();
@@ -200,7 +200,7 @@ TEST_F(Endless, TheTipJarRaisesWhatAKillPays) {
 	game->Play(1);
 	LootControl::Instance()->CollectAll();
 	game->Play(1.5f);
-	EXPECT_EQ(Gold(), before + 125);
+	EXPECT_EQ(RunGold(), before + 125);
 }
 
 TEST_F(Endless, ResumingAgainAndAgainGainsNothing) {
@@ -318,12 +318,12 @@ TEST_F(Endless, TheBossCardBringsTheRocketAlsoAfterARestartAndTheFifthWinsTheRun
 	Enter(Kind::Boss);
 	Win();
 	EXPECT_FALSE(game->world.Find<EndlessRocket>());
-	int gold = Gold();
+	int gold = RunGold();
 	LootControl::ThrowRes(LootObject::Gold, Slime().object->Position(), 300, 10);
 	LootControl::ThrowBossItem(Slime().object->Position());
 	game->Play(0.1f);
 	Restart();
-	EXPECT_EQ(Gold(), gold + 300);
+	EXPECT_EQ(RunGold(), gold + 300);
 	EXPECT_EQ(OpenDoors(), 0);
 	const View& view = game->world.Get<Cameras>().Now();
 	EXPECT_LT(view.ToScreen(Rewards()->Position() + Up * 2.0f).y, 0.9f * float(view.screen.y)) << "the rocket is out of sight";

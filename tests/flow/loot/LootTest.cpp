@@ -5,12 +5,12 @@
 #include "game/flow/loot/LootControl.h"
 #include "game/flow/loot/Pickups.h"
 #include "tests/Fight.h"
+#include "tests/RunGold.h"
 
 using namespace GameConstant;
 
 namespace {
 struct Loot : testing::Test, Fight {
-	static int Gold() { return GameData::Instance()->GetTempResByType(ResType::Gold); }
 	int Lying() { return int(world.FindAll<LootRes>().size()); }
 	void TakeBody() {
 		Party().TakeBody(Add("SoldierGun", Forward));
@@ -25,17 +25,17 @@ TEST_F(Loot, PiecesAddUpAndEachIsGrantedOnceWhateverBringsIt) {
 	const std::function<void()> ways[] = {[&] { LootControl::ThrowItem(LootObject::Magnet, Slime().object->Position(), false); },
 	    [&] { Room().levelPart->LevelClear(); }};
 	for (auto& bring : ways) {
-		int before = Gold();
+		int before = RunGold();
 		LootControl::ThrowRes(LootObject::Gold, Far, 100, 7);
 		LootControl::ThrowRes(LootObject::Gold, Far, 2, 3);
 		LootControl::ThrowRes(LootObject::Gold, Far, 0);
 		Play(2);
 		EXPECT_EQ(Lying(), 9);
-		EXPECT_EQ(Gold(), before);
+		EXPECT_EQ(RunGold(), before);
 		bring();
 		Play(1);
 		EXPECT_EQ(Lying(), 0);
-		EXPECT_EQ(Gold(), before + 102);
+		EXPECT_EQ(RunGold(), before + 102);
 	}
 }
 
@@ -43,9 +43,9 @@ TEST_F(Loot, NothingIsTakenInItsTossAndFlightsDoNotGrowWithUse) {
 	for (int life = 0; life < 25; life++) {
 		LootControl::ThrowResBuilder(LootObject::Gold, Vec3(0), 1);
 		Play(0.45f);
-		EXPECT_EQ(Gold(), life);
+		EXPECT_EQ(RunGold(), life);
 		Play(1.75f);
-		ASSERT_EQ(Gold(), life + 1);
+		ASSERT_EQ(RunGold(), life + 1);
 	}
 }
 
@@ -55,7 +55,7 @@ TEST_F(Loot, WhatFliesIsThePlayersWhenTheRoomGoesAndWhatLiesIsNot) {
 	ASSERT_TRUE(PlayUntil([&] { return std::ranges::any_of(world.FindAll<LootRes>(), &LootRes::IsFlyingToPlayer); }));
 	world.Destroy(Room().levelPart->object);
 	Play(1);
-	EXPECT_EQ(Gold(), 1);
+	EXPECT_EQ(RunGold(), 1);
 	EXPECT_EQ(Lying(), 0);
 }
 
@@ -64,15 +64,15 @@ TEST_F(Loot, AChestEatsTheRoomsGoldAndGivesItBack) {
 	auto& chest = static_cast<EnemyChest&>(Add("Zombie_Chest", -Far));
 	LootControl::ThrowRes(LootObject::Gold, Far, 50, 5);
 	LootControl::ThrowRes(LootObject::Diamond, Far, 5);
-	int own = chest.Gold();
+	int own = RunGold();
 	Play(2.5f);
 	EXPECT_EQ(Lying(), 0);
-	EXPECT_EQ(chest.Gold(), own + 50);
+	EXPECT_EQ(RunGold(), own + 50);
 	chest.TakeDamage({.dmg = 99999});
 	Play(2);
 	LootControl::Instance()->CollectAll();
 	Play(1);
-	EXPECT_EQ(Gold(), own + 50);
+	EXPECT_EQ(RunGold(), own + 50);
 }
 
 TEST_F(Loot, ClocksAndDroppingsGiveABodyTimeAndDroppingsDoNotLast) {

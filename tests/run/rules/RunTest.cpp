@@ -9,6 +9,7 @@
 #include "game/run/rules/PlayerGameState.h"
 #include "game/run/rules/SideCatalogues.h"
 #include "game/skills/rules/GeneDataControl.h"
+#include "tests/RunGold.h"
 
 using GameConstant::GameType;
 using GameConstant::ResType;
@@ -19,7 +20,6 @@ struct RunTest : testing::Test {
 	World world{{.assets = {"assets"}}};
 	PlayerGameState& run = *PlayerGameState::Instance();
 	const ItemDataSO* Item(const char* key) { return ItemDataControl::Instance()->GetItemData(key); }
-	int Gold() { return GameData::Instance()->GetTempResByType(ResType::Gold); }
 };
 } // namespace
 
@@ -89,10 +89,10 @@ TEST_F(RunTest, GoldComesWithAnItemAlsoInAResumedRun) {
 	loan.effects[0].effectType = ItemEffectType::EffectInitCoin;
 	loan.effects[0].effectValue = 12.2f;
 	run.AddItem(&loan);
-	EXPECT_EQ(Gold(), 13);
+	EXPECT_EQ(RunGold(), 13);
 	run.IsLoadingGame = true;
 	run.AddItem(&loan);
-	EXPECT_EQ(Gold(), 26);
+	EXPECT_EQ(RunGold(), 26);
 }
 
 TEST_F(RunTest, ASavedRunIsRestoredWithoutWhatNobodyKnows) {
@@ -156,7 +156,7 @@ TEST_F(RunTest, ANewRunKeepsNothingButWhatTheGenesGive) {
 	run.LockItem(Item("Whetstone"));
 
 	run.ClearItem();
-	EXPECT_EQ(Gold(), 50);
+	EXPECT_EQ(RunGold(), 50);
 	EXPECT_EQ(run.freeRefreshItemCount, 1);
 	for (ItemEffectType type : AllOf<ItemEffectType>()) EXPECT_FALSE(run.HaveEffect(type)) << ToText(type);
 	for (ItemTag tag : AllOf<ItemTag>()) EXPECT_FALSE(run.HaveTag(tag)) << ToText(tag);

@@ -32,6 +32,7 @@
 #include "game/skills/upgrades/StrikeSkills.h"
 #include "game/weapons/Weapon.h"
 #include "tests/Fight.h"
+#include "tests/RunGold.h"
 
 using namespace GameConstant;
 
@@ -141,9 +142,8 @@ struct Shopper : Fight {
 		return float(Party().MasterDamage(1000, 1, bySlime)) / 1000;
 	}
 	Weapon& Gun() { return *Player().object->GetInChildren<Weapon>(); }
-	static int Gold() { return GameData::Instance()->GetTempResByType(ResType::Gold); }
 	/// Once it has flown to him.
-	float LootedGold() { return Play(1), LootControl::Instance()->CollectAll(), Play(2), float(Gold()); }
+	float LootedGold() { return Play(1), LootControl::Instance()->CollectAll(), Play(2), float(RunGold()); }
 
 	EnemyBase* dummy;
 	float dummyHealth = 0.9f;
@@ -224,7 +224,7 @@ const std::map<ItemEffectType, Gauge>& Gauges() {
 		};
 	};
 	const Gauge health{PaysAtOnce, [](S& s) { return float(s.Player().CurrentHp) / float(s.Player().MaxHp); }, 0.009f};
-	const Gauge gold{PaysAtOnce, [](S& s) { return float(s.Gold()); }};
+	const Gauge gold{PaysAtOnce, [](S& s) { return float(RunGold()); }};
 	static const std::map<ItemEffectType, Gauge> all = {
 	    // The player's attributes
 	    {StatMaxHp, {AddsShare, [](S& s) { return float(s.Player().MaxHp); }}},
@@ -431,12 +431,12 @@ const std::map<ItemEffectType, Gauge>& Gauges() {
 	    // Droppings
 	    {AutoShit, seen([](S& s) { return s.PlayUntil([&] { return s.world.Find<DeadShit>(); }, 6); })},
 	    {GoldShit, seen([](S& s) {
-		     int before = s.Gold();
+		     int before = RunGold();
 		     for (int i = 0; i < 40; i++) DeadShit::Place(0, {{-15, 0, -15}}, Vec3(1));
 		     s.Play(3);
 		     for (Ref dropping : s.world.FindAll<DeadShit>())
 			     s.Player().object->SetPosition(Flat(dropping->object->Position())), s.Play(0.05f);
-		     return s.Gold() > before;
+		     return RunGold() > before;
 	     })},
 	    {Fresh, seen([](S& s) {
 		     return DeadShit::Place(0, {{-15, 0, -15}}, Vec3(1)), s.Room().object->FindDeep("Scent");

@@ -7,6 +7,7 @@
 #include "game/weapons/Weapon.h"
 #include "game/weapons/small/SmallWeapons.h"
 #include "tests/Fight.h"
+#include "tests/RunGold.h"
 
 namespace {
 /// A fight in which only the skills do damage.
@@ -32,7 +33,6 @@ public:
 	int Damage(float ratio) { return Party().CalculateMasterDmg(ratio); }
 	static int Lost(const EnemyBase& dummy) { return 10000 - dummy.CurrentHp; }
 	void Poke(EnemyBase& enemy, int dmg = 0) { enemy.TakeDamage({.attacker = &Slime(), .dmg = dmg}); }
-	static int Gold() { return GameData::Instance()->GetTempResByType(GameConstant::ResType::Gold); }
 	static void AddGold(int gold) { GameData::Instance()->AddTempRes(GameConstant::ResType::Gold, gold); }
 	template <class T>
 	int Count() {
@@ -295,10 +295,10 @@ TEST(UpgradeSkills, CapitalismPaysForEachShotAndLoadsItsCannon) {
 	fight.AddGold(8);
 	fight.Take("Capitalism", {3});
 	fight.Play(2);
-	EXPECT_EQ(fight.Gold(), 8) << "no target, no shot";
+	EXPECT_EQ(RunGold(), 8) << "no target, no shot";
 	EnemyBase& dummy = fight.AddDummy({0, 0, 5});
 	fight.Play(15);
-	EXPECT_EQ(fight.Gold(), 0);
+	EXPECT_EQ(RunGold(), 0);
 	EXPECT_EQ(TheRun().capitalismUseGold, 8);
 	EXPECT_EQ(fight.Lost(dummy), 8 * fight.Damage(2.5f) + fight.Damage(6));
 }
@@ -311,14 +311,14 @@ TEST(UpgradeSkills, CapitalismGrowsWithWealthAndSpendingUpToItsLimits) {
 	fight.Take("Capitalism", {1, 2, 4, 4, 5});
 	fight.Play(2.6f);
 	EXPECT_EQ(fight.Lost(dummy), 4 * fight.Damage(2.5f + 1.5f + 2));
-	EXPECT_EQ(fight.Gold(), 5000);
+	EXPECT_EQ(RunGold(), 5000);
 }
 
 TEST(UpgradeSkills, TheInsurancePaysForWoundsRoomsAndShopping) {
 	UpgradeFight fight;
-	auto paid = [&, known = fight.Gold()]() mutable {
+	auto paid = [&, known = RunGold()]() mutable {
 		fight.Play(4); // the coins fly to the slime
-		return fight.Gold() - std::exchange(known, fight.Gold());
+		return RunGold() - std::exchange(known, RunGold());
 	};
 	auto& insurance = fight.Take<UpgradeSkillInsurance>("Insurance");
 	insurance.Rebate(100);
