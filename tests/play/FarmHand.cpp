@@ -14,6 +14,7 @@
 #include "game/farm/panels/FarmPanels.h"
 #include "game/input/UIManager.h"
 #include "game/input/VirtualMouse.h"
+#include "tests/play/Frames.h"
 
 static constexpr float FarmFrame = 1 / 60.0f; // s
 static constexpr float HandStep = 40, HandAim = 8; // pixels a frame; pixels
@@ -213,10 +214,5 @@ void FarmHand::Push(const char* ofPad, const char* key) {
 	}
 }
 
-void FarmHand::Wait(float seconds) {
-	for (long frame = std::lround(seconds / FarmFrame); frame > 0; frame--) world_.Frame(FarmFrame);
-}
-bool FarmHand::WaitUntil(const std::function<bool()>& done, float seconds) {
-	for (long frame = std::lround(seconds / FarmFrame); frame > 0 && !done(); frame--) world_.Frame(FarmFrame);
-	return done();
-}
+void FarmHand::Wait(float seconds) { PassTime(world_, seconds); }
+bool FarmHand::WaitUntil(const std::function<bool()>& done, float seconds) { return PassTimeUntil(world_, done, seconds); }

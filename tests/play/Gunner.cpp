@@ -7,6 +7,7 @@
 #include "game/homebase/defence/DefenceRules.h"
 #include "game/homebase/defence/MainEnemyContainer.h"
 #include "game/homebase/defence/Towers.h"
+#include "tests/play/Frames.h"
 
 static constexpr float GunnerLooks = 0.6f, GunnerWaits = 20; // s
 static constexpr int GunnerRounds = 30; // after which he gives a batch up
@@ -15,11 +16,7 @@ static constexpr Vec3 VillageEnd{0.75f, 0, 12.5f}, FrontEnd{0.75f, 0, 16};
 
 bool Gunner::IsAtFront() const { return PlayerContainer::Steered()->Position().z > (VillageEnd.z + FrontEnd.z) / 2; }
 
-bool Gunner::WaitUntil(const std::function<bool()>& done) {
-	for (double end = world_.time.realNow + GunnerWaits; !done(); world_.Frame(1 / 60.0f))
-		if (world_.time.realNow > end) return false;
-	return true;
-}
+bool Gunner::WaitUntil(const std::function<bool()>& done) { return PassTimeUntil(world_, done, GunnerWaits); }
 
 std::string Gunner::Walk(const std::string& circle) {
 	SceneObject* goal = world_.FindObject(circle);

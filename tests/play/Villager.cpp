@@ -8,6 +8,7 @@
 #include "game/homebase/BuilderPanel.h"
 #include "game/homebase/Guides.h"
 #include "game/homebase/TriggerUI.h"
+#include "tests/play/Frames.h"
 
 static constexpr float VillagerLooks = 0.6f; // s that he takes to see what has come up
 static constexpr int VillagerDrags = 12; // after which he gives up on a list
@@ -19,9 +20,7 @@ static SceneObject* ShownPlaceCard(World& world) {
 	return nullptr;
 }
 
-void Villager::Wait(float seconds) {
-	for (long frame = std::lround(seconds * 60); frame > 0; frame--) world_.Frame(1 / 60.0f);
-}
+void Villager::Wait(float seconds) { PassTime(world_, seconds); }
 
 void Villager::DragListUp() {
 	Input& input = world_.Get<Input>();

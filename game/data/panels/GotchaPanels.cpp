@@ -11,6 +11,7 @@
 #include "game/farm/rules/SkinDataConfigSO.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/ItemDataSO.h"
+#include "game/run/widgets/OfferCard.h"
 #include "game/ui/widgets/FlyTipPanel.h"
 #include "game/ui/widgets/ResCounters.h"
 #include "game/ui/widgets/ResLook.h"
@@ -224,13 +225,8 @@ void GotchaGetPanel::OnOpen() {
 	ItemTag tag = SkinDataConfigSO::Instance()->GetSkinData(type, prize_.number).damageTag;
 	ItemTagGo->SetActive(tag != ItemTag::None);
 	if (tag == ItemTag::None) return;
-	ItemTagSO::ItemTagData look = ItemTagSO::Instance()->GetItemTagData(tag);
-	if (auto* badge = TavroUtils::FindComponent<Image>(*ItemTagGo.Get(), "bg")) badge->color = look.itemTagColor;
-	if (auto* label = TavroUtils::FindComponent<Text>(*ItemTagGo.Get(), "tagName")) {
-		label->SetText(look.GetTagName());
-		label->color = look.textColor;
-		label->outlineColor = look.outlineColor;
-	}
+	ShowTagChip(TavroUtils::FindComponent<Image>(*ItemTagGo.Get(), "bg"),
+	    TavroUtils::FindComponent<Text>(*ItemTagGo.Get(), "tagName"), tag);
 }
 
 void GotchaGetPanel::OnUseClick() {

@@ -15,6 +15,7 @@
 #include "game/farm/rules/MergeResCreateSO.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/ItemDataSO.h"
+#include "game/run/widgets/OfferCard.h"
 #include "game/skills/WingControl.h"
 #include "game/store/panels/PackageShops.h"
 #include "game/ui/widgets/FlyTipPanel.h"
@@ -75,8 +76,7 @@ void VipSkinItem::RefreshState() {
 	auto skin = SkinDataConfigSO::Instance()->GetSkinData(Kind(), number_);
 	bool isEarned = (skin.unlockType == SkinUnlockType::IAP && IapManager::Instance()->IsUnlockVip(skin.unlockVipType)) ||
 	    (skin.unlockType == SkinUnlockType::Builder && BuilderDataControl::IsUnlock(skin.unlockBuilderType));
-	GameData& data = *GameData::Instance();
-	if (isEarned && !IsOwned()) Kind() == SkinType::Wing ? data.UnlockWingSkin(number_) : data.UnlockSlimeSkin(number_);
+	if (isEarned) SkinDataConfigSO::GiveUnlessOwned(skin);
 	SkinItem::RefreshState();
 	skinIcon->color = Color(); // what can be won is worth seeing
 }
@@ -137,13 +137,7 @@ std::string SkinDetail::Description() const {
 	return wing ? Replaced(wing->GetItemDesc(), "#00D1FF", "#0A7FB0") : ""; // a card's light blue is lost on cream
 }
 
-void SkinDetail::ShowAttackType() {
-	auto tag = ItemTagSO::Instance()->GetItemTagData(data_.damageTag);
-	tagName->SetText(tag.GetTagName());
-	tagName->color = tag.textColor;
-	tagName->outlineColor = tag.outlineColor;
-	tagBg->color = tag.itemTagColor;
-}
+void SkinDetail::ShowAttackType() { ShowTagChip(tagBg, tagName, data_.damageTag); }
 
 void SkinDetail::ShowGift() {
 	const GameData& data = *GameData::Instance();

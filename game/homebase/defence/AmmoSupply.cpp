@@ -21,6 +21,12 @@ REGISTER_COMPONENT(AmmoTrigger)
 REGISTER_COMPONENT(AmmoStack)
 REGISTER_COMPONENT(MainSceneReload)
 
+/// Marks the depot.
+class MainBaseArmorzone : public Component {
+	COMPONENT(MainBaseArmorzone, Component)
+};
+REGISTER_COMPONENT(MainBaseArmorzone)
+
 namespace {
 constexpr float CatchDistance = 0.3f, ParkedWithin = 0.5f; // m
 constexpr float ThudGap = 0.04f, RobotThinkTime = 1, LongestSpringStep = 0.03f; // s

@@ -19,6 +19,7 @@
 REGISTER_COMPONENT(MainSceneTowerContainer)
 REGISTER_COMPONENT(MainSceneTower)
 REGISTER_COMPONENT(MainSceneTowerFire)
+REGISTER_COMPONENT(MainEnemyPool)
 REGISTER_COMPONENT(BulletTower)
 
 namespace {
@@ -245,7 +246,7 @@ void MainSceneTowerFire::FireAtOnce() {
 void MainSceneTowerFire::Shot(const MuzzleData& muzzle) {
 	station_->SetAmmo(station_->AmmoCount() - 1);
 	turret_->DoShot();
-	SceneObject* made = muzzle.tran_muzzle ? PoolManager::CreatePool(bulletTower.Path()) : nullptr;
+	SceneObject* made = muzzle.tran_muzzle ? MainEnemyPool::CreatPool(bulletTower) : nullptr;
 	auto* bullet = made ? made->GetComponent<BulletTower>() : nullptr;
 	if (!bullet) return;
 	made->SetPose({muzzle.tran_muzzle->Position(), muzzle.tran_muzzle->Rotation()});
@@ -254,6 +255,14 @@ void MainSceneTowerFire::Shot(const MuzzleData& muzzle) {
 }
 
 // ---- The projectile
+
+SceneObject* MainEnemyPool::CreatPool(const Asset<Template>& model) {
+	auto* pool = SceneInstance<MainEnemyPool>();
+	return PoolManager::CreatePool(model.Path(), pool ? pool->object : nullptr);
+}
+void MainEnemyPool::RecyclePool(SceneObject& projectile, float time) {
+	projectile.world->After(&projectile, time, [&projectile] { PoolManager::RecycleObj(&projectile); }).Real();
+}
 
 void BulletTower::Fire(float speed, int damage) {
 	struck_.clear();
@@ -266,15 +275,11 @@ void BulletTower::Fire(float speed, int damage) {
 }
 
 void BulletTower::OnUpdate(float dt) {
-	leftTime_ -= dt;
-	if (!canHit_) {
-		if (leftTime_ <= 0) PoolManager::RecycleObj(object);
-		return;
-	}
+	if (!canHit_) return;
 	CheckHit(speed_ * dt);
 	if (!canHit_) return;
 	object->SetPosition(object->Position() + object->Forward() * (speed_ * dt));
-	if (leftTime_ <= 0) DestroyBullet();
+	if ((leftTime_ -= dt) <= 0) DestroyBullet();
 }
 
 void BulletTower::CheckHit(float moveDistance) {
@@ -295,5 +300,5 @@ void BulletTower::CheckHit(float moveDistance) {
 void BulletTower::DestroyBullet() {
 	canHit_ = false;
 	go_modle->SetActive(false);
-	leftTime_ = TrailFadeTime;
+	MainEnemyPool::RecyclePool(*object, TrailFadeTime);
 }

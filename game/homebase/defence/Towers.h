@@ -148,6 +148,17 @@ private:
 	bool canShoot_ = false;
 };
 
+/// Holds the towers' projectiles while they fly, and hands them back to the game's pool.
+class MainEnemyPool : public Component {
+	COMPONENT(MainEnemyPool, Component)
+
+public:
+	/// Null, with a message, when the template is missing.
+	static SceneObject* CreatPool(const Asset<Template>& model);
+	/// After so many real seconds.
+	static void RecyclePool(SceneObject& projectile, float time);
+};
+
 /// What a tower fires. It flies straight until it has struck so many attackers, walls or floors, or its time is over.
 class BulletTower : public Component {
 	COMPONENT(BulletTower, Component)
@@ -171,7 +182,7 @@ private:
 
 	std::vector<RayHit> result_;
 	std::vector<Ref<SceneObject>> struck_;
-	float speed_ = 0, leftTime_ = 0; // m/s; s of its flight, then of its trail's fading
+	float speed_ = 0, leftTime_ = 0; // m/s; s
 	int damage_ = 0;
 	bool canHit_ = false;
 };

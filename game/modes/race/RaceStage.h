@@ -16,6 +16,7 @@ public:
 
 	/// From 1, without an end.
 	int GetCurrentStageLevel() const;
+	std::string GetCurrentStageShowName() const { return "Stage " + std::to_string(GetCurrentStageLevel()); }
 	/// Loads the track below `rootGo`. Beyond the table that is any of its tracks, with the chests of the last.
 	void CreateStage(int stageNo, SceneObject* rootGo, std::function<void()> onload);
 	/// Books the race; the next is one level on.

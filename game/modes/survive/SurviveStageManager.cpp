@@ -33,6 +33,7 @@ static std::string StageKey(const char* what, int stageNo) {
 int SurviveStageManager::GetCurrentStageLevel() const {
 	return std::clamp(GameManager::Instance()->GetGamePlayDay(), 1, LastSurviveStage);
 }
+int SurviveStageManager::GetTodayBestTime() const { return GamePlayerPrefs::GetInt(StageKey("Time", GetCurrentStageLevel())); }
 int SurviveStageManager::GetTodayBestScore() const { return GamePlayerPrefs::GetInt(StageKey("Score", GetCurrentStageLevel())); }
 
 void SurviveStageManager::CreateStage(int stageNo, SceneObject* rootGo) {

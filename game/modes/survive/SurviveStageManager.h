@@ -28,6 +28,7 @@ public:
 
 	/// Each day of play brings the next stage.
 	int GetCurrentStageLevel() const;
+	int GetTodayBestTime() const; // s
 	int GetTodayBestScore() const;
 	void CreateStage(int stageNo, SceneObject* rootGo);
 	void StartSurvive();

@@ -44,15 +44,18 @@ Offer Offer::Of(const WeaponDataSO& weapon, int level) {
 	return {weapon.GetIconPath(), weapon.GetItemName(), weapon.GetCurrentLevelDesc(level), weapon.tier, {}, level};
 }
 
+void ShowTagChip(Image* plate, Text* label, ItemTag tag) {
+	ItemTagSO::ItemTagData look = ItemTagSO::Instance()->GetItemTagData(tag);
+	if (plate) plate->color = look.itemTagColor;
+	if (!label) return;
+	label->SetText(look.GetTagName());
+	label->color = look.textColor;
+	label->outlineColor = look.outlineColor;
+}
+
 void ShowTagChips(SceneObject& list, const std::vector<ItemTag>& tags) {
-	Ui::FillList(list, tags, [](SceneObject& chip, ItemTag tag) {
-		ItemTagSO::ItemTagData data = ItemTagSO::Instance()->GetItemTagData(tag);
-		chip.GetComponent<Image>()->color = data.itemTagColor;
-		auto* label = chip.GetInChildren<Text>();
-		label->SetText(data.GetTagName());
-		label->color = data.textColor;
-		label->outlineColor = data.outlineColor;
-	});
+	Ui::FillList(list, tags,
+	    [](SceneObject& chip, ItemTag tag) { ShowTagChip(chip.GetComponent<Image>(), chip.GetInChildren<Text>(), tag); });
 }
 
 // ---- The card

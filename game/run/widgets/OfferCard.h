@@ -21,6 +21,8 @@ struct Offer {
 	static Offer Of(const WeaponDataSO& weapon, int level);
 };
 
+/// Gives a chip the tag's name and colours; either of its parts may be missing.
+void ShowTagChip(Image* plate, Text* label, ItemTag tag);
 /// Fills a list of chips, each a plate with a text, with the tags' names and colours.
 void ShowTagChips(SceneObject& list, const std::vector<ItemTag>& tags);
 

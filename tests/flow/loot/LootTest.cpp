@@ -64,15 +64,15 @@ TEST_F(Loot, AChestEatsTheRoomsGoldAndGivesItBack) {
 	auto& chest = static_cast<EnemyChest&>(Add("Zombie_Chest", -Far));
 	LootControl::ThrowRes(LootObject::Gold, Far, 50, 5);
 	LootControl::ThrowRes(LootObject::Diamond, Far, 5);
-	int own = RunGold();
+	int own = chest.Gold();
 	Play(2.5f);
 	EXPECT_EQ(Lying(), 0);
-	EXPECT_EQ(RunGold(), own + 50);
+	EXPECT_EQ(chest.Gold(), own + 50);
 	chest.TakeDamage({.dmg = 99999});
 	Play(2);
 	LootControl::Instance()->CollectAll();
 	Play(1);
-	EXPECT_EQ(RunGold(), own + 50);
+	EXPECT_EQ(chest.Gold(), own + 50);
 }
 
 TEST_F(Loot, ClocksAndDroppingsGiveABodyTimeAndDroppingsDoNotLast) {

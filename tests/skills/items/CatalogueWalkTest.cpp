@@ -224,7 +224,7 @@ const std::map<ItemEffectType, Gauge>& Gauges() {
 		};
 	};
 	const Gauge health{PaysAtOnce, [](S& s) { return float(s.Player().CurrentHp) / float(s.Player().MaxHp); }, 0.009f};
-	const Gauge gold{PaysAtOnce, [](S& s) { return float(RunGold()); }};
+	const Gauge gold{PaysAtOnce, [](S&) { return float(RunGold()); }};
 	static const std::map<ItemEffectType, Gauge> all = {
 	    // The player's attributes
 	    {StatMaxHp, {AddsShare, [](S& s) { return float(s.Player().MaxHp); }}},
