@@ -156,6 +156,12 @@ TEST_F(Front, EveryTurretKillsAndPaysForEachShot) {
 		}
 	}
 	for (auto* enemy : Attackers()) EXPECT_FALSE(enemy->b_Aim) << "a dry tower keeps its target";
+	auto flying = [] { return SceneInstance<MainEnemyPool>()->object->Children().size(); };
+	Tower(TowerB).SetAmmo(1);
+	for (int look = 0; look < 50 && flying() == 0; look++) game->Play(0.1f);
+	EXPECT_GT(flying(), 0u);
+	game->Play(8);
+	EXPECT_EQ(flying(), 0u) << "a projectile never went back to the pool";
 }
 
 TEST_F(Front, ATurretAimsUpAtWhoIsTallerThanItself) {
