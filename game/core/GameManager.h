@@ -60,7 +60,7 @@ public:
 	/// For the developer's buttons: plenty of everything, all items known, the first difficulties open.
 	void AddTestRes();
 
-	// --- Runs say when they begin and end, for devices that film them; none does yet.
+	// --- Runs say when they begin and end, for a device that films them; this one does not.
 	void StartRecord() {}
 	void EndRecord() {}
 	/// Offers the film to friends. Without one there is never an answer.

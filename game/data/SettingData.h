@@ -18,7 +18,7 @@ struct SettingData : GameDataBase<SettingData> {
 
 	bool IsFirstInit = true;
 	bool IsMusicOn = true, IsSoundOn = true;
-	float MasterVolume = 1, MusicVolume = 1, SoundVolume = 1; // kept for later; nothing sets them yet
+	float MasterVolume = 1, MusicVolume = 1, SoundVolume = 1; // only stored
 	bool IsVibrationOn = true;
 	bool IsPerformanceOn = true; // as smooth as the display allows
 	bool IsOutlineOn = true;

@@ -2,6 +2,7 @@
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/modes/RacePlayer.h"
 #include "game/core/GameManager.h"
+#include "game/core/PoolManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/data/GameData.h"
 #include "game/data/tables/StageTables.h"
@@ -99,6 +100,19 @@ TEST(RaceCar, QuickStrikesAreACombo) {
 	EXPECT_FALSE(pit.game.Shows("Combo"));
 	car.Strike(StrikeType::Enemy, 10);
 	EXPECT_EQ(Pit::Score(), 55);
+}
+
+TEST(RaceCar, AZombieSpraysWhenItIsRunOver) {
+	Pit pit;
+	pit.OnEmptyRoad();
+	for (auto [victim, sprays] : {std::pair("Mummy", false), {"Zombie", true}}) {
+		int before = Pit::Score();
+		pit.PutAhead(victim, Forward * 6.0f);
+		pit.game.Play(0.5f);
+		EXPECT_GT(Pit::Score(), before) << victim;
+		auto isSpray = [](auto* effect) { return effect->object->Name() == "Effect/Prefabs/Zombie_Hit_once"; };
+		EXPECT_EQ(std::ranges::any_of(pit.game.world.FindAll<PoolAutoRecycle>(), isSpray), sprays) << victim;
+	}
 }
 
 TEST(RaceCar, WhatItHitsScoresOnceOrSlowsItUnlessItIsBoosted) {

@@ -32,6 +32,12 @@ constexpr float PointsHeight = 2; // m
 constexpr float IdlePitch = 0.8f, PitchBySpeed = 0.7f;
 
 float Approached(float from, float to, float rate, float dt) { return from + (to - from) * Clamp01(rate * dt); }
+
+/// Empty for those who only fly off.
+const char* RunOverEffect(GameConstant::RoleType role) {
+	if (role == GameConstant::RoleType::Car) return "Effect/Prefabs/Car_exploeive_once";
+	return role == GameConstant::RoleType::Zombie ? "Effect/Prefabs/Zombie_Hit_once" : "";
+}
 } // namespace
 
 void RacePlayer::InitProperty() {
@@ -129,6 +135,7 @@ void RacePlayer::SmashedEnemy(SceneObject& struck, DamageInfo& hit) {
 	hit.direction = velocityForward_;
 	hit.hitBackDistance = 2 * nowSpeed_;
 	hit.dmg = RammingKills;
+	if (auto* victim = struck.GetComponent<ActorBase>()) ShowEffect(RunOverEffect(victim->roleType), {struck.Position()});
 }
 
 void RacePlayer::Entered(SceneObject& trigger) {

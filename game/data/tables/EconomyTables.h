@@ -67,7 +67,7 @@ struct SlimeLevelTemplate : TextTable<SlimeLevelTemplate> {
 struct TalentTemplate : TextTable<TalentTemplate> {
 	float CritRate = 0, CritDmg = 0, Defense = 0, AttackSpeed = 0, ReloadRobotTime = 0, TwoEggs = 0, HatchTimeReduce = 0,
 	      AutoFarmTime = 0, OutsideRewardUp = 0, Lucky = 0, PartnerDmg = 0, Dodge = 0;
-	float Possession = 0, Curer = 0, WeaponPower = 0; // no such talents yet
+	float Possession = 0, Curer = 0, WeaponPower = 0; // not read
 	TABLE(TalentTemplate, CritRate, CritDmg, Defense, AttackSpeed, ReloadRobotTime, TwoEggs, HatchTimeReduce, AutoFarmTime,
 	    OutsideRewardUp, Possession, Curer, WeaponPower, Lucky, PartnerDmg, Dodge)
 

@@ -2,7 +2,7 @@
 #include "game/core/GameConstant.h"
 #include "game/data/tables/StringTemplate.h"
 
-// Stages and modes. Columns stand in the order of the table's text; what nothing reads yet is marked so.
+// Stages and modes. Columns stand in the order of the table's text; what nothing reads is marked so.
 
 /// Where a stage's level template lies, and how much stronger than usual its enemies are.
 struct StageRow {

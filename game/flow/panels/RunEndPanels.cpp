@@ -6,6 +6,7 @@
 #include "game/actors/QuibPlayer.h"
 #include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/GameManager.h"
+#include "game/core/bridge/GameReportManager.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/ClockText.h"
 #include "game/core/util/Numbers.h"
@@ -119,6 +120,11 @@ void FailPanelNew::Revive(RoleType body) {
 	Close();
 	GameData::EngineAnalyticsCustom("Reborn",
 	    {{"place", MainStageNewManager::Instance()->GetCurrentStagePart()}, {"GameType", ToText(GameData::CurrentGameType())}});
+	if (GameData::CurrentGameType() == GameConstant::GameType::MainStageNew) {
+		auto* stage = MainStageNewManager::Instance();
+		int level = GameReportManager::GetModeLevel(stage->CurrentStageNo, StageControl::CurrentPartNo(), stage->IsHard);
+		GameReportManager::Instance()->ReportGameRevive(level, 0);
+	}
 	Sound2D::PlayEffect("Audio/rebirth");
 	GameManager::Instance()->ChangeGameState(GameState::Playing);
 	PlayerContainer::Instance()->MasterPlayer->Reborn(ToText(body));
