@@ -18,7 +18,7 @@ void Diary::Say(const std::string& text) const { std::printf("day %2d, minute %3
 
 void Diary::Note(const std::string& pastime, double played) {
 	Progress now = Progress::Now();
-	Account& account = accounts_[pastime];
+	PastimeAccount& account = accounts_[pastime];
 	account.seconds += played - std::exchange(played_, played);
 	if (account.times++ == 0) Say("first " + pastime);
 	for (auto& [name, amount] : now.resources) {
@@ -33,6 +33,7 @@ void Diary::Note(const std::string& pastime, double played) {
 		if (now.reached[name] > last_.reached[name])
 			news += std::string(" (") + name + " " + std::to_string(now.reached[name]) + ")";
 	if (!news.empty()) Say("reached" + news);
+	aims_.Note(day_, !news.empty());
 	last_ = std::move(now);
 }
 
@@ -49,4 +50,5 @@ void Diary::PrintAccounts() const {
 	for (auto& [name, account] : accounts_)
 		std::printf("%-11s %4d %7.0f  pays in ten minutes%s; took in all%s\n", name.c_str(), account.times, account.seconds / 60,
 		    Listed(account.gained, 600 / std::max(account.seconds, 1.0)).c_str(), Listed(account.spent).c_str());
+	aims_.PrintVerdict(day_ - 1, accounts_);
 }

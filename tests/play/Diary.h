@@ -1,5 +1,5 @@
 #pragma once
-#include "tests/play/Progress.h"
+#include "tests/play/Aims.h"
 
 /// Prints how a new player gets on: when he reached what, what he had each evening, and what each pastime paid.
 class Diary {
@@ -9,21 +9,17 @@ public:
 	/// A line of its own, with day and minute.
 	void Say(const std::string& text) const;
 	void EndDay();
+	/// With the verdict on the balance.
 	void PrintAccounts() const;
 
 	int Day() const { return day_; }
 	bool HasTried(const std::string& pastime) const { return accounts_.contains(pastime); }
 
 private:
-	struct Account {
-		int times = 0;
-		double seconds = 0;
-		Progress::Counts gained, spent;
-	};
-
 	int day_ = 1;
 	double played_ = 0, playedYesterday_ = 0; // s
 	Progress last_;
 	Progress::Counts gainedToday_;
-	std::map<std::string, Account> accounts_;
+	Aims::Accounts accounts_;
+	Aims aims_;
 };
