@@ -113,9 +113,11 @@ class Setter {
 public:
 	Setter(TextLayout& out, const TextStyle& style) : out_(out), style_(style) {}
 
-	void Add(TextLayout::Letter letter) {
+	/// `isLastSign`: a wide one after which its paragraph has only punctuation. It does not stand alone on a line while the one before can spare one.
+	void Add(TextLayout::Letter letter, bool isLastSign) {
 		if (letter.code == '\n') return EndLine(out_.letters.size(), letter.size);
 		auto& letters = out_.letters;
+		if (isLastSign) lastSign_ = letters.size();
 		bool fits = !style_.width || x_ + letter.width <= style_.width + 0.01f || letter.code == ' ' || letters.size() == first_;
 		if (!fits) BreakBefore(letter);
 		letter.place.x = x_;
@@ -130,7 +132,7 @@ private:
 		auto& l = out_.letters;
 		size_t at = l.size();
 		char32_t after = next.code;
-		while (at > first_ && !MayBreak(l[at - 1].code, after)) after = l[--at].code;
+		while (at > first_ && ((at == lastSign_ && at - first_ > 2) || !MayBreak(l[at - 1].code, after))) after = l[--at].code;
 		if (at == first_) at = l.size(); // one long word: cut it
 		EndLine(at, next.size);
 		for (size_t i = at; i < l.size(); i++) {
@@ -162,14 +164,14 @@ private:
 
 	TextLayout& out_;
 	const TextStyle& style_;
-	size_t first_ = 0;
+	size_t first_ = 0, lastSign_ = 0;
 	float x_ = 0;
 };
 } // namespace
 
 TextLayout::TextLayout(Font& font, std::string_view text, const TextStyle& style) {
 	TagReader reader(text, style);
-	Setter setter(*this, style);
+	std::vector<Letter> all;
 	std::string sprite;
 	while (char32_t code = reader.Next(sprite)) {
 		auto& now = reader.Now();
@@ -181,7 +183,13 @@ TextLayout::TextLayout(Font& font, std::string_view text, const TextStyle& style
 		} else if (code != '\n') {
 			letter.width = font.Advance(code, now.bold) * now.size;
 		}
-		setter.Add(letter);
+		all.push_back(letter);
+	}
+	Setter setter(*this, style);
+	for (auto letter = all.begin(); letter != all.end(); ++letter) {
+		bool isSign = IsWide(letter->code) && !StaysWithLast(letter->code);
+		auto next = isSign ? std::find_if(letter + 1, all.end(), [](auto& l) { return !StaysWithLast(l.code); }) : letter;
+		setter.Add(*letter, isSign && (next == all.end() || next->code == '\n'));
 	}
 	setter.Finish(reader.Now().size);
 }

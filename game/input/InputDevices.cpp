@@ -18,13 +18,16 @@ void InputDeviceDetector::OnEnable() {
 	pointerAction.Enable();
 	world->Get<Input>().onPerformed.Add(this, &InputDeviceDetector::DetectCurrentInputDevice);
 }
+void InputDeviceDetector::OnStart() { SwitchTo(*world->Get<Input>().LastUsed()); }
 void InputDeviceDetector::OnDisable() {
 	world->Get<Input>().onPerformed.Remove(this);
 	pointerAction.Disable();
 }
 void InputDeviceDetector::DetectCurrentInputDevice(const InputContext& performed) {
-	if (!performed.device || !performed.device->native) return; // a mouse that a pad drives is still the pad
-	switch (performed.device->kind) {
+	if (performed.device && performed.device->native) SwitchTo(*performed.device); // a mouse that a pad drives is still the pad
+}
+void InputDeviceDetector::SwitchTo(const InputDevice& device) {
+	switch (device.kind) {
 		case DeviceKind::Mouse: return onSwitchToMouse();
 		case DeviceKind::Keyboard: return onSwitchToKeyboard();
 		case DeviceKind::Gamepad: return onSwitchToGamepad();

@@ -25,8 +25,11 @@ public:
 private:
 	void OnCreate() override;
 	void OnEnable() override;
+	/// A new scene begins with the device that was in use in the last.
+	void OnStart() override;
 	void OnDisable() override;
 	void DetectCurrentInputDevice(const InputContext& performed);
+	void SwitchTo(const InputDevice& device);
 };
 
 /// Gives the mouse the game's own arrow, and hides it while the mouse rests.

@@ -10,6 +10,7 @@
 #include "engine/render/Light.h"
 #include "engine/render/MeshShape.h"
 #include "engine/render/ModelView.h"
+#include "engine/render/Silhouette.h"
 #include "engine/render/Particles.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Screen.h"
@@ -237,6 +238,23 @@ TEST(Picture, WallsOpenInFrontOfWhatTheCameraFollows) {
 	int withHero = green();
 	hero->color = {1, 0, 0, 1};
 	EXPECT_GT(withHero - green(), 15);
+}
+
+TEST(Picture, WhatTheCameraFollowsShowsThroughOthersButNotThroughItself) {
+	World w(Headless({64, 36}));
+	auto* camera = LookForward(w, {});
+	MeshShape* hero = Ball(w, {0, 0, 0}, {0, 1, 0, 1});
+	Ball(w, {0, 0, 1.5f}, {0, 1, 0, 1})->object->SetParent(hero->object);
+	auto* follow = camera->object->AddComponent<FollowCamera>();
+	follow->target = hero->object;
+	follow->offset = {0, 0, -8};
+	follow->lookAt = {0, 0, 0};
+	const Color blue{0, 0, 1, 1};
+	camera->object->AddComponent<Silhouette>()->color = blue;
+	w.Frame(0.1f);
+	EXPECT_GT(Middle(w).g, 0.4f);
+	Ball(w, {0, 0, -3}, {1, 0, 0, 1});
+	EXPECT_EQ(Middle(w), blue);
 }
 
 TEST(Picture, AModelViewShowsWhatLiesBelowItAndTheWorldDoesNot) {

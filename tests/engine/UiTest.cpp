@@ -316,6 +316,8 @@ TEST(Ui, TextsBreakWhereTheyMayAndHideTheirTags) {
 	t->text = "你好好，";
 	t->size = 40;
 	EXPECT_EQ(t->Measure(120).x, 80); // the comma takes its letter along
+	t->text = "你好你好你。";
+	EXPECT_EQ(t->Measure(200).x, 120); // and the last letter takes the one before it
 }
 
 TEST(Ui, WithoutItsFontThereIsOneMessageAndLettersAreBoxes) {

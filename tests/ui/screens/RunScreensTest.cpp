@@ -7,7 +7,10 @@
 #include "game/flow/rules/EndlessGameData.h"
 #include "game/flow/rules/StageControl.h"
 #include "game/flow/stage/MainStageData.h"
+#include "game/modes/cleanup/CleanPanels.h"
+#include "game/flow/stage/MainStageNewManager.h"
 #include "game/flow/stage/MainStagePanels.h"
+#include "game/modes/rules/PotatoStageControl.h"
 #include "game/run/panels/ItemShops.h"
 #include "game/run/panels/PartnerShops.h"
 #include "game/run/panels/RewardShops.h"
@@ -81,6 +84,16 @@ Opening Entering(EndlessPartType kind) {
 }
 Opening Choosing(const char* tab) {
 	return [=](Started& game) { game.world.Get<UiSystem>().FindWidget(tab)->GetComponent<Toggle>()->SetOn(true); };
+}
+void EnterACleanUp(Started& game) {
+	StageControl::Instance()->LevelParts.front().levelPartNames = {"4_CleanUp"};
+	MainStageNewManager::Instance()->LoadNextPart();
+	Autopilot pilot(game.world);
+	EXPECT_EQ(pilot.PlayUntil([&] { return game.world.Find<CleansweepingTitlePanel>(); }), "");
+	pilot.Push({0, 0, 0});
+}
+void EarnWaveRewards(Started&) {
+	for (ResType type : {ResType::Diamond, ResType::Card, ResType::Sugar}) PotatoStageControl::Instance()->GotResList.push_back({type, 20});
 }
 void WinARun(Started&) { EndlessGameData::Instance().AddRun(true, 5, 50); }
 void LoseTheCity(Started&) { GameData::Instance()->CityBroken(); }
@@ -171,6 +184,7 @@ const ScreenCase RunScreens[] = {
         "Choice", {"Window/Close"}},
     {"SavedStage", "Mainbase", Showing("Stages/Saved"), "Saved", {"Window/Close"}},
     RunFight("Stage", "MainStageNewScene", FightAWhile),
+    RunFight("StageCleanUp", "MainStageNewScene", InTurn(ResumeAHardStage, Arrive, EnterACleanUp)),
     Choice("StageWon", "MainStageNewScene", Ending(GameState::Success), "Result", "Window/Get"),
     Choice("StageLost", "MainStageNewScene", Ending(GameState::Fail), "Result", "Window/Get"),
     Choice("HardStageWon", "Mainbase", InTurn(ResumeAHardStage, Ending(GameState::Success)), "Result", "Window/Get"),
@@ -187,6 +201,7 @@ const ScreenCase RunScreens[] = {
         {"Escape", "RightArrow", "RightArrow", "Enter", "UpArrow", "UpArrow", "Enter", "Enter"},
         {"Start", "DpadRight", "DpadRight", "South", "DpadUp", "DpadUp", "South", "South"}},
     {"WaveShop", "Potato", InTurn(Arrive, Shopping(ItemShop::GetItemShop)), "ItemShop", {"Bar/Leave"}},
+    Choice("WavesPaid", "Potato", InTurn(Arrive, EarnWaveRewards, Ending(GameState::Fail)), "Result", "Bar/Home"),
     Choice("WavesOver", "Potato", Ending(GameState::Fail), "Result", "Bar/Home"),
 
     {"CityTable", "Mainbase", Showing("City/Table"), "Table", {"Window/Close"}},
