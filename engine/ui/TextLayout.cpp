@@ -113,7 +113,8 @@ class Setter {
 public:
 	Setter(TextLayout& out, const TextStyle& style) : out_(out), style_(style) {}
 
-	/// `isLastSign`: a wide one after which its paragraph has only punctuation. It does not stand alone on a line while the one before can spare one.
+	/// `isLastSign`: a wide one after which its paragraph has only punctuation. It does not stand alone on a line while the one
+	/// before can spare one.
 	void Add(TextLayout::Letter letter, bool isLastSign) {
 		if (letter.code == '\n') return EndLine(out_.letters.size(), letter.size);
 		auto& letters = out_.letters;

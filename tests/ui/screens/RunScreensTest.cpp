@@ -7,9 +7,9 @@
 #include "game/flow/rules/EndlessGameData.h"
 #include "game/flow/rules/StageControl.h"
 #include "game/flow/stage/MainStageData.h"
-#include "game/modes/cleanup/CleanPanels.h"
 #include "game/flow/stage/MainStageNewManager.h"
 #include "game/flow/stage/MainStagePanels.h"
+#include "game/modes/cleanup/CleanPanels.h"
 #include "game/modes/rules/PotatoStageControl.h"
 #include "game/run/panels/ItemShops.h"
 #include "game/run/panels/PartnerShops.h"
@@ -93,7 +93,8 @@ void EnterACleanUp(Started& game) {
 	pilot.Push({0, 0, 0});
 }
 void EarnWaveRewards(Started&) {
-	for (ResType type : {ResType::Diamond, ResType::Card, ResType::Sugar}) PotatoStageControl::Instance()->GotResList.push_back({type, 20});
+	for (ResType type : {ResType::Diamond, ResType::Card, ResType::Sugar})
+		PotatoStageControl::Instance()->GotResList.push_back({type, 20});
 }
 void WinARun(Started&) { EndlessGameData::Instance().AddRun(true, 5, 50); }
 void LoseTheCity(Started&) { GameData::Instance()->CityBroken(); }
