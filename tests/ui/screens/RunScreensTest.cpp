@@ -26,7 +26,7 @@ namespace {
 using Opening = std::function<void(Started&)>;
 
 template <class... Openings>
-Opening InTurn(Openings... openings) {
+Opening OneByOne(Openings... openings) {
 	return [=](Started& game) { ((openings(game), game.Play(0.6f)), ...); };
 }
 Opening Clicking(const char* widget) {
@@ -64,7 +64,7 @@ void FightAWhile(Started& game) {
 	pilot.Push({0, 0, 0});
 }
 Opening Ending(GameState state) {
-	return InTurn(
+	return OneByOne(
 	    Arrive, [=](Started&) { GameManager::Instance()->ChangeGameState(state); }, Waiting(4));
 }
 void FreeASlime(Started& game) {
@@ -76,10 +76,10 @@ void TakeAPartner(Started& game) {
 	game.Click("Cards/Card");
 }
 void FillTheParty(Started& game) {
-	for (FreeASlime(game); game.world.Find<WeaponShop>(); FreeASlime(game)) InTurn(Clicking("Cards/Card"))(game);
+	for (FreeASlime(game); game.world.Find<WeaponShop>(); FreeASlime(game)) OneByOne(Clicking("Cards/Card"))(game);
 }
 Opening Entering(EndlessPartType kind) {
-	return InTurn(
+	return OneByOne(
 	    Arrive, [=](Started&) { EndlessManager::Instance()->LoadNextPart(kind); }, Waiting(2));
 }
 Opening Choosing(const char* tab) {
@@ -132,7 +132,7 @@ ScreenCase Chests(const char* name, const char* scene) {
 	return Choice(name, scene, Ending(GameState::Success), "Window/Buttons/Home", "Window/Buttons/Home");
 }
 
-const Opening Pausing = InTurn(Arrive, Clicking("CanvasUI/Pause"));
+const Opening Pausing = OneByOne(Arrive, Clicking("CanvasUI/Pause"));
 
 const ScreenCase RunScreens[] = {
     Choice("Title", "Title", Waiting(0), nullptr, "Start"),
@@ -142,42 +142,42 @@ const ScreenCase RunScreens[] = {
     {"LessonPause", "LearningScene", Pausing, "PausePanel", {"Bar/Continue"}},
 
     RunFight("Run", "Endless", FightAWhile),
-    RunFight("Boss", "Endless", InTurn(Entering(EndlessPartType::Boss), FightAWhile)),
+    RunFight("Boss", "Endless", OneByOne(Entering(EndlessPartType::Boss), FightAWhile)),
     RunFight("Rest", "Endless",
-        InTurn([](Started&) { GameData::Instance()->FinishGameProcess(Process_FinishFirstLevelPart); },
+        OneByOne([](Started&) { GameData::Instance()->FinishGameProcess(Process_FinishFirstLevelPart); },
             Entering(EndlessPartType::Rest))),
     {"Pause", "Endless", Pausing, "PausePanel", {"Bar/Continue"}},
     {"PauseWithThings", "Endless",
-        InTurn(Arrive, TakeAPartner, Shopping(RelicShop::GetRelicShop), Waiting(1), Clicking("Cards/Card"), Pausing),
+        OneByOne(Arrive, TakeAPartner, Shopping(RelicShop::GetRelicShop), Waiting(1), Clicking("Cards/Card"), Pausing),
         "PausePanel", {"Window/Close"}},
-    {"PauseOptions", "Endless", InTurn(Pausing, Choosing("Tabs/Option")), "PausePanel", {"Bar/Continue"}},
-    {"Question", "Endless", InTurn(Arrive, [](Started&) { OptionPanel::AskForMainBase(); }), "Buttons/No", {"Buttons/No"}},
-    {"Elements", "Endless", InTurn(Pausing, Clicking("Window/Debuffs")), "Tabs/Effects", {"Window/Close"}},
-    {"Reactions", "Endless", InTurn(Pausing, Clicking("Window/Debuffs"), Choosing("Tabs/Reactions")), "Tabs/Effects",
+    {"PauseOptions", "Endless", OneByOne(Pausing, Choosing("Tabs/Option")), "PausePanel", {"Bar/Continue"}},
+    {"Question", "Endless", OneByOne(Arrive, [](Started&) { OptionPanel::AskForMainBase(); }), "Buttons/No", {"Buttons/No"}},
+    {"Elements", "Endless", OneByOne(Pausing, Clicking("Window/Debuffs")), "Tabs/Effects", {"Window/Close"}},
+    {"Reactions", "Endless", OneByOne(Pausing, Clicking("Window/Debuffs"), Choosing("Tabs/Reactions")), "Tabs/Effects",
         {"Window/Close"}},
-    {"ItemShop", "Endless", InTurn(Arrive, Shopping(ItemShop::GetItemShop)), "ItemShop", {"Bar/Leave"}},
-    {"Belongings", "Endless", InTurn(Arrive, TakeAPartner, Shopping(ItemShop::GetItemShop), Clicking("Bar/Detail")),
+    {"ItemShop", "Endless", OneByOne(Arrive, Shopping(ItemShop::GetItemShop)), "ItemShop", {"Bar/Leave"}},
+    {"Belongings", "Endless", OneByOne(Arrive, TakeAPartner, Shopping(ItemShop::GetItemShop), Clicking("Bar/Detail")),
         "DetailPanel", {"Bar/Back"}},
-    Choice("RelicShop", "Endless", InTurn(Arrive, Shopping(RelicShop::GetRelicShop)), "RelicShop", "Bar/Leave"),
-    Choice("EliteShop", "Endless", InTurn(Arrive, Shopping(EliteShop::GetEliteShop)), "EliteShop", "Cards/Card"),
-    {"Fortune", "Endless", InTurn(Arrive, Shopping(ConsumeItemShop::GetItemShop), Waiting(1), Clicking("Cards/Card")),
+    Choice("RelicShop", "Endless", OneByOne(Arrive, Shopping(RelicShop::GetRelicShop)), "RelicShop", "Bar/Leave"),
+    Choice("EliteShop", "Endless", OneByOne(Arrive, Shopping(EliteShop::GetEliteShop)), "EliteShop", "Cards/Card"),
+    {"Fortune", "Endless", OneByOne(Arrive, Shopping(ConsumeItemShop::GetItemShop), Waiting(1), Clicking("Cards/Card")),
         "ConsumeItemShop", {"Common/CanvasTop/ConsumeItemShop/Window/Cards/Card", "Bar/Leave"}, {"Enter", "Enter"},
         {"South", "South"}},
-    Choice("WeaponShop", "Endless", InTurn(Arrive, FreeASlime), "WeaponShop", "Cards/Card"),
-    {"Smithy", "Endless", InTurn(Arrive, TakeAPartner, Shopping(Smithy::GetSmithy)), "Smithy", {"Bar/Leave"}},
-    Choice("PartyFull", "Endless", InTurn(Arrive, FillTheParty), "SlimeFullPanel", "Bar/Get"),
-    {"PartyChange", "Endless", InTurn(Arrive, FillTheParty, Clicking("Bar/Change")), "SlimeFullChangePanel", {"Window/Close"}},
-    Choice("Revival", "MainStageNewScene", InTurn(Arrive, Showing("Fail")), "Bar/GiveUp", "Bar/GiveUp"),
+    Choice("WeaponShop", "Endless", OneByOne(Arrive, FreeASlime), "WeaponShop", "Cards/Card"),
+    {"Smithy", "Endless", OneByOne(Arrive, TakeAPartner, Shopping(Smithy::GetSmithy)), "Smithy", {"Bar/Leave"}},
+    Choice("PartyFull", "Endless", OneByOne(Arrive, FillTheParty), "SlimeFullPanel", "Bar/Get"),
+    {"PartyChange", "Endless", OneByOne(Arrive, FillTheParty, Clicking("Bar/Change")), "SlimeFullChangePanel", {"Window/Close"}},
+    Choice("Revival", "MainStageNewScene", OneByOne(Arrive, Showing("Fail")), "Bar/GiveUp", "Bar/GiveUp"),
     Choice("RunWon", "Endless", Ending(GameState::Success), "Result", "Bar/Home"),
     Choice("RunLost", "Endless", Ending(GameState::Fail), "Result", "Bar/Home"),
     {"Towers", "Mainbase", Showing("Towers"), "Towers", {"Window/Close"}},
-    {"Difficulty", "Mainbase", InTurn(WinARun, Showing("Difficulty")), "Difficulty", {"Window/Close"}},
-    {"DifficultyEditor", "Mainbase", InTurn(WinARun, Showing("DifficultyEditor")), "DifficultyEditor", {"Window/Close"}},
+    {"Difficulty", "Mainbase", OneByOne(WinARun, Showing("Difficulty")), "Difficulty", {"Window/Close"}},
+    {"DifficultyEditor", "Mainbase", OneByOne(WinARun, Showing("DifficultyEditor")), "DifficultyEditor", {"Window/Close"}},
 
     {"StageCard", "Mainbase", Showing("Stages/Choice"), "Choice", {"Window/Close"}},
     {"HardNotice", "Mainbase", Showing("Stages/HardNotice"), "HardNotice", {"Window/Ok"}},
     {"HardStageCard", "Mainbase",
-        InTurn(WinAllStages, Showing("Stages/Choice"),
+        OneByOne(WinAllStages, Showing("Stages/Choice"),
             [](Started& game) {
 	            game.world.Find<MainStagePanel>()->SetStageInfo(1, true);
 	            if (auto* notice = game.world.Find<HardCorePanel>()) notice->Close();
@@ -185,48 +185,49 @@ const ScreenCase RunScreens[] = {
         "Choice", {"Window/Close"}},
     {"SavedStage", "Mainbase", Showing("Stages/Saved"), "Saved", {"Window/Close"}},
     RunFight("Stage", "MainStageNewScene", FightAWhile),
-    RunFight("StageCleanUp", "MainStageNewScene", InTurn(ResumeAHardStage, Arrive, EnterACleanUp)),
+    RunFight("StageCleanUp", "MainStageNewScene", OneByOne(ResumeAHardStage, Arrive, EnterACleanUp)),
     Choice("StageWon", "MainStageNewScene", Ending(GameState::Success), "Result", "Window/Get"),
     Choice("StageLost", "MainStageNewScene", Ending(GameState::Fail), "Result", "Window/Get"),
-    Choice("HardStageWon", "Mainbase", InTurn(ResumeAHardStage, Ending(GameState::Success)), "Result", "Window/Get"),
-    Choice("HardStageLost", "Mainbase", InTurn(ResumeAHardStage, Ending(GameState::Fail)), "Result", "Window/Get"),
+    Choice("HardStageWon", "Mainbase", OneByOne(ResumeAHardStage, Ending(GameState::Success)), "Result", "Window/Get"),
+    Choice("HardStageLost", "Mainbase", OneByOne(ResumeAHardStage, Ending(GameState::Fail)), "Result", "Window/Get"),
 
     SideFight("Chapter", "MainStage", FightAWhile),
     Choice("ChapterWon", "MainStage", Ending(GameState::Success), "Ways", "Ways/Home"),
     Choice("ChapterCountdown", "MainStage", Ending(GameState::Fail), "Count/Hurry", "Count/Hurry"),
-    Choice("ChapterLost", "MainStage", InTurn(Ending(GameState::Fail), Waiting(7)), "Summary/Home", "Summary/Home"),
+    Choice("ChapterLost", "MainStage", OneByOne(Ending(GameState::Fail), Waiting(7)), "Summary/Home", "Summary/Home"),
     Choice("NewBuilding", "MainStage",
-        InTurn(Arrive, [](Started&) { GetBuilderPanel::ShowNewBuilder(GameType::SurviveStage, {}); }), "Window/OK", "Window/OK"),
+        OneByOne(Arrive, [](Started&) { GetBuilderPanel::ShowNewBuilder(GameType::SurviveStage, {}); }), "Window/OK",
+        "Window/OK"),
 
     {"Waves", "Potato", FightAWhile, nullptr, {"CanvasUI/Pause", "Tabs/Option", "Options/Home", "Bar/Home"},
         {"Escape", "RightArrow", "RightArrow", "Enter", "UpArrow", "UpArrow", "Enter", "Enter"},
         {"Start", "DpadRight", "DpadRight", "South", "DpadUp", "DpadUp", "South", "South"}},
-    {"WaveShop", "Potato", InTurn(Arrive, Shopping(ItemShop::GetItemShop)), "ItemShop", {"Bar/Leave"}},
-    Choice("WavesPaid", "Potato", InTurn(Arrive, EarnWaveRewards, Ending(GameState::Fail)), "Result", "Bar/Home"),
+    {"WaveShop", "Potato", OneByOne(Arrive, Shopping(ItemShop::GetItemShop)), "ItemShop", {"Bar/Leave"}},
+    Choice("WavesPaid", "Potato", OneByOne(Arrive, EarnWaveRewards, Ending(GameState::Fail)), "Result", "Bar/Home"),
     Choice("WavesOver", "Potato", Ending(GameState::Fail), "Result", "Bar/Home"),
 
     {"CityTable", "Mainbase", Showing("City/Table"), "Table", {"Window/Close"}},
     {"DrillEntry", "Mainbase", Showing("City/Main"), "City/Main", {"Window/Close"}},
-    {"OutskirtsEntry", "Mainbase", InTurn(Showing("City/Table"), Clicking("Playing/Defend")), "City/Main", {"Bar/Later"}},
-    {"BrokenCity", "Mainbase", InTurn(LoseTheCity, Showing("City/Table")), "Table", {"Window/Close"}},
-    {"Rebuild", "Mainbase", InTurn(LoseTheCity, Showing("City/Rebuild")), "City/Rebuild", {"Window/Close"}},
+    {"OutskirtsEntry", "Mainbase", OneByOne(Showing("City/Table"), Clicking("Playing/Defend")), "City/Main", {"Bar/Later"}},
+    {"BrokenCity", "Mainbase", OneByOne(LoseTheCity, Showing("City/Table")), "Table", {"Window/Close"}},
+    {"Rebuild", "Mainbase", OneByOne(LoseTheCity, Showing("City/Rebuild")), "City/Rebuild", {"Window/Close"}},
     Choice("Cards", "CrazyStage",
-        InTurn(Arrive, [](Started&) { CardChoosePanel::GetCardChoosePanel()->Show(CrazyStageSO::CardType::All); }),
+        OneByOne(Arrive, [](Started&) { CardChoosePanel::GetCardChoosePanel()->Show(CrazyStageSO::CardType::All); }),
         "CardChoosePanel", "Cards/Card"),
     SideFight("City", "CrazyStage", FightAWhile),
     SideFight("Outskirts", "CrazyStageOut", FightAWhile),
     SideFight("Drill", "CrazyStageSimulate", FightAWhile),
     Choice("CityWon", "CrazyStage", Ending(GameState::Success), "Result", "Bar/Home"),
     {"CityLost", "CrazyStage", Ending(GameState::Fail), "Bar/Quit", {"Bar/Quit"}, {"LeftArrow", "Enter"}, {"DpadLeft", "South"}},
-    Choice("DrillOver", "CrazyStageSimulate", InTurn(FightAWhile, Ending(GameState::Fail)), "Result", "Bar/Home"),
+    Choice("DrillOver", "CrazyStageSimulate", OneByOne(FightAWhile, Ending(GameState::Fail)), "Result", "Bar/Home"),
 
     SideFight("Race", "Race", Waiting(2)),
     SideFight("Survive", "SurviveStage", FightAWhile),
     SideFight("Hole", "ClearRubbish", Waiting(2)),
     SideFight("Robot", "PushRubbish", Waiting(2)),
     Choice("RaceWithChests", "Race",
-        InTurn([](Started& game) { EXPECT_EQ(Racer(game.world, DeviceKind::Keyboard).Drive(), ""); }, Waiting(4)), "Buttons/Home",
-        "Buttons/Home"),
+        OneByOne([](Started& game) { EXPECT_EQ(Racer(game.world, DeviceKind::Keyboard).Drive(), ""); }, Waiting(4)),
+        "Buttons/Home", "Buttons/Home"),
     Chests("RaceOver", "Race"),
     Chests("SurviveOver", "SurviveStage"),
     Chests("HoleOver", "ClearRubbish"),
