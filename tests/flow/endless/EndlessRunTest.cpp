@@ -104,7 +104,7 @@ TEST_F(Endless, WhatTheWorkshopSoldPaysWhatItsTextSays) {
 		visit(Smithy::GetSmithy());
 		EXPECT_EQ(owned(ResType::Screw), isBuilt * Tower().CalculateRes(Kind::Screw).second / 2);
 		visit(ConsumeItemShop::GetItemShop());
-		EXPECT_EQ(owned(ResType::Key), isBuilt * Tower().CalculateRes(Kind::Key).second / 2);
+		EXPECT_EQ(owned(ResType::Key), isBuilt * (Tower().CalculateRes(Kind::Key).second + 1) / 2); // rounded up
 	}
 
 	BuilderGameData::Instance().Unlock(BattleDropHeart);
