@@ -263,7 +263,7 @@ TEST_P(SpendingWith, TalentsFromTheFifthStageOn) {
 }
 
 TEST_P(SpendingWith, GenesLayersAndPromotions) {
-	Start([] { Own(ResType::Sugar, 45), Own(ResType::Key, 160), Own(ResType::Drug, 3); });
+	Start([] { Own(ResType::Sugar, 45), Own(ResType::Key, 160), Own(ResType::Drug, 2); });
 	EXPECT_TRUE(HasDot("Gene"));
 	ASSERT_EQ(Buyer().BuyGene("DamageBonus"), "");
 	for (const char* key : {GetParam().use, GetParam().down, GetParam().use, GetParam().use})

@@ -124,7 +124,7 @@ TEST_F(Village, EveryPlaceIsAFewSecondsAwayAndTellsWhatItIs) {
 
 TEST_F(Village, AllThatTheWorkshopShowsCanBeBoughtAtItsPrice) {
 	Start([] {
-		EndRuns(13, true, 5, 50);
+		EndRuns(12, true, 5, 50);
 		GameData::Instance()->SetMergeTopLevel(15);
 	});
 	ASSERT_EQ(villager->Enter("Builder"), "");
