@@ -2,10 +2,4 @@
 #include "engine/core/World.h"
 
 /// Calls `fire` so many times, `gap` seconds apart, and waits one more gap. Long frames don't stretch it.
-inline Task InTurn(World& world, int count, float gap, std::function<void(int)> fire) {
-	double start = world.time.now;
-	for (int i = 0; i < count; i++) {
-		fire(i);
-		if (double left = start + double(gap) * (i + 1) - world.time.now; left > 0) co_await Seconds(left);
-	}
-}
+Task InTurn(World& world, int count, float gap, std::function<void(int)> fire);
