@@ -1,6 +1,7 @@
 #include "game/core/GameManager.h"
 
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/save/SavedCount.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
 
@@ -27,7 +28,7 @@ void GameManager::GameResume() {
 
 // ---- Coins and stage
 
-int GameManager::GetCurrentCoin() const { return GamePlayerPrefs::GetInt("coin"); }
+int GameManager::GetCurrentCoin() const { return SavedCount("coin"); }
 std::string GameManager::GetShowCoin(int coin) const { return NumberText(coin, "N0"); }
 
 void GameManager::AddCoin(int addCoin, bool isSmooth) {
@@ -43,7 +44,7 @@ void GameManager::AddCoinDelaySmooth(int addCoin, float delayTime) {
 	world->After(this, delayTime, [=, this] { AddCoin(addCoin, true); });
 }
 
-int GameManager::GetCurrentStageLevel() const { return GamePlayerPrefs::GetInt("StageLevel", 1); }
+int GameManager::GetCurrentStageLevel() const { return SavedLevel("StageLevel"); }
 void GameManager::AddStageLevel() { GamePlayerPrefs::SetInt("StageLevel", GetCurrentStageLevel() + 1); }
 std::string GameManager::GetCurrentLevelName() const {
 	int n = GetCurrentStageLevel() % MAX_LEVEL_NUMBER;

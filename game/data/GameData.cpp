@@ -45,7 +45,8 @@ void GameData::EngineAnalyticsCustom(const std::string& eventName, std::vector<s
 static std::string ResourceKey(GameConstant::ResType type) { return "RES_TYPE" + ToText(type); }
 
 int GameData::GetResourceByType(ResType type) const {
-	return type == ResType::Reward ? AdManager::GetUnusedRewardAdCount() : GamePlayerPrefs::GetInt(ResourceKey(type));
+	return type == ResType::Reward ? AdManager::GetUnusedRewardAdCount()
+	                               : std::max(0, GamePlayerPrefs::GetInt(ResourceKey(type)));
 }
 void GameData::SetResourceByType(ResType type, int amount) {
 	GamePlayerPrefs::SetInt(ResourceKey(type), amount);

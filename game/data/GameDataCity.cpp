@@ -10,7 +10,7 @@ constexpr int WholeCity = 3; // hit points
 
 // ---- The city
 
-int GameData::GetCityHp() const { return GamePlayerPrefs::GetInt("CITY_HP_KEY", WholeCity); }
+int GameData::GetCityHp() const { return std::clamp(GamePlayerPrefs::GetInt("CITY_HP_KEY", WholeCity), 0, WholeCity); }
 void GameData::SetCityHp(int hp) { GamePlayerPrefs::SetInt("CITY_HP_KEY", std::clamp(hp, 0, WholeCity)); }
 void GameData::CheckRestoreCityHp() {
 	if (GetCityHp() > 0 && !CheckCityBroken(true)) SetCityHp(GetCityHp() + 1);

@@ -1,6 +1,7 @@
 // Skins, wings, the farm's numbers, records, and the collections that are achievements.
 #include "game/core/EventManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/save/SavedCount.h"
 #include "game/data/GameData.h"
 #include "game/data/Gotcha.h"
 #include "game/farm/rules/MergeGameData.h"
@@ -65,7 +66,7 @@ MergeGameData& GameData::GetMergeInPocketData() {
 	if (!mergeInPocket_) mergeInPocket_ = std::make_unique<MergeGameData>(MergeGameData::LoadData("MergeInPocket"));
 	return *mergeInPocket_;
 }
-int GameData::GetMergeTopLevel() const { return GamePlayerPrefs::GetInt("MergeTopLevel", 1); }
+int GameData::GetMergeTopLevel() const { return SavedLevel("MergeTopLevel"); }
 void GameData::SetMergeTopLevel(int level) {
 	if (!Raise("MergeTopLevel", level, 1)) return;
 	EventManager::TriggerEvent(GameConstant::EVENT_MERGE_TOPLEVEL_CHANGE);
@@ -73,13 +74,13 @@ void GameData::SetMergeTopLevel(int level) {
 	if (GetSlimeSkinNo() < FirstSpecialSkin) SetSlimeSkinNo(level);
 	TaskManager::TaskFireMax(TaskName::SlimeSkinLevel, level);
 }
-int GameData::GetMergeNestCount() const { return GamePlayerPrefs::GetInt("MergeNestCount", 1); }
+int GameData::GetMergeNestCount() const { return SavedLevel("MergeNestCount"); }
 void GameData::SetMergeNestCount(int count) {
 	if (!Raise("MergeNestCount", count, 1)) return;
 	EventManager::TriggerEvent(GameConstant::EVENT_SLIME_NEST_UNLOCK);
 	EngineAnalyticsCustom("NestUnlock", {{"count", std::to_string(count)}});
 }
-int GameData::GetMergeBuildingLevel() const { return GamePlayerPrefs::GetInt("MergeBuildingLevel", 1); }
+int GameData::GetMergeBuildingLevel() const { return SavedLevel("MergeBuildingLevel"); }
 void GameData::SetMergeBuildingLevel(int level) {
 	GamePlayerPrefs::SetInt("MergeBuildingLevel", level);
 	EngineAnalyticsCustom("MergeBuildingLevel", {{"level", std::to_string(level)}});
@@ -96,9 +97,9 @@ void GameData::SetSimulateRecord(double seconds) {
 	GamePlayerPrefs::SetInt("SIMULATE_LAST_RECORD", int(seconds));
 	Raise("SIMULATE_BEST_RECORD", int(seconds));
 }
-int GameData::GetPotatoMaxWave() const { return GamePlayerPrefs::GetInt("POTATO_MAX_WAVE"); }
+int GameData::GetPotatoMaxWave() const { return SavedCount("POTATO_MAX_WAVE"); }
 void GameData::SetPotatoMaxWave(int wave) { Raise("POTATO_MAX_WAVE", wave); }
-int GameData::GetPotatoMaxWaveEasy() const { return GamePlayerPrefs::GetInt("POTATO_MAX_WAVE_EASY"); }
+int GameData::GetPotatoMaxWaveEasy() const { return SavedCount("POTATO_MAX_WAVE_EASY"); }
 void GameData::SetPotatoMaxWaveEasy(int wave) { Raise("POTATO_MAX_WAVE_EASY", wave); }
 
 void GameData::SetSlimeLevel(int level) { GamePlayerPrefs::SetInt("SLIME_LEVEL_", level); }
@@ -112,7 +113,7 @@ void GameData::SetPerformanceMode(bool isOn) {
 static std::string FinishKey(GameConstant::GameType type) { return "Finish_" + ToText(type); }
 
 void GameData::FinishMiniGame(GameType type) {
-	GamePlayerPrefs::SetInt(FinishKey(type), GamePlayerPrefs::GetInt(FinishKey(type)) + 1);
+	GamePlayerPrefs::SetInt(FinishKey(type), SavedCount(FinishKey(type)) + 1);
 	CheckFinishAllMiniGame();
 }
 void GameData::CheckFinishAllMiniGame() const {

@@ -100,6 +100,7 @@ void EnemyBase::OnEnable() {
 		object->SetLocalRotation(NoRotation);
 	}
 	ResetLife();
+	playerContainer_ = PlayerContainer::Instance(); // the pool may have kept it from the scene before
 	enemyContainer_ = object->GetInParents<EnemyContainer>();
 	if (enemyContainer_) {
 		enemyContainer_->AddEnemy(this);

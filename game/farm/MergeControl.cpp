@@ -54,6 +54,10 @@ EggChangePanel& MergeControl::ChangePanel() const { return *eggChangePanel.Get()
 
 void MergeControl::OnCreate() {
 	record_ = MergeGameData::LoadData(MergeGameDataKey);
+	auto mend = [](int& level) { level = std::clamp(level, 1, MergeResCreateSO::Instance()->MaxSlimeLevel); };
+	std::ranges::for_each(record_.slimeLevelList, mend);
+	std::ranges::for_each(record_.shitLevelList, mend);
+	for (auto& egg : record_.hatchingEggDatas) mend(egg.eggLevel);
 	enteredAt_ = world->time.now;
 	floor_ = surface->Area();
 	EventManager::StartListening(EVENT_MERGE_TOPLEVEL_CHANGE, this, &MergeControl::OnTopLevelChange);

@@ -6,13 +6,14 @@
 #include "game/core/bridge/FingerprintOf.h"
 #include "game/core/bridge/VTApplication.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/save/SavedCount.h"
 
 constexpr float LongestPurchase = 30; // s, without the time that the player spends on the store's screen
 constexpr size_t TransactionDigits = 16; // hexadecimal
 constexpr const char* SubscriptionKey = "subscriptionExpiredTime";
 
 static std::string OpenKey(const std::string& product) { return "IapOpen_" + product; }
-static int OpenRequests(const std::string& product) { return GamePlayerPrefs::GetInt(OpenKey(product)); }
+static int OpenRequests(const std::string& product) { return SavedCount(OpenKey(product)); }
 static void SetOpenRequests(const std::string& product, int count) {
 	GamePlayerPrefs::SetInt(OpenKey(product), std::max(0, count));
 }

@@ -1,6 +1,27 @@
 #include "game/core/save/GameDataBase.h"
 
+#include <nlohmann/json.hpp>
+
+#include "engine/core/Forgiving.h"
 #include "game/core/save/GamePlayerPrefs.h"
+
+/// No count, level or time in a record comes near it, and sums of such numbers are still far from an overflow.
+static constexpr int MostInRecord = 10'000'000;
+
+static void CutAbsurdNumbers(Json& value, Loading& in) {
+	if (value.is_structured())
+		for (Json& member : value) CutAbsurdNumbers(member, in);
+	if (!value.is_number() || std::abs(value.get<double>()) <= MostInRecord) return;
+	in.Fault(value.dump() + " is out of all bounds");
+	value = value.get<double>() < 0 ? -MostInRecord : MostInRecord;
+}
+
+/// A field that doesn't fit keeps its default, as a key of the store does.
+static void ReadWhatFits(const FieldList& fields, void* record, Json json, Loading& in) {
+	Forgiving forgiving;
+	CutAbsurdNumbers(json, in);
+	ReadFields(fields, record, json, in);
+}
 
 /// Under the first key of "Key.unread1", "Key.unread2"... that holds no other text.
 static void KeepAside(const std::string& key, const std::string& text) {
@@ -14,10 +35,12 @@ bool ReadRecord(std::string_view key, const FieldList& fields, void* record) {
 	std::string text = GamePlayerPrefs::GetString(key);
 	if (text.empty()) return false;
 	Loading in("saved record " + std::string(key));
+	std::optional<Forgiving> forgiving;
+	if (!text.starts_with('{')) forgiving.emplace(); // a value of another kind; a record that breaks off is an error
 	bool read = false;
 	JsonOf::Parse(text, in.File(), [&](const Json& json) {
-		ReadFields(fields, record, json, in);
 		read = JsonOf::IsObject(json);
+		read ? ReadWhatFits(fields, record, json, in) : in.Fault("expected an object");
 	});
 	if (!read || in.Faults()) KeepAside(std::string(key), text);
 	return read;

@@ -42,14 +42,17 @@ const InsuranceDataBaseSO* DifficultDataControl::GetInsureData(InsuranceType typ
 	return FindChoice(Instance()->insuranceDataList, &InsuranceDataBaseSO::insuranceType, type);
 }
 
+/// Whatever a save says.
+static int PossibleLevel(int level, const LevelledChoice* choice) { return choice ? std::clamp(level, 0, choice->maxLevel) : 0; }
+
 int DifficultDataControl::GetDifficultLevel(DifficultType type) {
 	for (auto& chosen : DifficultGameData::Instance().difficultDataList)
-		if (chosen.difficultType == type) return chosen.difficultLevel;
+		if (chosen.difficultType == type) return PossibleLevel(chosen.difficultLevel, GetDifficultData(type));
 	return 0;
 }
 int DifficultDataControl::GetInsureLevel(InsuranceType type) {
 	for (auto& chosen : DifficultGameData::Instance().insureDataList)
-		if (chosen.insureType == type) return chosen.insureLevel;
+		if (chosen.insureType == type) return PossibleLevel(chosen.insureLevel, GetInsureData(type));
 	return 0;
 }
 bool DifficultDataControl::HaveDifficult(DifficultType type) { return IsEndlessRun() && GetDifficultLevel(type); }
@@ -71,7 +74,7 @@ int DifficultDataControl::GetInsurePoint(InsuranceType type) {
 	return data ? data->GetPoint(GetInsureLevel(type)) : 0;
 }
 
-int DifficultDataControl::GetDifficultTotalPoint() { return DifficultGameData::Instance().totalDifficultPoint; }
+int DifficultDataControl::GetDifficultTotalPoint() { return std::max(0, DifficultGameData::Instance().totalDifficultPoint); }
 void DifficultDataControl::SetDifficult(DifficultType type, int level) {
 	DifficultGameData::Instance().SetDifficultData(type, level);
 }
@@ -111,7 +114,7 @@ int DifficultGameData::CalculateInsurePoint(int difficultPoint) const {
 
 bool DifficultGameData::BossKill(int zone) {
 	int point = GetEffectiveQuestPoint();
-	if (point <= 0 || zone < 1 || zone > 5) return false;
+	if (point <= 0 || point > DifficultDataControl::Instance()->MaxDifficultPoint || zone < 1 || zone > 5) return false;
 	if (int(difficultQuestDataList.size()) < point) difficultQuestDataList.resize(size_t(point));
 	auto& kills = difficultQuestDataList[size_t(point - 1)].bossKillList;
 	kills.resize(5);

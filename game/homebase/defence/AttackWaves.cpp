@@ -4,6 +4,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/PoolManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/save/SavedCount.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
@@ -133,8 +134,8 @@ std::vector<int> EnemyMainBase::GetAllBathIndex(int batch) const {
 }
 
 void EnemyMainBase::InitBatch() {
-	batch_ = std::max(1, GamePlayerPrefs::GetInt(Defence::BatchKey, 1));
-	kills_ = GamePlayerPrefs::GetInt(Defence::KillsKey);
+	batch_ = SavedLevel(Defence::BatchKey);
+	kills_ = SavedCount(Defence::KillsKey);
 	std::vector<int> counts;
 	passedKills_ = spanKills_ = 0;
 	for (int batch : GetAllBathIndex(batch_)) {
@@ -272,7 +273,7 @@ void EnemyMainBase::CountRunnersOfToday() {
 		GamePlayerPrefs::SetInt(RunnersKey, 0);
 		GamePlayerPrefs::SetInt(RunnersDayKey, today);
 	}
-	runnersToday_ = GamePlayerPrefs::GetInt(RunnersKey);
+	runnersToday_ = SavedCount(RunnersKey);
 }
 
 void EnemyMainBase::CreateGirl() {

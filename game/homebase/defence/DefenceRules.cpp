@@ -3,6 +3,7 @@
 #include <climits>
 
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/save/SavedCount.h"
 #include "game/data/CanPay.h"
 #include "game/data/GameConfig.h"
 #include "game/data/tables/StageTables.h"
@@ -33,7 +34,7 @@ void SetDone(const std::string& guide) {
 
 bool Price::CanPay() const { return ::CanPay(type, amount); }
 
-int Level(GradesType grade) { return std::max(1, GamePlayerPrefs::GetInt(LevelKey(grade), 1)); }
+int Level(GradesType grade) { return SavedLevel(LevelKey(grade)); }
 
 bool IsUnlocked(GradesType grade) {
 	return grade == GradesType::Bullet || grade == GradesType::TowerB || GamePlayerPrefs::GetInt(UnlockKey(grade)) == 1;

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "engine/core/Forgiving.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/save/SavedCount.h"
 #include "game/core/util/Numbers.h"
 #include "game/data/GameData.h"
 #include "game/data/tables/EconomyTables.h"
@@ -38,8 +40,8 @@ TaskConfig::TaskResReward TaskConfig::GetBigDailyRewardNumber(int day) const {
 
 static std::string CounterKey(TaskName name) { return "ACH_Data_" + ToText(name); }
 
-int TaskManager::GetTaskData(TaskName name) { return GamePlayerPrefs::GetInt(CounterKey(name)); }
-void TaskManager::TaskFireOnce(TaskName name, int value) { SetTaskData(name, GetTaskData(name) + value); }
+int TaskManager::GetTaskData(TaskName name) { return SavedCount(CounterKey(name)); }
+void TaskManager::TaskFireOnce(TaskName name, int value) { SetTaskData(name, SaturatedSum(GetTaskData(name), value)); }
 void TaskManager::TaskFireMax(TaskName name, int maxValue) {
 	if (GetTaskData(name) < maxValue) SetTaskData(name, maxValue);
 }
@@ -52,7 +54,10 @@ void TaskManager::SetTaskData(TaskName name, int value) {
 
 void TaskManager::OnCreate() {
 	std::string chests = GamePlayerPrefs::GetString(CollectedChests);
-	if (!chests.empty()) FromJsonText(collectedChests_, chests, CollectedChests);
+	if (!chests.empty()) {
+		Forgiving forgiving;
+		FromJsonText(collectedChests_, chests, CollectedChests);
+	}
 	RefreshTaskStatus();
 	SeedCounters();
 	world->Run(RefreshEvery5Seconds(this));

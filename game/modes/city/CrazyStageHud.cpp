@@ -38,7 +38,10 @@ class CrazyPlayer : public Component {
 	COMPONENT(CrazyPlayer, Component)
 
 	/// The body of a special role that the player owns.
-	void SlimeChange() { GrantBody(RoleTypeSO::Instance()->GetRandomUnlockSpecialRoleType()); }
+	void SlimeChange() {
+		auto role = RoleTypeSO::Instance()->GetRandomUnlockSpecialRoleType();
+		if (role != GameConstant::RoleType::None) GrantBody(role);
+	}
 	/// Any weapon, in any slot, at any level.
 	void AddSmallWeapon() {
 		int slot = TavroUtils::RandomInt(0, 4);

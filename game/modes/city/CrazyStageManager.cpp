@@ -5,6 +5,7 @@
 #include "game/core/SceneInstance.h"
 #include "game/core/bridge/GameReportManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/save/SavedCount.h"
 #include "game/core/scenes/LoadingScene.h"
 #include "game/data/tables/StageTables.h"
 #include "game/enemies/EnemyContainer.h"
@@ -40,7 +41,7 @@ int CrazyStageManager::LevelOfKind() const {
 
 void CrazyStageManager::OnOutsideDefense() {
 	AddStageLevel();
-	int batch = GamePlayerPrefs::GetInt(Defence::BatchKey, 1);
+	int batch = SavedLevel(Defence::BatchKey);
 	GamePlayerPrefs::SetInt(Defence::ChestKey, batch);
 	GamePlayerPrefs::SetInt(Defence::BatchKey, batch + 1);
 	GameData::EngineAnalyticsCustom("TowerBatch", {{"batch", std::to_string(batch + 1)}});

@@ -8,6 +8,7 @@
 #include "game/core/ResMgr.h"
 #include "game/core/bridge/GameReportManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/save/SavedCount.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/data/tables/StageTables.h"
@@ -32,7 +33,7 @@ static std::string CleanLevelKey(CleanType type) { return "CleanStageLevel" + To
 
 // ---- The stages
 
-int CleanStageManager::GetCurrentStageLevel(CleanType type) { return GamePlayerPrefs::GetInt(CleanLevelKey(type), 1); }
+int CleanStageManager::GetCurrentStageLevel(CleanType type) { return SavedLevel(CleanLevelKey(type)); }
 std::string CleanStageManager::GetCurrentStageShowName(CleanType type) {
 	return "Stage " + std::to_string(GetCurrentStageLevel(type));
 }

@@ -7,6 +7,7 @@
 #include "game/core/SceneInstance.h"
 #include "game/core/bridge/GameReportManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/save/SavedCount.h"
 #include "game/data/GameData.h"
 #include "game/data/tables/StageTables.h"
 #include "game/enemies/modes/AdEnemies.h"
@@ -22,7 +23,7 @@ REGISTER_COMPONENT(RaceStageGenerator)
 
 static constexpr const char* RaceLevelKey = "RaceStageLevel";
 
-int RaceStageManager::GetCurrentStageLevel() const { return GamePlayerPrefs::GetInt(RaceLevelKey, 1); }
+int RaceStageManager::GetCurrentStageLevel() const { return SavedLevel(RaceLevelKey); }
 
 void RaceStageManager::CreateStage(int stageNo, SceneObject* rootGo, std::function<void()> onload) {
 	GameData::SetCurrentGameType(GameType::Race);

@@ -1,4 +1,5 @@
 #include "engine/ui/Widgets.h"
+#include "game/actors/PlayerContainer.h"
 #include "game/data/GameData.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/PlayerGameState.h"
@@ -94,7 +95,9 @@ REGISTER_COMPONENT(DebugCurrentItem)
 class DebugShopItem : public DebugItemPanel {
 	COMPONENT(DebugShopItem, DebugItemPanel)
 
-	void Roll() { List(TheRun().GetItemShopData().GetShopItemsList()); }
+	void Roll() {
+		if (PlayerContainer::Instance()) List(TheRun().GetItemShopData().GetShopItemsList()); // the shop comes with the party
+	}
 	OPERATIONS(Roll)
 
 	void OnOpen() override { Roll(); }

@@ -67,11 +67,11 @@ int PlayerGameState::GetMaxCountWeapon() const {
 void PlayerGameState::LoadWeapons(
     const std::vector<int>& slimeLevels, const std::vector<LootObject>& weaponTypes, const std::vector<int>& weaponLevels) {
 	if (slimeLevels.size() != weaponTypes.size() || slimeLevels.size() != weaponLevels.size())
-		LogError("the saved partners and their weapons don't match");
+		LogWarning("the saved partners and their weapons don't match");
 	size_t count = std::min({slimeLevels.size(), weaponTypes.size(), weaponLevels.size()});
 	for (size_t i = 0; i < count; i++) {
 		const WeaponDataSO* weapon = WeaponDataControl::Instance()->GetWeaponDataByType(weaponTypes[i]);
-		if (!weapon && weaponTypes[i] != LootObject::None) LogError("a saved partner carries " + ToText(weaponTypes[i]));
+		if (!weapon && weaponTypes[i] != LootObject::None) LogWarning("a saved partner carries " + ToText(weaponTypes[i]));
 		if (HaveEffect(ItemEffectType::EffectNoWeapon)) weapon = nullptr;
 		int level = weapon ? std::clamp(weaponLevels[i], 1, TopWeaponLevel) : 1;
 		OnLoadPartner(std::clamp(slimeLevels[i], 1, TopSlimeLevel), weapon ? weapon : WeaponDataSO::None(), level);

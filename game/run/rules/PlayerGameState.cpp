@@ -117,7 +117,7 @@ void PlayerGameState::LoadItemsFrom(
 	for (const ItemData& saved : items) {
 		const ItemDataSO* item = saved.isRelic ? nullptr : itemCatalogue.GetItemData(saved.itemName);
 		if (!item) item = relics.GetItemData(saved.itemName);
-		if (!item) LogError("道具配置错误:" + saved.itemName);
+		if (!item) LogWarning("道具配置错误:" + saved.itemName);
 		for (int i = 0; item && i < std::min(saved.itemCount, 999); i++) AddItem(item); // whatever a save says
 	}
 }

@@ -4,6 +4,7 @@
 #include "game/core/GameApplication.h"
 #include "game/core/bridge/GameReportManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/save/SavedCount.h"
 #include "game/core/util/DateUtils.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
@@ -22,7 +23,7 @@ constexpr const char* Interstitials = "InterAdCount";
 static std::string NetworkState() { return World::Current()->options.online ? "ReachableViaLocalAreaNetwork" : "NotReachable"; }
 
 static int CountUp(const char* key, int by) {
-	int count = GamePlayerPrefs::GetInt(key) + by;
+	int count = SavedCount(key) + by;
 	GamePlayerPrefs::SetInt(key, count);
 	return count;
 }
@@ -63,8 +64,8 @@ bool AdManager::IsRewardedVideoAvailable() const { return GameApplication::Insta
 
 // ---- Credits
 
-int AdManager::GetRewardAdCount() { return GamePlayerPrefs::GetInt(EarnedCredits); }
-int AdManager::GetUsedRewardAdCount() { return GamePlayerPrefs::GetInt(SpentCredits); }
+int AdManager::GetRewardAdCount() { return SavedCount(EarnedCredits); }
+int AdManager::GetUsedRewardAdCount() { return SavedCount(SpentCredits); }
 
 int AdManager::AddRewardAdCount() {
 	int count = CountUp(EarnedCredits, 1);

@@ -55,7 +55,7 @@ TEST(GameDataBase, WhatCannotBeReadIsKept) {
 	}
 	EXPECT_EQ(GamePlayerPrefs::GetString("Pets.unread1"), "{\"fed\":");
 	EXPECT_EQ(GamePlayerPrefs::GetString("Pets.unread2"), "[1]");
-	EXPECT_EQ(w.errorCount, 2);
+	EXPECT_EQ(w.errorCount, 1) << "the text that breaks off";
 }
 
 TEST(GameDataBase, WhatIsOnlyPartlyUnderstoodIsKeptOnce) {
@@ -68,4 +68,9 @@ TEST(GameDataBase, WhatIsOnlyPartlyUnderstoodIsKeptOnce) {
 	data.SaveData();
 	EXPECT_EQ(GamePlayerPrefs::GetString("Pets.unread1"), text);
 	EXPECT_FALSE(GamePlayerPrefs::HasKey("Pets.unread2"));
+
+	GamePlayerPrefs::SetString("Pets", R"({"fed":2147483647})");
+	EXPECT_EQ(PetData::LoadData("Pets").fed, 10'000'000);
+	EXPECT_TRUE(GamePlayerPrefs::HasKey("Pets.unread2"));
+	EXPECT_EQ(w.errorCount, 0);
 }

@@ -203,5 +203,4 @@ TEST(Waves, WhatADamagedSaveGetsWrongIsLeftOut) {
 	    "hostageSlimeLevelList": [1, 1], "weaponNameList": [0], "weaponLevelList": [1, 1, 1]})");
 	EXPECT_EQ(WaveBelongings(), "wave 1, 70 gold, 1 partners, 0 rewards, next 0 Coin: 2 Bandage");
 	EXPECT_EQ(TheRun().ConsumeItemList.size(), 1u);
-	EXPECT_EQ(std::exchange(game.world.errors, {}).size(), 2u) << "the unknown item and the unequal lists";
 }
