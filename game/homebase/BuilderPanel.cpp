@@ -11,6 +11,7 @@
 #include "game/homebase/Buildings.h"
 #include "game/input/FocusWidgets.h"
 #include "game/ui/widgets/FlyTipPanel.h"
+#include "game/ui/widgets/PriceTint.h"
 #include "game/ui/widgets/ResLook.h"
 #include "game/ui/widgets/UiHelpers.h"
 
@@ -75,7 +76,7 @@ bool BuilderItem::IsAffordable() const {
 	auto [resType, price] = BuilderDataControl::GetItemByKey(itemType_).unlockRes;
 	return CanPay(resType, price);
 }
-void BuilderItem::RefreshPriceColor() { priceText->color = IsAffordable() ? Color{} : TooDearToBuild; }
+void BuilderItem::RefreshPriceColor() { TintPrice(*priceText.Get(), IsAffordable(), TooDearToBuild); }
 
 void BuilderItem::MarkSeen() {
 	if (BuilderGameData::Instance().SetItemOld(itemType_)) object->GetInParents<BuilderPanel>()->ReloadCurrentTab();

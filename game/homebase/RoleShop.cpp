@@ -12,6 +12,7 @@
 #include "game/input/UIManager.h"
 #include "game/ui/panels/UIModelControl.h"
 #include "game/ui/widgets/FlyTipPanel.h"
+#include "game/ui/widgets/PriceTint.h"
 #include "game/ui/widgets/UiHelpers.h"
 
 REGISTER_COMPONENT(ShopRoleItem)
@@ -56,7 +57,7 @@ void ShopRoleItem::RefreshSelected(GameConstant::RoleType selected) {
 bool ShopRoleItem::IsAffordable() const {
 	return CanPay(GameConstant::ResType::Card, RoleTypeSO::Instance()->GetUnlockCard(roleType_));
 }
-void ShopRoleItem::OnResUpdate() { priceText->color = IsAffordable() ? Color{0, 1, 0, 1} : Color{1, 0, 0, 1}; }
+void ShopRoleItem::OnResUpdate() { TintPrice(*priceText.Get(), IsAffordable(), {1, 0, 0, 1}, {0, 1, 0, 1}); }
 
 void ShopRoleItem::OnSelectClick() {
 	if (shopUI_ && !selectedGo->IsActiveSelf()) shopUI_->ChooseItem(roleType_);

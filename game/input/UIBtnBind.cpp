@@ -24,8 +24,8 @@ struct Prompt {
 
 /// How a control is shown: "buttonEast", "space".
 Prompt PromptOf(std::string control) {
-	static constexpr std::pair<const char*, const char*> ShortNames[] = {
-	    {"escape", "Esc"}, {"leftShoulder", "LB"}, {"rightShoulder", "RB"}, {"leftTrigger", "LT"}, {"rightTrigger", "RT"}};
+	static constexpr std::pair<const char*, const char*> ShortNames[] = {{"escape", "Esc"}, {"leftShoulder", "LB"},
+	    {"rightShoulder", "RB"}, {"leftTrigger", "LT"}, {"rightTrigger", "RT"}, {"rightStickPress", "R3"}};
 	if (control.starts_with("button")) return {"UI/Icons/Pad" + control.substr(6), ""};
 	for (auto& [full, name] : ShortNames)
 		if (control == full) control = name;

@@ -99,6 +99,11 @@ TEST_F(Spending, TheTokenPanelWaitsForTheNetworkAndFollowsThePackage) {
 	EXPECT_EQ(limit(), "400");
 	Press("Q");
 	EXPECT_TRUE(Shows("TokenPanel/Collapsed"));
+	Press("pad LeftShoulder");
+	EXPECT_TRUE(Shows("TokenPanel/Collapsed")) << "that one is the daily gift's";
+	Press("pad East");
+	Press("pad LeftTrigger");
+	EXPECT_TRUE(Shows("TokenPanel/Expanded"));
 }
 
 TEST_F(Spending, ReconnectingBeginsTheDay) {

@@ -15,6 +15,7 @@
 #include "game/flow/rooms/LevelPart.h"
 #include "game/flow/rules/StageControl.h"
 #include "game/missions/rules/DailyTaskManager.h"
+#include "game/ui/widgets/PriceTint.h"
 #include "game/ui/widgets/UiHelpers.h"
 
 using namespace GameConstant;
@@ -31,7 +32,7 @@ constexpr int LongestRank = 30; // levels
 
 void WriteLevelPrice(Text& label, std::string price, bool isAffordable) {
 	label.SetText(std::move(price));
-	label.color = isAffordable ? Color{} : Color{1, 0, 0, 1};
+	TintPrice(label, isAffordable);
 }
 
 /// The last level of the rank that `level` is in; that level itself when no promotion follows.

@@ -18,6 +18,7 @@
 #include "game/store/rules/AdManager.h"
 #include "game/ui/panels/UIModelControl.h"
 #include "game/ui/widgets/GainPopups.h"
+#include "game/ui/widgets/PriceTint.h"
 #include "game/ui/widgets/ResLook.h"
 
 using namespace GameConstant;
@@ -116,7 +117,7 @@ void Smithy::ChooseWeapon(size_t index) {
 	bool affordable = GameData::Instance()->GetTempResByType(ResType::Hammer) >= Cost();
 	upgradeBtn->SetActive(Cost() > 0);
 	upgradeCostText->SetText(FillText("-{0}", {Cost()}));
-	upgradeCostText->color = affordable ? Color() : Color{1, 0, 0, 1};
+	TintPrice(*upgradeCostText.Get(), affordable);
 	if (index >= TheRun().SlimeWeaponDataList.size()) return preview->Hide();
 	auto [slime, weapon, level, slimeLevel] = TheRun().SlimeWeaponDataList[index];
 	preview->ShowHostageSlimeWithWeapon(slimeLevel, weapon->weaponType, level);

@@ -9,6 +9,7 @@
 #include "game/input/UIManager.h"
 #include "game/skills/rules/GeneDataControl.h"
 #include "game/ui/widgets/FlyTipPanel.h"
+#include "game/ui/widgets/PriceTint.h"
 
 using namespace GameConstant;
 
@@ -24,7 +25,7 @@ REGISTER_COMPONENT(GeneTip)
 namespace {
 
 constexpr Color ShortageRed{0.8784314f, 0.21176471f, 0.21176471f, 1}, OwnedGreen{0.1254902f, 0.6784314f, 0.043137256f, 1};
-constexpr Color PlainGrey{0.5f, 0.5f, 0.5f, 1}, PlainWhite{1, 1, 1, 1};
+constexpr Color PlainGrey{0.5f, 0.5f, 0.5f, 1};
 constexpr int DeafFrames = 4; // so that the press which shows a gene doesn't buy it
 
 void SayShortage(const char* textKey) { FlyTipPanel::ShowFlyTip(TavroUtils::GetString(textKey)); }
@@ -139,7 +140,7 @@ void GeneLayerLock::Refresh() {
 	RefreshPriceColor();
 }
 
-void GeneLayerLock::RefreshPriceColor() { unlockPriceText->color = CanPay(ResType::Key, keyPrice_) ? PlainWhite : ShortageRed; }
+void GeneLayerLock::RefreshPriceColor() { TintPrice(*unlockPriceText.Get(), CanPay(ResType::Key, keyPrice_), ShortageRed); }
 
 void GeneLayerLock::OnBuyLayerClick() {
 	int next = GeneDataControl::GetCurrentLayer() + 1;
@@ -171,8 +172,8 @@ void GeneLayerPromote::Refresh() {
 }
 
 void GeneLayerPromote::RefreshPriceColor() {
-	keyPriceText->color = CanPay(ResType::Key, keyPrice_) ? PlainWhite : ShortageRed;
-	drugPriceText->color = CanPay(ResType::Drug, drugPrice_) ? PlainWhite : ShortageRed;
+	TintPrice(*keyPriceText.Get(), CanPay(ResType::Key, keyPrice_), ShortageRed);
+	TintPrice(*drugPriceText.Get(), CanPay(ResType::Drug, drugPrice_), ShortageRed);
 }
 
 void GeneLayerPromote::OnBuyLayerClick() {
