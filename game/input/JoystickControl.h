@@ -47,7 +47,7 @@ public:
 	Vec2 KnobPosition() const { return knob_; }
 	Vec2 CanvasSize() const;
 
-	// What the action does; an autopilot may too.
+	// What the action does.
 	void MoveStart();
 	void Moving(Vec2 value);
 	void MoveEnd();

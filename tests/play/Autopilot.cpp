@@ -3,6 +3,7 @@
 #include <ctime>
 
 #include "engine/app/Pointing.h"
+#include "engine/input/Input.h"
 #include "engine/nav/Navigation.h"
 #include "engine/physics/Physics.h"
 #include "engine/ui/Graphic.h"
@@ -14,6 +15,7 @@
 #include "game/actors/companions/HostageSlime.h"
 #include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/GameManager.h"
+#include "game/core/scenes/LoadingScene.h"
 #include "game/core/util/Numbers.h"
 #include "game/data/GameData.h"
 #include "game/data/tables/StringTemplate.h"
@@ -104,14 +106,17 @@ Vec3 Autopilot::LeaveBody() {
 // ---- Walking
 
 void Autopilot::Push(Vec3 way) {
+	Input& input = world_.Get<Input>();
+	bool wasPushing = std::exchange(pushing_, way != Vec3(0));
 	JoystickControl* stick = JoystickControl::Instance();
-	if (way == Vec3(0)) {
-		if (std::exchange(pushing_, false)) stick->MoveEnd();
-		return;
-	}
-	if (!std::exchange(pushing_, true) || !stick->IsDrag()) stick->MoveStart();
+	bool isIgnored = stick && !stick->IsDrag(); // the game has ended the push: only a new one counts
+	if (wasPushing && (!pushing_ || isIgnored)) input.PadStick(0, "Left", Vec2(0));
 	way = Normalized(Flat(way));
-	stick->Moving({way.x, way.z});
+	if (pushing_) input.PadStick(0, "Left", {way.x, way.z});
+}
+
+void Autopilot::HoldCharge(bool held) {
+	if (std::exchange(charging_, held) != held) world_.Get<Input>().PadStick(0, "RightTrigger", {held, 0});
 }
 
 bool Autopilot::Sees(Vec3 from, Vec3 to) {
@@ -323,7 +328,6 @@ void Autopilot::AnswerPanel() {
 void Autopilot::Revive() {
 	if (!std::exchange(isDown_, true)) {
 		if (!visits.empty()) visits.back().deaths++;
-		Push(Vec3(0));
 		StageConfig stage;
 		stage.RebornEnemy = {GameConstant::RoleType::SoldierGun};
 		const StageConfig* own = std::exchange(StageControl::Instance()->CurrentStageConfig, &stage);
@@ -335,7 +339,7 @@ void Autopilot::Revive() {
 }
 
 void Autopilot::BecomeVeteran() {
-	isVeteran_ = true;
+	isVeteran_ = knowsTricks = true;
 	for (GeneType gene : AllOf<GeneType>())
 		for (int level = 0; level < std::min(VeteranLevel, GeneDataControl::GetGeneData(gene)->maxLevel); level++)
 			GeneGameData::Instance().UpgradeGene(gene);
@@ -345,18 +349,20 @@ void Autopilot::BecomeVeteran() {
 
 /// Dashes off the marks of attacks, and lets a charge go every few seconds.
 void Autopilot::UseTricks(PlayerBase& body) {
-	JoystickControl& stick = *JoystickControl::Instance();
 	if (pushing_ && body.CanDash() && IsMarked(world_.FindAll<MarkShape>(), body.object->Position()))
-		stick.OnRun(true), stick.OnRun(false);
+		for (bool down : {true, false}) world_.Get<Input>().PadButton(0, "East", down);
 	if (world_.time.now < releaseAt_) return;
 	releaseAt_ = world_.time.now + ChargeTime;
-	stick.HoldAttack(false);
-	stick.HoldAttack(true);
+	HoldCharge(false);
+	HoldCharge(true);
 }
 
 void Autopilot::Steer() {
 	PlayerContainer* party = PlayerContainer::Instance();
 	body_ = party ? party->ControlledPlayerBase : nullptr;
+	// A stick that stays held would move a panel's focus, and walk off in the next scene.
+	bool isAway = !body_ || LoadingScene::Loading() || GameManager::State() == GameState::Success;
+	if (isAway || GameManager::IsGamePause() || GameManager::State() == GameState::Fail) LetGo();
 	if (!body_) return;
 	Count(*body_);
 	CountPurchases();
@@ -364,9 +370,11 @@ void Autopilot::Steer() {
 	hasUpgraded_ &= GameManager::IsGamePause();
 	if (GameManager::State() == GameState::Fail) {
 		bool hasNewLife = revives && GameData::CurrentGameType() != GameConstant::GameType::MainStage; // a chapter stage has none
-		hasNewLife ? Revive() : Push(Vec3(0));
+		if (hasNewLife) Revive();
 	} else if (GameManager::IsGamePause()) {
 		if (answersPanels && world_.time.frame % 30 == 0) AnswerPanel();
+	} else if (isAway) {
+		return;
 	} else if (!party->object->IsActive()) { // a clean-up room
 		Push(Cleaner::WayOn(world_));
 		progressAt_ = world_.time.realNow;
@@ -375,7 +383,7 @@ void Autopilot::Steer() {
 	} else if (world_.time.now >= decideAt_) {
 		decideAt_ = world_.time.now + ReactionTime;
 		Push(Decide(*body_));
-		if (isVeteran_ && room_ && !room_->IsClear) UseTricks(*body_);
+		if (knowsTricks && room_ && !room_->IsClear) UseTricks(*body_);
 	}
 }
 
@@ -421,6 +429,8 @@ void Autopilot::CountPurchases() {
 
 /// Who stands where in the room.
 std::string Autopilot::Situation() {
+	if (Vec3 at = body_ ? body_->object->Position() : Vec3(0); goal_)
+		return FillText("at {0:0.0}, {1:0.0} on its way to {2:0.0}, {3:0.0}", {at.x, at.z, goal_->x, goal_->z});
 	if (!room_) return "no room has begun";
 	auto tell = [&](ActorBase& who) {
 		Vec3 at = room_->levelPart->object->ToLocal(who.object->Position());

@@ -8,7 +8,7 @@ class PlayerBase;
 /// Plays like a careful beginner: walks up to somebody and swallows him, keeps its distance where its weapon allows it,
 /// steps out of the way of shots, fire and marks, and goes on through the door when the room is won. It rams with vehicles,
 /// aims towers, and leaves both when they are of no more use; after a while it trades any body for one of another kind.
-/// It never dashes, and makes up its mind four times a second.
+/// It makes up its mind four times a second, steers with a pad and taps with a finger.
 class Autopilot {
 public:
 	/// How it fared in one room.
@@ -35,8 +35,10 @@ public:
 	/// Plays until it stands at that place; a fight that is on comes first.
 	std::string WalkTo(Vec3 place, const std::function<void()>& afterFrame = {});
 
-	/// Holds the stick that way; with none it lets go.
+	/// Holds a pad's stick that way; with none it lets go.
 	void Push(Vec3 way);
+	/// Of stick and trigger.
+	void LetGo() { Push(Vec3(0)), HoldCharge(false); }
 	/// Puts a finger on the button, and lifts it in the next frames. False, and nothing happens, while the button is hidden,
 	/// covered or off the screen, or the last tap is not over.
 	bool Tap(SceneObject* button);
@@ -48,6 +50,7 @@ public:
 	void BecomeVeteran();
 
 	bool revives = true; // else a death is the caller's to deal with
+	bool knowsTricks = false; // it dashes and charges
 	bool answersPanels = true; // else the panels that pause the game are the caller's to tap
 	std::vector<Visit> visits;
 	std::vector<float> frameWork; // ms of processor time, of each frame in which the player was in control
@@ -69,6 +72,7 @@ private:
 	void AnswerPanel();
 	void Revive();
 	void CountPurchases();
+	void HoldCharge(bool held);
 	void UseTricks(PlayerBase& body);
 	Vec3 AroundWalls(Vec3 from, Vec3 way);
 	bool Sees(Vec3 from, Vec3 to);
@@ -85,7 +89,7 @@ private:
 	double tapEndsAt_ = 0; // real s
 	bool hasUpgraded_ = false, isDown_ = false;
 	double releaseAt_ = 0, swallowedAt_ = 0; // s of game time
-	bool isVeteran_ = false, pushing_ = false, inBody_ = false;
+	bool isVeteran_ = false, pushing_ = false, charging_ = false, inBody_ = false;
 	int hp_ = 0, kills_ = 0, bossHp_ = 0;
 	float side_ = 1;
 	Vec3 lastPlace_{0, 0, 0}; // of its vehicle, at the last decision

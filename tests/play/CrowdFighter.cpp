@@ -42,6 +42,7 @@ std::string CrowdFighter::Fight(const std::function<bool()>& enough) {
 	std::string fault = pilot_.PlayUntil(
 	    [&] { return GameManager::State() == GameState::Success || GameManager::State() == GameState::Fail || enough(); },
 	    afterFrame);
+	pilot_.LetGo();
 	pilot_.revives = revives;
 	hasWon = GameManager::State() == GameState::Success;
 	return fault;

@@ -6,6 +6,7 @@
 #include "game/core/util/Numbers.h"
 #include "game/data/CanPay.h"
 #include "game/data/Gotcha.h"
+#include "game/farm/AutoWorking.h"
 #include "game/farm/rules/MergeResCreateSO.h"
 #include "game/flow/rules/EndlessGameData.h"
 #include "game/flow/rules/StageControl.h"
@@ -38,6 +39,7 @@ static constexpr float CutChance = 0.12f; // for each pastime
 static constexpr float EarliestCut = 1, LatestCut = 400; // s into it
 static constexpr int MostPurchases = 8; // of one kind at a time
 static constexpr int WavesAtOnce = 15;
+static constexpr int DayOfTricks = 3; // from which on he dashes and charges
 
 static void Must(const std::string& fault) {
 	if (!fault.empty()) throw Phone::Fault{fault};
@@ -108,6 +110,7 @@ void Newcomer::Do(const std::string& pastime, const std::function<void()>& play)
 
 void Newcomer::StartGame() {
 	phone_.Start();
+	phone_.Pilot().knowsTricks = diary.Day() >= DayOfTricks;
 	World& world = phone_.Game();
 	auto waitForScene = [&] {
 		while (LoadingScene::Loading()) world.Frame(1 / 60.0f);
@@ -157,6 +160,7 @@ void Newcomer::FinishRun() {
 
 void Newcomer::PlayStage() {
 	auto winOrLose = [](const std::string& result) { Must(result == StageHand::Lost ? "" : result); };
+	if (MainStageProgressData::LoadData().IsPlayable()) return Do("stage", [&] { winOrLose(As<StageHand>().ContinueStage()); });
 	bool isThrough = MainStageNewData::Instance().IsNormalClear();
 	if (isThrough && (!diary.HasTried("chapter") || diary.Day() % 2))
 		return Do("chapter", [&] { winOrLose(As<StageHand>().PlayChapter()); });
@@ -210,6 +214,8 @@ void Newcomer::ServeAtFront() {
 		auto gunner = As<Gunner>();
 		for (auto& tower : MainEnemyContainer::Instance()->Towers())
 			if (tower->IsUnlocked() && tower->AmmoSurplus() < 0.5f) Must(gunner.Load(tower->en_GradesType));
+		const AutoWorking& robot = *phone_.Game().Find<AutoWorking>(true);
+		if (Stands(CrazyStageAutoReload) && !robot.IsWorking && !robot.IsCharging) Must(gunner.StartRobot());
 		Must(gunner.OpenChests());
 		Must(gunner.Leave());
 	});
@@ -330,5 +336,6 @@ void Newcomer::UseTokens() {
 		return CanPay(ResType::Token, GotchaDataSo::Instance()->gotchaPrice) &&
 		    !std::ranges::all_of(prizes, &GotchaGameData::GotchaStatusData::isGet);
 	};
-	while (Stands(BuildingGotcha) && canDraw()) Do("prizes", [this] { Must(As<Collector>().DrawPrize()); });
+	for (int i = 0; i < MostPurchases && Stands(BuildingGotcha) && canDraw(); i++)
+		Do("prizes", [this] { Must(As<Collector>().DrawPrize()); });
 }

@@ -81,7 +81,16 @@ std::string StageHand::PlayStage(int stageNo, bool isHard) {
 	std::string fault = WalkToGate();
 	if (fault.empty()) fault = ShowCard(stageNo, isHard);
 	if (fault.empty()) fault = CollectChests();
-	if (fault.empty()) fault = TapInto("Choice/Window/Play", SCENE_MAINSTAGE_NEWSCENE);
+	return fault.empty() ? PlayFrom("Choice/Window/Play") : fault;
+}
+
+std::string StageHand::ContinueStage() {
+	std::string fault = WalkToGate();
+	return fault.empty() ? PlayFrom("Saved/Window/Continue") : fault;
+}
+
+std::string StageHand::PlayFrom(std::string_view button) {
+	std::string fault = TapInto(button, SCENE_MAINSTAGE_NEWSCENE);
 	auto isLost = [this] { return !pilot_.revives && GameManager::State() == GameState::Fail; };
 	if (fault.empty()) fault = pilot_.PlayUntil([&] { return isLost() || GameManager::State() == GameState::Success; });
 	return fault.empty() ? ClaimResult("Result/Window/Get", isLost()) : fault;

@@ -13,6 +13,8 @@ public:
 	/// Gives a saved stage up, collects the chests that wait on the card of the wanted one, and wins it. A pilot that `revives`
 	/// gets up after a death, which no player can do here.
 	std::string PlayStage(int stageNo, bool isHard = false);
+	/// The one that was left halfway.
+	std::string ContinueStage();
 	/// The gate must be there. It takes the advert's reward; after a death it goes home too.
 	std::string PlayChapter();
 
@@ -26,6 +28,7 @@ public:
 
 private:
 	std::string WalkInto(const char* gate, const std::function<bool()>& hasAnswered);
+	std::string PlayFrom(std::string_view button);
 	std::string ClaimResult(std::string_view button, bool isLost);
 	/// Leaves all panels to `step`, which runs after each frame.
 	std::string TapUntil(const std::function<bool()>& done, const std::function<void()>& step);

@@ -11,11 +11,9 @@ std::string FightForPoints(World& world, Autopilot& pilot) {
 		world.Frame(1 / 60.0f);
 		if (world.errorCount) return world.errors.front();
 		if (world.ActiveScene() != GameConstant::SCENE_SURVIVESTAGE || LoadingScene::Loading()) continue;
-		if (GameManager::State() == GameState::Success || GameManager::State() == GameState::Fail) return "";
-		if (SurviveStageManager::Instance()->IsInSurvive)
-			pilot.Steer();
-		else
-			pilot.Push(Forward);
+		bool isOver = GameManager::State() == GameState::Success || GameManager::State() == GameState::Fail;
+		if (isOver) return pilot.LetGo(), "";
+		SurviveStageManager::Instance()->IsInSurvive ? pilot.Steer() : pilot.Push(Forward);
 	}
 	return "the fight for points doesn't end";
 }
