@@ -55,6 +55,7 @@ constexpr float Wary = 4; // m: shots that are further away don't trouble it
 constexpr float MeleeReach = 4; // m that a boss's blow may reach
 constexpr float HazardReach = 2.6f; // m from its middle
 constexpr float RunUp = 0.3f; // s that a vehicle backs away when it has stalled
+constexpr int MostStalls = 4; // decisions in a row on one spot
 constexpr int Forefinger = 1;
 constexpr float TapTime = 0.1f; // s from one tap to the next
 constexpr float Arrived = 0.8f; // m
@@ -109,7 +110,7 @@ void Autopilot::Push(Vec3 way) {
 	Input& input = world_.Get<Input>();
 	bool wasPushing = std::exchange(pushing_, way != Vec3(0));
 	JoystickControl* stick = JoystickControl::Instance();
-	bool isIgnored = stick && !stick->IsDrag(); // the game has ended the push: only a new one counts
+	bool isIgnored = stick && stick->mValue == 0; // the game has ended the push: only a new one counts
 	if (wasPushing && (!pushing_ || isIgnored)) input.PadStick(0, "Left", Vec2(0));
 	way = Normalized(Flat(way));
 	if (pushing_) input.PadStick(0, "Left", {way.x, way.z});
@@ -158,7 +159,7 @@ SceneObject* Autopilot::Errand() {
 
 /// To where it was sent, to its errand, or to the next gate and through it.
 Vec3 Autopilot::WayOn(Vec3 from) {
-	if (goal_) return Sees(from, *goal_) ? Towards(from, *goal_) : WayTo(from, *goal_);
+	if (goal_) return Unstuck(from, Sees(from, *goal_) ? Towards(from, *goal_) : WayTo(from, *goal_));
 	LogicWall* gate = room_ ? room_->levelPart->logicWallControl->EndWall.Get() : nullptr;
 	if (SceneObject* errand = room_ && !IsFighting() ? Errand() : nullptr) {
 		Vec3 goal = errand->Position(), threshold = gate ? gate->object->Position() - Forward : goal;
@@ -170,6 +171,13 @@ Vec3 Autopilot::WayOn(Vec3 from) {
 		return Sees(from, beyond) ? Towards(from, beyond) : WayTo(from, beyond - Forward * 3.5f);
 	}
 	return gate ? WayTo(from, gate->object->Position() + Forward * 4.0f) : Forward;
+}
+
+/// Sideways for a moment, where something that it looks over holds it up.
+Vec3 Autopilot::Unstuck(Vec3 from, Vec3 way) {
+	stalls_ = Apart(from, std::exchange(lastPlace_, from)) < 0.2f ? stalls_ + 1 : 0;
+	if (stalls_ > MostStalls) backUntil_ = world_.time.now + random_.Range(0.2f, 1), stalls_ = 0;
+	return world_.time.now < backUntil_ ? RightOf(way) * side_ - way * 0.3f : way;
 }
 
 /// The free direction that is nearest to the wanted one.
@@ -431,6 +439,7 @@ void Autopilot::CountPurchases() {
 std::string Autopilot::Situation() {
 	if (Vec3 at = body_ ? body_->object->Position() : Vec3(0); goal_)
 		return FillText("at {0:0.0}, {1:0.0} on its way to {2:0.0}, {3:0.0}", {at.x, at.z, goal_->x, goal_->z});
+	if (auto* panel = world_.Find<ModalPanel>()) return panel->object->Path() + " is open";
 	if (!room_) return "no room has begun";
 	auto tell = [&](ActorBase& who) {
 		Vec3 at = room_->levelPart->object->ToLocal(who.object->Position());

@@ -62,6 +62,7 @@ private:
 	bool IsTempted(PlayerBase& body, EnemyContainer& room);
 	Vec3 Fight(PlayerBase& body, EnemyContainer& room);
 	Vec3 Ram(Vec3 from, Vec3 way);
+	Vec3 Unstuck(Vec3 from, Vec3 way);
 	Vec3 Danger(Vec3 from);
 	std::optional<Vec3> OffMarks(Vec3 from, Vec3 wanted);
 	Vec3 WayTo(Vec3 from, Vec3 goal);
@@ -90,9 +91,9 @@ private:
 	bool hasUpgraded_ = false, isDown_ = false;
 	double releaseAt_ = 0, swallowedAt_ = 0; // s of game time
 	bool isVeteran_ = false, pushing_ = false, charging_ = false, inBody_ = false;
-	int hp_ = 0, kills_ = 0, bossHp_ = 0;
+	int hp_ = 0, kills_ = 0, bossHp_ = 0, stalls_ = 0;
 	float side_ = 1;
-	Vec3 lastPlace_{0, 0, 0}; // of its vehicle, at the last decision
+	Vec3 lastPlace_{0, 0, 0}; // at the last decision
 	double decideAt_ = 0, backUntil_ = 0; // s of game time
 	double progressAt_ = 0; // real s: a pause that never ends is a hang too
 };
