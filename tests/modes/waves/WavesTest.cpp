@@ -87,11 +87,12 @@ TEST(Waves, ARunGoesOnAfterARestartAndPaysOnceWhenItEnds) {
 	{
 		AtTheGates game(saves);
 		ASSERT_EQ(game.fighter.EnterWaves(false), "");
-		game.fighter.afterFrame = HealWhenLow;
+		game.fighter.afterFrame = [&] {
+			HealWhenLow();
+			if (!PotatoManager::Instance()->IsInBattle) belongings = WaveBelongings(); // some items pay as a wave begins
+		};
 		EventManager::StartListening(
 		    EVENT_POTATO_WAVE_TIME_UPDATE, game.world.Find<PotatoGenerator>(), [&](int s) { told.push_back(s); });
-		EventManager::StartListening(
-		    EVENT_LEVELPART_ACTIVE, game.world.Find<PotatoGenerator>(), [&] { belongings = WaveBelongings(); });
 		TheRun().OnLoadPartner(2, &WeaponDataControl::Instance()->weaponDataList[0], 3);
 		ASSERT_EQ(game.fighter.Fight(WaveBegins(5)), "");
 		EXPECT_FALSE(game.Shows("-1"));
