@@ -308,8 +308,9 @@ static bool GivesUpSwallowing(const ItemDataSO& item) { return std::ranges::coun
 
 /// Taps one button: it buys what it can pay, takes any other card, and watches no adverts.
 void Autopilot::AnswerPanel() {
-	ModalPanel* panel = world_.Find<ModalPanel>();
-	if (!panel) return;
+	auto panels = world_.FindAll<ModalPanel>();
+	if (panels.empty()) return;
+	ModalPanel* panel = panels[looks_++ % panels.size()]; // of two, only the upper one answers
 	auto button = [&](const char* name) {
 		SceneObject* found = panel->object->FindDeep(name);
 		return found && found->IsActive() ? found : nullptr;

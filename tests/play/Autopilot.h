@@ -92,6 +92,7 @@ private:
 	double releaseAt_ = 0, swallowedAt_ = 0; // s of game time
 	bool isVeteran_ = false, pushing_ = false, charging_ = false, inBody_ = false;
 	int hp_ = 0, kills_ = 0, bossHp_ = 0, stalls_ = 0;
+	size_t looks_ = 0; // at panels
 	float side_ = 1;
 	Vec3 lastPlace_{0, 0, 0}; // at the last decision
 	double decideAt_ = 0, backUntil_ = 0; // s of game time

@@ -89,7 +89,7 @@ TEST(Waves, ARunGoesOnAfterARestartAndPaysOnceWhenItEnds) {
 		ASSERT_EQ(game.fighter.EnterWaves(false), "");
 		game.fighter.afterFrame = [&] {
 			HealWhenLow();
-			if (!PotatoManager::Instance()->IsInBattle) belongings = WaveBelongings(); // some items pay as a wave begins
+			if (!PotatoManager::Instance()->CurrentLevelPart) belongings = WaveBelongings(); // the save comes with the arena
 		};
 		EventManager::StartListening(
 		    EVENT_POTATO_WAVE_TIME_UPDATE, game.world.Find<PotatoGenerator>(), [&](int s) { told.push_back(s); });
