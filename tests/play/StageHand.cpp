@@ -12,6 +12,7 @@ using namespace GameConstant;
 std::string StageHand::TapUntil(const std::function<bool()>& done, const std::function<void()>& step) {
 	bool answered = std::exchange(pilot_.answersPanels, false);
 	std::string fault = pilot_.PlayUntil(done, step);
+	pilot_.LetGo();
 	pilot_.answersPanels = answered;
 	return fault;
 }

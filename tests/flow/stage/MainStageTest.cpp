@@ -93,6 +93,18 @@ TEST(MainStage, TheRestRoomOffersABodyThatWasBought) {
 	EXPECT_EQ(PlayerContainer::Instance()->ControlledPlayerBase->roleType, RoleType::Rascal);
 }
 
+TEST(MainStage, WhoLeavesBeforeTheCheerEndsArrivesAtHomeAsUsual) {
+	TempFolder saves;
+	StageGame game(saves);
+	game.Resume(1, 5);
+	ASSERT_EQ(game.pilot.PlayRoom(), "");
+	game.pilot.LetGo();
+	game.Play(2.9f); // the success comes by itself after 3 s
+	GoToMainBase();
+	ASSERT_TRUE(game.Reaches(SCENE_MAINBASE));
+	EXPECT_NE(GameManager::State(), GameState::Success);
+}
+
 TEST(MainStage, IsWonFromTheGateGoesOnAfterARestartAndItsChestsPayOnce) {
 	TempFolder saves;
 	std::map<std::string, int> items;
