@@ -206,7 +206,10 @@ std::set<std::string> Monkey::Everything() {
 }
 
 void Monkey::Look() {
-	if (std::exchange(scene_, world_->ActiveScene()) != scene_) isKeen_ = random_.Chance(0.6f);
+	if (std::exchange(scene_, world_->ActiveScene()) != scene_) {
+		isKeen_ = random_.Chance(0.7f);
+		isSteadfast_ = isKeen_ && random_.Chance(0.5f);
+	}
 	reached.insert("scene " + scene_);
 	for (Rect* rect : world_->FindAll<Rect>())
 		for (Component* c : rect->object->Components())
@@ -286,14 +289,15 @@ void Monkey::Act() {
 	    {&Monkey::TypeAndScroll, 15, 0},
 	    {&Monkey::ChangeDevice, 10, 2},
 	    {&Monkey::LoseFocus, 20, 5},
-	    {&Monkey::Restart, 2, 1},
+	    {&Monkey::Restart, 2, 4},
 	    {&Monkey::Idle, 40, 0},
 	    {&Monkey::GetOn, 80, 300},
-	    {&Monkey::Die, 15, 1},
+	    {&Monkey::Die, 15, 4},
 	};
 	if (isKeen_ && scene_ == GameConstant::SCENE_MERGESCENE && !world_->Find<ModalPanel>() && random_.Chance(0.9f))
 		return DragThing();
 	bool isKeen = isKeen_ && (IsInControl() || IsCleaning());
+	if (isKeen && isSteadfast_ && random_.Chance(0.9f)) return GetOn();
 	if (isKeen_ && world_->Find<PausePanel>() && random_.Chance(0.7f)) {
 		Tell("plays on");
 		input_->PressKey("escape"), Frame();

@@ -93,6 +93,7 @@ private:
 	Input* input_ = nullptr;
 	std::string fault_, scene_;
 	bool isKeen_ = false; // it wants to see the end of this scene
+	bool isSteadfast_ = false; // and does next to nothing else
 	std::map<std::string, int> tries_; // by path
 	std::map<std::string, double> since_; // real s at which each sign of a hang began
 };
