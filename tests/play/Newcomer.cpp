@@ -36,6 +36,7 @@ static constexpr double MorningHour = 8, EveningHour = 20.25; // the city is att
 static constexpr double DailyPlay = 30 * 60; // s after which he begins no second run
 static constexpr double LongestPastime = 90 * 60; // s
 static constexpr float CutChance = 0.12f; // for each pastime
+static constexpr float UntilSaved = 6; // s
 static constexpr float EarliestCut = 1, LatestCut = 400; // s into it
 static constexpr int MostPurchases = 8; // of one kind at a time
 static constexpr int WavesAtOnce = 15;
@@ -64,7 +65,11 @@ void Newcomer::LiveDay() {
 }
 
 void Newcomer::SitDownAt(double hour) {
-	if (phone_.IsRunning()) phone_.Kill();
+	if (phone_.IsRunning()) { // he puts the phone away without haste, so that the diary counts nothing twice
+		phone_.cutAt = Phone::Never;
+		As<Villager>().Wait(UntilSaved);
+		phone_.Kill();
+	}
 	phone_.SleepUntil(firstMidnight_ + ((diary.Day() - 1) * 24 + hour) * 3600);
 	Do(diary.HasTried("lesson, run") ? "coming back" : "lesson, run", [this] { As<Villager>().Wait(3); });
 }
@@ -93,16 +98,17 @@ void Newcomer::Evening() {
 void Newcomer::Do(const std::string& pastime, const std::function<void()>& play) {
 	doing = pastime;
 	phone_.stuckAt = phone_.Played() + LongestPastime;
-	for (bool hasBegun = false;;) {
+	for (bool hasBegun = false, wasCut = false;;) {
 		bool cuts = random_.Chance(CutChance);
 		phone_.cutAt =
 		    cuts ? phone_.Played() + EarliestCut * std::pow(LatestCut / EarliestCut, random_.Range(0.0f, 1.0f)) : Phone::Never;
 		try {
 			if (!phone_.IsRunning()) StartGame();
-			if (!std::exchange(hasBegun, true)) play();
-			return diary.Note(pastime, phone_.Played());
+			if (!std::exchange(hasBegun, true)) wasCut = false, play();
+			return diary.Note(wasCut && pastime != "lesson, run" ? "cut off" : pastime, phone_.Played());
 		} catch (Phone::PowerCut) {
 			diary.Say("cut off in " + phone_.Game().ActiveScene() + " (" + pastime + ")");
+			wasCut = true;
 			phone_.Kill();
 		}
 	}
