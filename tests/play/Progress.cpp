@@ -56,7 +56,8 @@ Progress Progress::Now() {
 	CountLevels(now.reached);
 	CountRecords(now.reached);
 	for (auto type : {Coin, Diamond, Card, Screw, Sugar, Key, Drug, Token})
-		now.resources[ToText(type)] = GamePlayerPrefs::GetInt("RES_TYPE" + ToText(type)); // as saved: the game reads no less than 0
+		now.resources[ToText(type)] =
+		    GamePlayerPrefs::GetInt("RES_TYPE" + ToText(type)); // as saved: the game reads no less than 0
 	return now;
 }
 

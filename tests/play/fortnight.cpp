@@ -42,5 +42,6 @@ int main(int argc, char** argv) {
 	for (auto& item : BuilderDataControl::Instance()->builderList)
 		if (!BuilderDataControl::IsUnlock(item.builderItemType)) std::printf(" %s", ToText(item.builderItemType).c_str());
 	std::printf("\n");
-	if (std::string missed = player.Missed(); !missed.empty()) return std::fprintf(stderr, "never reached:%s\n", missed.c_str()), days >= Fortnight;
+	if (std::string missed = player.Missed(); !missed.empty())
+		return std::fprintf(stderr, "never reached:%s\n", missed.c_str()), days >= Fortnight;
 }
