@@ -70,7 +70,7 @@ Task ShowEliteShop(Ref<EnemyContainer> room) {
 	co_await RealSeconds(1);
 	TavroUtils::ResetTimeScale();
 	co_await Seconds(0.1);
-	if (room) EliteShop::GetEliteShop()->Show();
+	if (room && GameManager::State() != GameState::Fail) EliteShop::GetEliteShop()->Show(); // he may have fallen too
 }
 
 Task ShowBossRes(Ref<EnemyContainer> room, Vec3 at) {

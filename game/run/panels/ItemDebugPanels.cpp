@@ -1,5 +1,4 @@
 #include "engine/ui/Widgets.h"
-#include "game/actors/PlayerContainer.h"
 #include "game/data/GameData.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/PlayerGameState.h"
@@ -95,9 +94,7 @@ REGISTER_COMPONENT(DebugCurrentItem)
 class DebugShopItem : public DebugItemPanel {
 	COMPONENT(DebugShopItem, DebugItemPanel)
 
-	void Roll() {
-		if (PlayerContainer::Instance()) List(TheRun().GetItemShopData().GetShopItemsList()); // the shop comes with the party
-	}
+	void Roll() { List(TheRun().GetItemShopData().GetShopItemsList()); }
 	OPERATIONS(Roll)
 
 	void OnOpen() override { Roll(); }

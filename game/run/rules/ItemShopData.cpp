@@ -20,6 +20,7 @@ void ItemShopData::AddEffectCardChance() { effectCardChance_ += catalogue_->effe
 const ItemShopData::Items& ItemShopData::GetShopItemsList() {
 	effectCardPicks_ = tagPicks_ = 0;
 	currentShopItems.clear();
+	if (!catalogue_) return currentShopItems; // no run has begun
 	for (int i = 0; i < PlayerGameState::SHOP_ITEM_NUMBER; i++) {
 		const ItemDataSO* offer = GetShopItemInEffectCardPool();
 		if (!offer) offer = GetShopItemByTier(GetItemTier());

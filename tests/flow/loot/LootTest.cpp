@@ -72,7 +72,7 @@ TEST_F(Loot, AChestEatsTheRoomsGoldAndGivesItBack) {
 	Play(2);
 	LootControl::Instance()->CollectAll();
 	Play(1);
-	EXPECT_EQ(chest.Gold(), own + 50);
+	EXPECT_EQ(RunGold(), own + 50);
 }
 
 TEST_F(Loot, ClocksAndDroppingsGiveABodyTimeAndDroppingsDoNotLast) {

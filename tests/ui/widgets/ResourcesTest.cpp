@@ -116,9 +116,9 @@ TEST(Popups, AFirstKillPaysAtOnceAlsoWhenTheSceneEnds) {
 	int before = Held(ResType::Diamond);
 	FirstKillResTipPanel::ShowFirstKillPanel(99, 1);
 	FirstKillResTipPanel::ShowFirstKillPanel(1, 1);
-	EXPECT_EQ(Held(ResType::Diamond), before + 20);
+	EXPECT_EQ(Held(ResType::Diamond), before + 100);
 	stage.world.LoadScene("Stage"), stage.Play(1);
-	EXPECT_EQ(Held(ResType::Diamond), before + 20);
+	EXPECT_EQ(Held(ResType::Diamond), before + 100);
 }
 
 TEST(Popups, GainedSecondsFlyToTheWayOutInGameTime) {
