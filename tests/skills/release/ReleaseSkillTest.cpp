@@ -65,6 +65,13 @@ TEST(ReleaseSkill, OnlyAFullChargeReleasesAndTheNextWaitsForCastAndCooldown) {
 	EXPECT_TRUE(skill.IsCasting);
 	EXPECT_FALSE(TheRun().CheckWhenConditionActive(ConditionType::WhenChargeRelease));
 	EXPECT_NEAR(fight.Fill(), skill.workingTime + skill.coolDownTime + skill.chargeTime, 0.08f);
+
+	skill.coolDownTime = 0;
+	Release::StopCharge();
+	for (bool interruptible : {false, true}) {
+		skill.CanInterrupt = interruptible;
+		EXPECT_EQ(skill.CanReleaseAttack(), interruptible);
+	}
 }
 
 TEST(ReleaseSkill, ItemsShortenTheChargeAndAHeadStartCountsOnce) {
