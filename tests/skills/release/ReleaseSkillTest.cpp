@@ -94,6 +94,7 @@ TEST(ReleaseSkill, ItemsShortenTheChargeAndAHeadStartCountsOnce) {
 
 TEST(ReleaseSkill, OnlyTheLatestRequestCountsAndNothingPilesUp) {
 	Charging fight;
+	GameData::Instance()->SetSlimeSkinNo(999); // a damaged save
 	Release::CreateReleaseSkill(RoleType::Orc, fight.Slime().hudUI); // not loaded yet: it comes after the next one
 	Release::CreateReleaseSkill(RoleType::Goobin, fight.Slime().hudUI);
 	fight.Play(0.2f);
