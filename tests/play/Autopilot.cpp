@@ -168,7 +168,7 @@ Vec3 Autopilot::WayOn(Vec3 from) {
 	}
 	for (LogicWallTrigger* next : world_.FindAll<LogicWallTrigger>()) {
 		Vec3 beyond = next->object->Position() + Forward * 1.5f;
-		return Sees(from, beyond) ? Towards(from, beyond) : WayTo(from, beyond - Forward * 3.5f);
+		return Unstuck(from, Sees(from, beyond) ? Towards(from, beyond) : WayTo(from, beyond - Forward * 3.5f));
 	}
 	return gate ? WayTo(from, gate->object->Position() + Forward * 4.0f) : Forward;
 }
