@@ -152,6 +152,24 @@ TEST(Navigation, AgentsArriveFaceTheirWayAndObey) {
 	EXPECT_LT(Distance(a->object->Position(), {0, 0, -8}), 0.01f);
 }
 
+TEST(Navigation, AnAgentThatSwervesComesInOnAnArc) {
+	World w({});
+	Room(w);
+	for (float side : {1, -1}) {
+		NavAgent* agent = Agent(w, {-6, 0, -4});
+		agent->swerve = 60 * side;
+		agent->SetDestination({-6, 0, 1});
+		float widest = 0;
+		for (int frame = 0; frame < 200; frame++) {
+			w.Frame(0.02f);
+			widest = std::max(widest, (agent->object->Position().x + 6) * side);
+		}
+		EXPECT_GT(widest, 1);
+		EXPECT_LT(FlatDistance(agent->object->Position(), {-6, 0, 1}), 0.1f);
+		w.Destroy(agent->object);
+	}
+}
+
 TEST(Navigation, ACrowdKeepsItsDistanceAndFollowsAMovingGoal) {
 	World w({});
 	Room(w);
