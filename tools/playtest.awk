@@ -1,4 +1,4 @@
-# Sums up what tests/play/main.cpp prints.
+# Sums up what tests/play/tools/autopilot.cpp prints.
 function per(sum, count) { return count ? sum / count : 0 }
 
 $1 != "run" { split($2, name, "_"); zone = name[1]; kind = name[2] ~ /^P/ ? "Room" : name[2] }
