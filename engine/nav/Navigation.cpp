@@ -236,8 +236,9 @@ void Navigation::PlanWays() {
 	int left = WaysInFrame;
 	auto& walks = in_->walks;
 	for (size_t i = 0; i < walks.size(); i++) {
-		if (i + 6 < walks.size()) Prefetch(walks[i + 6].agent, sizeof(NavAgent));
-		if (i + 3 < walks.size()) Prefetch(walks[i + 3].agent->object, sizeof(SceneObject));
+		FetchAhead(
+		    i, walks.size(), [&](size_t soon) { Prefetch(walks[soon].agent, sizeof(NavAgent)); },
+		    [&](size_t near) { Prefetch(walks[near].agent->object, sizeof(SceneObject)); });
 		Walk& w = walks[i];
 		Locate(w);
 		if (!w.wanted) continue;
@@ -324,10 +325,12 @@ void Navigation::Animate(float scaledDt, float) {
 	FindNeighbours();
 	auto& walks = in_->walks;
 	for (size_t i = 0; i < walks.size(); i++) {
-		// A step moves the agent's children too.
-		if (i + 4 < walks.size()) Prefetch(walks[i + 4].agent->object->Children().data(), CacheLine);
-		if (i + 2 < walks.size())
-			for (SceneObject* child : walks[i + 2].agent->object->Children()) Prefetch(child, 2 * CacheLine);
+		auto childrenOf = [&](size_t k) -> auto& { return walks[k].agent->object->Children(); }; // a step moves them too
+		FetchAhead(
+		    i, walks.size(), [&](size_t soon) { Prefetch(childrenOf(soon).data(), CacheLine); },
+		    [&](size_t near) {
+			    for (SceneObject* child : childrenOf(near)) Prefetch(child, 2 * CacheLine);
+		    });
 		if (walks[i].floor) Step(walks[i], scaledDt);
 		in_->neighbours[i].position = walks[i].position;
 	}

@@ -55,7 +55,7 @@ class NavFloor : public Component {
 public:
 	NavFloor();
 	~NavFloor() override;
-	/// Builds the mesh anew after the scenery changed.
+	/// Builds the mesh anew after the scenery changed; or ahead, for a floor that is still switched off.
 	void Rebuild();
 	/// What the walkable mesh covers.
 	Bounds Area() const;

@@ -192,6 +192,20 @@ TEST(Navigation, ACrowdKeepsItsDistanceAndFollowsAMovingGoal) {
 	EXPECT_GT(nearest, 0.4f);
 }
 
+TEST(Navigation, AFloorIsBuiltAheadAndWalkedOnOnceItIsSwitchedOn) {
+	World w({});
+	SceneObject* porch = w.Create("porch");
+	porch->SetActive(false);
+	Block(w, porch, {0, -0.5f, 0}, {4, 1, 4});
+	auto* floor = porch->AddComponent<NavFloor>();
+	floor->Rebuild();
+	EXPECT_GT(floor->Area().Size().x, 3);
+	EXPECT_FALSE(w.Get<Navigation>().NearestPoint({0, 0, 0}, 1, nullptr));
+	porch->SetActive(true);
+	EXPECT_TRUE(w.Get<Navigation>().NearestPoint({0, 0, 0}, 1, nullptr));
+	EXPECT_EQ(w.errorCount, 0);
+}
+
 TEST(Navigation, RoomsReplaceEachOtherWithoutNewMemory) {
 	World w({});
 	SceneObject* original = Room(w);

@@ -25,11 +25,9 @@
 #include "game/enemies/kinds/GroundHazard.h"
 #include "game/flow/endless/EndlessFinishLogic.h"
 #include "game/flow/loot/Pickups.h"
-#include "game/flow/panels/RunEndPanels.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/flow/rooms/RoomFixtures.h"
 #include "game/flow/rules/DifficultDataControl.h"
-#include "game/flow/rules/StageControl.h"
 #include "game/flow/stage/ChapterFinish.h"
 #include "game/flow/stage/MainStageNewManager.h"
 #include "game/homebase/rules/BuilderDataControl.h"
@@ -334,20 +332,6 @@ void Autopilot::AnswerPanel() {
 	Tap(choice);
 }
 
-/// No run opens its offer of a new life by itself, so that is done here. The rest is a player's: a tap, and the advert.
-void Autopilot::Revive() {
-	if (!std::exchange(isDown_, true)) {
-		if (!visits.empty()) visits.back().deaths++;
-		StageConfig stage;
-		stage.RebornEnemy = {GameConstant::RoleType::SoldierGun};
-		const StageConfig* own = std::exchange(StageControl::Instance()->CurrentStageConfig, &stage);
-		auto* offer = world_.Find<FailPanelNew>(true);
-		(offer ? offer : Ui::Panel<FailPanelNew>("UI/Prefabs/FailPanelNew"))->Show();
-		StageControl::Instance()->CurrentStageConfig = own;
-	}
-	Tap("Bar/Revive");
-}
-
 void Autopilot::BecomeVeteran() {
 	isVeteran_ = knowsTricks = true;
 	for (GeneType gene : AllOf<GeneType>())
@@ -376,12 +360,11 @@ void Autopilot::Steer() {
 	if (!body_) return;
 	Count(*body_);
 	CountPurchases();
-	isDown_ &= GameManager::State() == GameState::Fail;
 	hasUpgraded_ &= GameManager::IsGamePause();
-	if (GameManager::State() == GameState::Fail) {
-		bool hasNewLife = revives && GameData::CurrentGameType() != GameConstant::GameType::MainStage; // a chapter stage has none
-		if (hasNewLife) Revive();
-	} else if (GameManager::IsGamePause()) {
+	bool hasNewLife = revives && GameData::CurrentGameType() != GameConstant::GameType::MainStage; // a chapter stage has none
+	if (hasNewLife && !TheRun().CanReborn()) TheRun().tempAddRebornCount = TheRun().rebornCount + 1;
+	if (GameManager::State() == GameState::Fail) return;
+	if (GameManager::IsGamePause()) {
 		if (answersPanels && world_.time.frame % 30 == 0) AnswerPanel();
 	} else if (isAway) {
 		return;
@@ -415,6 +398,7 @@ void Autopilot::Count(PlayerBase& body) {
 		EnemyBase* boss = Nearest(*room_, Vec3(0), [](EnemyBase& e) { return e.IsBoss(); });
 		if (boss && std::exchange(bossHp_, boss->CurrentHp) > boss->CurrentHp) progressAt_ = world_.time.realNow;
 	}
+	if (std::exchange(revivals_, TheRun().rebornCount) < TheRun().rebornCount && !visits.empty()) visits.back().deaths++;
 	inBody_ = !body.IsMaster();
 	if (!inBody_) swallowedAt_ = world_.time.now;
 	hp_ = body.CurrentHp;
