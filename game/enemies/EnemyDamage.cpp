@@ -179,9 +179,7 @@ bool EnemyBase::ApplyBonuses(DamageInfo& hit) {
 	if (world->time.now < thawedUntil_) hit.dmg = std::max(1, CeilMul(1 - unfreezeDefenseReduce, hit.dmg));
 	return critical;
 }
-void EnemyBase::AddUnFreezeState() {
-	thawedUntil_ = world->time.now + unfreezeTime;
-}
+void EnemyBase::AddUnFreezeState() { thawedUntil_ = world->time.now + unfreezeTime; }
 
 /// Turns the hit's tags into status effects and bonuses; false when that ended the enemy.
 bool EnemyBase::ApplyTags(DamageInfo& hit) {
