@@ -12,7 +12,6 @@
 #include "game/core/PoolManager.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
-#include "game/enemies/EnemyContainer.h"
 #include "game/enemies/PatrolPath.h"
 #include "game/enemies/ScanLine.h"
 #include "game/run/rules/PlayerGameState.h"
@@ -217,18 +216,6 @@ void MovableEnemyBase::OnExitPatrol(int) {
 }
 
 // ---- Targets
-
-SceneObject* MovableEnemyBase::NearestOtherEnemy() {
-	auto* room = EnemyContainer::Instance();
-	EnemyBase* other = room ? room->GetNearestTarget(object->Position(), SearchRange, {this}) : nullptr;
-	return other ? other->object : nullptr;
-}
-/// Who of the other side is within its search range.
-SceneObject* MovableEnemyBase::FindTarget() {
-	if (IsTurned()) return NearestOtherEnemy();
-	auto* room = EnemyContainer::Instance();
-	return room ? room->GetPlayerTargetInRange(object, SearchRange) : nullptr;
-}
 
 void MovableEnemyBase::SearchTarget() {
 	if (!IsActive || !GameManager::IsPlaying() || !IsSlimeAlive()) return;

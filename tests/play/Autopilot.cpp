@@ -392,7 +392,7 @@ void Autopilot::Count(PlayerBase& body) {
 	if (room_ && !room_->IsClear) {
 		Visit& visit = visits.back();
 		visit.seconds += world_.time.delta;
-		visit.bodies += !body.IsMaster() && !inBody_;
+		visit.bodies = int(room_->controlledList.size());
 		visit.damage += std::max(0, hp_ - body.CurrentHp);
 		if (std::exchange(kills_, room_->KillEnemyCount) != room_->KillEnemyCount) progressAt_ = world_.time.realNow;
 		EnemyBase* boss = Nearest(*room_, Vec3(0), [](EnemyBase& e) { return e.IsBoss(); });
