@@ -31,7 +31,7 @@ class InterfaceSample : public Component {
 			PropertyTipDialog::ShowTip(Say("Learning:Swallow:Touch"), Say("Title:Name"), at->Position());
 	}
 	void Badges() {
-		for (ResType type : {ResType::Coin, ResType::Diamond, ResType::Gold}) ResFlyTip::AddResTip(type, 3);
+		for (ResType type : {ResType::Coin, ResType::Screw, ResType::Gold, ResType::Hammer}) ResFlyTip::AddResTip(type, 3);
 		ResFlyTip::AddCollectSlime();
 	}
 	void Shower() { ResFlyTipBig::AddResTip(ResType::Diamond, 2000); }

@@ -1,5 +1,4 @@
 #include "engine/core/World.h"
-#include "game/actors/PlayerContainer.h"
 #include "game/data/GameData.h"
 #include "game/enemies/bosses/BossBase.h"
 #include "game/enemies/spawning/EnemySpawn.h"
@@ -16,7 +15,6 @@ class Spares : public Component {
 	void OnStart() override {
 		for (SkillType type : {SkillType::Shield, SkillType::Wing}) SkillBase::CreateSkill(type, 3);
 		GameData::Instance()->AddTempRes(GameConstant::ResType::FreeTicket, 1);
-		PlayerContainer::Instance()->HaveKey = true;
 		Run(OrderAttacks());
 	}
 	void OnUpdate(float) override {

@@ -6,9 +6,12 @@
 
 #include "engine/core/Ref.h"
 
+/// The world is being dropped, and half of it may be gone.
+bool IsWorldEnding();
+
 /// Something that happens, with an ordered list of listeners. An event that is being raised keeps the
 /// listeners it began with; a listener that belongs to an object leaves when that is destroyed, not when
-/// it is switched off.
+/// it is switched off. While the world ends, nobody is told anything.
 template <class... Args>
 class Event {
 public:
@@ -35,7 +38,7 @@ public:
 
 	void Raise(Args... args) const {
 		std::shared_ptr<const List> now = listeners_; // changes made meanwhile go to another list
-		if (!now) return;
+		if (!now || IsWorldEnding()) return;
 		for (const Listener& l : *now)
 			if (!l.owned || l.owner) l.handler(args...);
 	}

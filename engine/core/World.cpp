@@ -21,6 +21,7 @@ static constexpr float PhysicsInterval = 0.02f; // s of real time
 
 static World* current = nullptr;
 World* World::Current() { return current; }
+bool IsWorldEnding() { return current && current->IsEnding(); }
 
 /// Memory for objects, kept until the world ends: a freed block still tells the Refs to it that its object
 /// is gone. Everything behind that number may not be touched, and the address checks know it.

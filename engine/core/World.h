@@ -105,6 +105,8 @@ public:
 	/// The program should end after this frame.
 	void Quit() { quit_ = true; }
 	bool WantsToQuit() const { return quit_; }
+	/// It is being dropped.
+	bool IsEnding() const { return dropping_; }
 	/// Passes on that the application gained or lost the focus, or was paused. Without the focus no time passes, as for
 	/// a phone's program in the background.
 	void SetFocus(bool focused);

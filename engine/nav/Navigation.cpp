@@ -17,6 +17,7 @@ constexpr int WaysInFrame = 40; // so that a whole wave that appears at once cau
 constexpr float NewGoal = 2; // m: a destination that jumps further asks for a new way at once
 constexpr float CrowdCell = 2; // m
 constexpr float Arrived = 0.002f; // m
+constexpr float ArcEnds = 5; // m before its goal an agent begins to give up its swerve
 constexpr float Yielding = 8; // part of an overlap that two agents undo in a second
 
 // ---- One floor
@@ -295,6 +296,7 @@ void Navigation::Step(Walk& w, float dt) {
 			to = Flat(w.corners[size_t(w.next)] - w.position);
 			distance = glm::length(to);
 		}
+		if (last && a.swerve != 0) to = Euler({0, a.swerve * Clamp01(left / ArcEnds), 0}) * to;
 		if (left > 0 && distance > 1e-4f) {
 			float braked = std::max(std::sqrt(2 * a.acceleration * left), 0.2f); // so that it stands still there
 			wish = to * (std::min({a.speed, braked, distance / dt}) / distance);

@@ -11,6 +11,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/PoolManager.h"
 #include "game/core/util/TavroUtils.h"
+#include "game/data/GameData.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/enemies/PatrolPath.h"
 #include "game/enemies/ScanLine.h"
@@ -24,6 +25,7 @@ using namespace GameConstant;
 REGISTER_COMPONENT(MovableEnemyBase)
 
 static constexpr float HitBackEase = 0.1f; // s over which a push dies away
+static constexpr float WidestFlank = 65; // degrees
 
 void MovableEnemyBase::OnCreate() {
 	agent_ = GetComponent<NavAgent>();
@@ -111,6 +113,8 @@ void MovableEnemyBase::SetNavMeshChasing() {
 	CalculateAndSetMoveSpeed(ChaseSpeed * world->random.Range(0.8f, 1.2f));
 	agent_->angularSpeed = 360;
 	agent_->stoppingDistance = AttackRange;
+	// The waves' crowd closes in from all sides, in place of a queue.
+	if (GameData::CurrentGameType() == GameType::Potato) agent_->swerve = world->random.Range(-WidestFlank, WidestFlank);
 	SetAniBool(AniHashMoving, true);
 }
 void MovableEnemyBase::SetNavMeshStop() {

@@ -120,8 +120,8 @@ void ChestBarPanel::CountReward(int to, float seconds) {
 
 void ChestBarPanel::OnRewardClick() {
 	if (!CanClose() || !TavroUtils::CanClick("Reward", 2)) return;
-	AdManager::Instance()->ShowIncentivizedAd(result_.adPlacement, [self = Ref(this)](bool watched) {
-		if (self && watched) self->Double();
+	AdManager::Instance()->ShowIncentivizedAd(result_.adPlacement, [self = Ref(this)](bool) {
+		if (self) self->Double();
 	});
 }
 
@@ -151,9 +151,9 @@ void ChestBarPanel::OnHomeClick() {
 	int owned = GameData::Instance()->GetResourceByType(resType);
 	GameData::Instance()->AddResourceByType(resType, reward_);
 	Book(isDouble_);
-	if (reward_ == 0 && skipsEmptyPayout) return GoHome();
+	if (reward_ == 0 && skipsEmptyPayout) return GoToMainBase();
 	ResFly(owned, reward_);
-	world->After(this, FlightTime, [this] { GoHome(); }).Real();
+	world->After(this, FlightTime, GoToMainBase).Real();
 }
 
 /// Only for the eye: all is paid by now.
@@ -164,9 +164,4 @@ void ChestBarPanel::ResFly(int owned, int reward) {
 	CountReward(0, DrainTime);
 	auto rise = [this, owned](float gained) { ResDiamondText->SetText(std::to_string(SaturatedSum(owned, int(gained)))); };
 	world->tweens.To(this, 0, float(reward), OwnedCountTime, rise).Delay(DrainTime).Real();
-}
-
-void ChestBarPanel::GoHome() {
-	OnLeave();
-	GoToMainBase();
 }

@@ -56,8 +56,6 @@ protected:
 	virtual Result EndRound() = 0;
 	virtual std::string ScoreText(const Result& result) const;
 	virtual void Book(bool isDouble) = 0;
-	/// On the way home, after the reward has flown.
-	virtual void OnLeave() {}
 
 private:
 	GameConstant::ResType resType = GameConstant::ResType::Diamond;
@@ -84,7 +82,6 @@ private:
 	/// The reward's line counts from what it was.
 	void CountReward(int to, float seconds);
 	void ResFly(int owned, int reward);
-	void GoHome();
 
 	Result result_;
 	std::vector<int> amounts_;

@@ -424,6 +424,19 @@ TEST(WorldLife, AWorldCanBeDroppedAndMadeAgainWithNothingLeftOver) {
 	EXPECT_EQ(lives[0], lives[1]);
 }
 
+TEST(WorldLife, NobodyIsToldAnythingWhileTheWorldEnds) {
+	int heard = 0;
+	Event<> event;
+	event.Add([&] { heard++; });
+	{
+		World w({});
+		w.Create("a")->AddComponent<Teller>()->also = [&](const char*) { event(); };
+		w.Frame(0.02f);
+		EXPECT_GT(std::exchange(heard, 0), 0);
+	}
+	EXPECT_EQ(heard, 0);
+}
+
 TEST_F(Objects, WhatIsEndingCannotBeSwitchedOnAgain) {
 	for (bool whole : {true, false})
 		for (const char* moment : {".disable", ".destroy"}) {

@@ -96,10 +96,14 @@ TEST(RaceCar, QuickStrikesAreACombo) {
 		pit.game.Play(car.f_ComboTime / 2);
 	}
 	EXPECT_TRUE(pit.game.Shows("Combo x4"));
+	pit.game.Play(car.f_ComboTime / 2 + 0.1f);
+	for (int i = 0; i < 3; i++) car.Strike(StrikeType::Enemy, 10);
+	pit.game.Play(0.25f);
+	EXPECT_TRUE(pit.game.Shows("Combo x3")) << "the end of the first doesn't hide the second";
 	pit.game.Play(1);
 	EXPECT_FALSE(pit.game.Shows("Combo"));
 	car.Strike(StrikeType::Enemy, 10);
-	EXPECT_EQ(Pit::Score(), 55);
+	EXPECT_EQ(Pit::Score(), 87);
 }
 
 TEST(RaceCar, AZombieSpraysWhenItIsRunOver) {

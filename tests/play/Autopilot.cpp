@@ -60,6 +60,8 @@ constexpr float Arrived = 0.8f; // m
 
 bool IsTower(PlayerBase& body) { return SceneObject::As<PlayerTower>(&body); }
 bool IsVehicle(PlayerBase& body) { return SceneObject::As<SteeredBody>(&body); }
+/// The ways that it finds are for walkers.
+bool IsWide(PlayerBase& body) { return IsVehicle(body) || SceneObject::As<TankPlayer>(&body); }
 bool IsGlued() {
 	using enum GameConstant::GameType;
 	return GameData::CurrentGameType() == SurviveStage || GameData::CurrentGameType() == CrazyStage ||
@@ -166,7 +168,7 @@ Vec3 Autopilot::WayOn(Vec3 from) {
 	}
 	for (LogicWallTrigger* next : world_.FindAll<LogicWallTrigger>()) {
 		Vec3 beyond = next->object->Position() + Forward * 1.5f;
-		return Sees(from, beyond) ? Towards(from, beyond) : WayTo(from, beyond - Forward * 3.5f);
+		return Unstuck(from, Sees(from, beyond) ? Towards(from, beyond) : WayTo(from, beyond - Forward * 3.5f));
 	}
 	return gate ? WayTo(from, gate->object->Position() + Forward * 4.0f) : Forward;
 }
@@ -291,8 +293,8 @@ Vec3 Autopilot::Decide(PlayerBase& body) {
 		return way == Vec3(0) || IsVehicle(body) ? way : OffMarks(body.object->Position(), way).value_or(way);
 	}
 	Vec3 from = body.object->Position();
-	if (!IsTower(body) && !IsVehicle(body)) return WayOn(from);
-	return IsGlued() && IsVehicle(body) ? Ram(from, WayOn(from)) : LeaveBody();
+	if (!IsTower(body) && !IsWide(body)) return WayOn(from);
+	return IsGlued() && IsWide(body) ? Ram(from, WayOn(from)) : LeaveBody();
 }
 
 /// With that relic each hit on the slime is a death, and the run's figures would tell nothing else.
@@ -304,7 +306,6 @@ static bool IsGlassSlime(OfferCard* card) {
 /// Who has such an item fights as a slime from then on. A beginner leaves it to the veterans.
 static bool GivesUpSwallowing(const ItemDataSO& item) { return std::ranges::count(item.tags, ItemTag::NoPossess); }
 
-/// Taps one button: it buys what it can pay, takes any other card, and watches no adverts.
 void Autopilot::AnswerPanel() {
 	auto panels = world_.FindAll<ModalPanel>();
 	if (panels.empty()) return;

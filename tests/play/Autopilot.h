@@ -44,6 +44,9 @@ public:
 	/// By name, path or the text on it, as in scenarios.
 	bool Tap(std::string_view button);
 
+	/// Taps one button of a panel that is open: it buys what it can pay, takes any other card, and watches no adverts.
+	void AnswerPanel();
+
 	/// Gives it what a player has after many runs: genes, buildings, and the two far zones. It dashes and charges then.
 	/// Call it before the run's scene is loaded.
 	void BecomeVeteran();
@@ -69,7 +72,6 @@ private:
 	SceneObject* BoxInFight();
 	Vec3 WayOn(Vec3 from);
 	Vec3 LeaveBody();
-	void AnswerPanel();
 	void CountPurchases();
 	void HoldCharge(bool held);
 	void UseTricks(PlayerBase& body);

@@ -121,8 +121,10 @@ void Newcomer::StartGame() {
 	auto waitForScene = [&] {
 		while (LoadingScene::Loading()) world.Frame(1 / 60.0f);
 	};
+	Progress left = Progress::Now();
 	Must(As<CrowdFighter>().Press({"Start"}));
 	waitForScene();
+	Must(left.SpentIn(Progress::Now())); // a saved run that can't be played is dropped here
 	if (world.ActiveScene() == SCENE_LEARNING) Must(TakeLesson(world, phone_.Pilot()));
 	waitForScene();
 	if (world.ActiveScene() == SCENE_ENDLESS) FinishRun();

@@ -38,7 +38,7 @@ void Phone::Start() {
 }
 
 void Phone::Kill() {
-	if (!seen_.empty()) kept_ = GamePlayerPrefs::IsSaved() ? Progress::Now() : Progress{seen_.front().reached, {}};
+	if (!seen_.empty()) kept_ = GamePlayerPrefs::IsSaved() ? Progress::Now() : Progress{seen_.front().reached, {}, {}};
 	seen_.clear();
 
 	namespace fs = std::filesystem;

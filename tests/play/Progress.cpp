@@ -4,11 +4,14 @@
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/util/Numbers.h"
 #include "game/data/GameData.h"
+#include "game/farm/MergeControl.h"
 #include "game/farm/rules/SkinDataConfigSO.h"
+#include "game/flow/endless/EndlessProgressData.h"
 #include "game/flow/rules/EndlessGameData.h"
 #include "game/flow/stage/MainStageData.h"
 #include "game/homebase/defence/DefenceRules.h"
 #include "game/modes/city/CrazyStageManager.h"
+#include "game/modes/waves/PotatoProgressData.h"
 #include "game/skills/rules/GeneDataControl.h"
 #include "game/skills/rules/TalentManager.h"
 
@@ -20,6 +23,24 @@ static void CountPossessions(Progress::Counts& reached) {
 			reached[(skin.skinType == SkinType::Wing ? "Wing" : "Skin") + std::to_string(skin.skinId)] = 1;
 	for (auto& role : RoleTypeSO::Instance()->GetAllSpecialRoleInfos())
 		if (RoleTypeSO::Instance()->IsRoleUnlock(role.roleType)) reached["Body" + ToText(role.roleType)] = 1;
+}
+
+/// As it is saved; unlike the game's own reading, this writes nothing.
+template <class Record>
+static Record Saved(const char* key) {
+	Record record;
+	ReadRecord(key, FieldsOf<Record>(), &record);
+	return record;
+}
+
+/// A slime counts as the slimes of level 1 that were merged into it, and so does an egg in a nest: merging and hatching
+/// change nothing.
+static void CountSlimes(Progress::Counts& reached) {
+	for (const char* place : {MergeControl::MergeGameDataKey, "MergeInPocket"}) {
+		auto herd = Saved<MergeGameData>(place);
+		for (int level : herd.slimeLevelList) reached["slimes"] += 1 << (level - 1);
+		for (auto& egg : herd.hatchingEggDatas) reached["slimes"] += 1 << (egg.eggLevel - 1);
+	}
 }
 
 static void CountLevels(Progress::Counts& reached) {
@@ -49,12 +70,30 @@ static void CountRecords(Progress::Counts& reached) {
 	reached["easy waves"] = data.GetPotatoMaxWaveEasy();
 }
 
+static void CountBegun(Progress::Counts& begun) {
+	auto count = [&](const std::string& what, int rooms, const RunRecord& record) {
+		if (!record.haveData) return;
+		begun["rooms of the " + what] = rooms;
+		begun["partners in the " + what] = int(record.weaponNameList.size());
+		begun["gold in the " + what] = record.tempGold;
+		for (auto& item : record.itemDataList) begun["items in the " + what] += item.itemCount;
+	};
+	auto run = Saved<EndlessProgressData>("EndlessProgressData");
+	auto stage = Saved<MainStageProgressData>(GameConstant::MainStageProgressDataKey);
+	auto waves = Saved<PotatoProgressData>(PotatoProgressData::POTATO_PROGRESS_DATA_KEY);
+	count("run", run.TotalShowPartCount, run);
+	count("stage", stage.PartNo, stage);
+	count("waves", waves.Wave, waves);
+}
+
 Progress Progress::Now() {
 	using enum GameConstant::ResType;
 	Progress now;
 	CountPossessions(now.reached);
+	CountSlimes(now.reached);
 	CountLevels(now.reached);
 	CountRecords(now.reached);
+	CountBegun(now.begun);
 	for (auto type : {Coin, Diamond, Card, Screw, Sugar, Key, Drug, Token})
 		now.resources[ToText(type)] =
 		    GamePlayerPrefs::GetInt("RES_TYPE" + ToText(type)); // as saved: the game reads no less than 0
@@ -69,4 +108,6 @@ static std::string FirstFallen(const Progress::Counts& before, const Progress::C
 	return "";
 }
 std::string Progress::LostIn(const Progress& later) const { return FirstFallen(reached, later.reached); }
-std::string Progress::SpentIn(const Progress& later) const { return FirstFallen(resources, later.resources); }
+std::string Progress::SpentIn(const Progress& later) const {
+	return FirstFallen(resources, later.resources) + FirstFallen(begun, later.begun);
+}

@@ -10,9 +10,10 @@ struct Progress {
 	static Progress Now();
 	/// The first thing reached of which `later` has less; empty when there is none.
 	std::string LostIn(const Progress& later) const;
-	/// The same for resources.
+	/// The same for what may fall in play, but not while the game isn't running.
 	std::string SpentIn(const Progress& later) const;
 
-	Counts reached; // buildings, levels, records, skins: none of them ever falls
+	Counts reached; // buildings, levels, records, skins, slimes: none of them ever falls
 	Counts resources;
+	Counts begun; // of the saved run, stage and waves
 };

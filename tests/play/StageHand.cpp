@@ -94,7 +94,7 @@ std::string StageHand::PlayFrom(std::string_view button) {
 	std::string fault = TapInto(button, SCENE_MAINSTAGE_NEWSCENE);
 	auto isLost = [this] { return !pilot_.revives && GameManager::State() == GameState::Fail; };
 	if (fault.empty()) fault = pilot_.PlayUntil([&] { return isLost() || GameManager::State() == GameState::Success; });
-	return fault.empty() ? ClaimResult("Result/Window/Get", isLost()) : fault;
+	return fault.empty() ? ClaimResult("Result/Window/Ways/Get", isLost()) : fault;
 }
 
 std::string StageHand::PlayChapter() {

@@ -196,6 +196,20 @@ struct CloudCopy {
 	FIELDS(summary, save, checksum)
 };
 
+/// A number that the computer's battery gives, in millionths of a unit or in percent; 0 without one.
+double BatteryReading(const char* name) {
+	std::error_code none;
+	for (auto& supply : std::filesystem::directory_iterator("/sys/class/power_supply", none))
+		if (supply.path().filename().string().starts_with("BAT"))
+			return std::atof(TryReadFile((supply.path() / name).string()).value_or("").c_str());
+	return 0;
+}
+/// The same for what some batteries tell in ampere and others in watt.
+int ChargeReading(const char* ampere, const char* watt) {
+	double volt = BatteryReading("voltage_now") / 1e6, charge = BatteryReading(ampere);
+	return int(charge != 0 || volt == 0 ? charge : BatteryReading(watt) / volt);
+}
+
 /// Not from the world's chance, which a seed repeats.
 std::string RandomHex(size_t digits) {
 	std::random_device device;
@@ -216,6 +230,7 @@ public:
 
 	Value Call(const std::string& method, const std::vector<Value>& arguments) override {
 		if (method == "TapticImpact") return {};
+		if (method == "GetBatteryProperty") return BatteryProperty(Argument<int>(arguments, 0));
 		if (auto answer = Query(method, Argument<std::string>(arguments, 0))) return *answer;
 		if (!Request(method, arguments)) Log(method, arguments);
 		return {};
@@ -233,9 +248,18 @@ private:
 		return value ? *value : T{};
 	}
 
+	static int BatteryProperty(int number) {
+		switch (number) {
+			case 1: return ChargeReading("charge_now", "energy_now");
+			case 2: return ChargeReading("current_now", "power_now");
+			case 4: return int(BatteryReading("capacity"));
+		}
+		return 0;
+	}
+
 	std::optional<Value> Query(const std::string& method, const std::string& key) {
 		if (method == "GetAndroidSDKVersion") return SystemVersion;
-		if (method.starts_with("GetBattery")) return 0;
+		if (method == "GetBatteryVoltage") return int(BatteryReading("voltage_now") / 1000);
 		if (method == "GetChannel") return std::string("android_googleplay");
 		if (method == "GetUDID") return Udid();
 		if (method == "GetRemoteValueString") return state_.remote.contains(key) ? state_.remote[key] : "";

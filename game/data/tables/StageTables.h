@@ -60,7 +60,8 @@ struct CrazyStageSimulateTemplate : TextTable<CrazyStageSimulateTemplate>, Crazy
 /// The stages of the two clean-up modes, by kind and number without a colon: "Clean3", "Sweeping12".
 struct CleanStageTemplate : TextTable<CleanStageTemplate> {
 	std::string path, templateName;
-	std::string coin, diamond; // for each chest of the result, separated by commas
+	std::string coin; // not read
+	std::string diamond; // for each chest of the result, separated by commas
 	TABLE(CleanStageTemplate, path, templateName, coin, diamond)
 };
 

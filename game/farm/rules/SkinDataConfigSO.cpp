@@ -66,8 +66,9 @@ std::string SkinDataConfigSO::GetVipSkinDamageBonusStr(int level) const { return
 // ---- Levels
 
 int SkinGameData::GetSkinLevel(SkinType skinType, int skinId) const {
+	int highest = std::max(1, SkinDataConfigSO::Instance()->GetSkinData(skinType, skinId).maxLevel);
 	for (const SkinData& skin : skinDataList)
-		if (skin.skinType == skinType && skin.skinId == skinId) return skin.skinLevel;
+		if (skin.skinType == skinType && skin.skinId == skinId) return std::clamp(skin.skinLevel, 1, highest);
 	return 1;
 }
 void SkinGameData::SetSkinLevel(SkinType skinType, int skinId, int level) {

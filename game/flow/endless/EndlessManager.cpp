@@ -34,6 +34,10 @@ void EndlessStageGenerator::OnStart() {
 }
 
 int EndlessManager::GetMaxUnlockStageLevel() const { return std::min(GamePlayerPrefs::GetInt("EndlessLevel", 1), maxMainLevel); }
+void EndlessManager::AddStageLevel() {
+	if (CurrentStageNo == GetMaxUnlockStageLevel() && CurrentStageNo < maxMainLevel)
+		GamePlayerPrefs::SetInt("EndlessLevel", CurrentStageNo + 1);
+}
 
 EndlessFinishLogic* EndlessManager::CurrentFinish() const {
 	return CurrentLevelPart ? CurrentLevelPart->object->GetInChildren<EndlessFinishLogic>(true) : nullptr;

@@ -35,6 +35,8 @@ public:
 
 	void ChooseStage() { CurrentStageNo = 1; }
 	int GetMaxUnlockStageLevel() const;
+	/// Opens the tower after this one, if this is the highest open one.
+	void AddStageLevel();
 
 private:
 	void OnUpdate(float dt) override { stageTime += dt; }

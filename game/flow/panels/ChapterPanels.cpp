@@ -16,6 +16,7 @@
 #include "game/flow/stage/MainStageData.h"
 #include "game/flow/stage/MainStageManager.h"
 #include "game/store/rules/AdManager.h"
+#include "game/store/rules/IapManager.h"
 #include "game/ui/widgets/ResLook.h"
 #include "game/ui/widgets/UiHelpers.h"
 
@@ -50,8 +51,9 @@ void SuccessPanel::OnEnable() {
 	mDiamondText->SetText(GainText(StageDiamonds));
 	ResCoinText->SetText(std::to_string(GameData::Instance()->GetResourceByType(ResType::Coin)));
 	ResDiamondText->SetText(std::to_string(GameData::Instance()->GetResourceByType(ResType::Diamond)));
-	rewardBtnGo->SetActive(true);
-	vipRewardBtnGo->SetActive(false);
+	bool isVip = IapManager::Instance()->IsMasterUnlock();
+	rewardBtnGo->SetActive(!isVip);
+	vipRewardBtnGo->SetActive(isVip);
 	Sound2D::PlayEffect("Audio/victory_pop");
 }
 

@@ -5,7 +5,7 @@ class Animator;
 class Image;
 class Text;
 
-/// Ends a won chapter stage. Going home pays nothing; going on, or an advert, pays a fixed reward.
+/// Ends a won chapter stage. Going home pays nothing; going on, an advert or the Master Pack pays a fixed reward.
 class SuccessPanel : public PanelBase {
 	COMPONENT(SuccessPanel, PanelBase)
 

@@ -20,6 +20,7 @@
 #include "game/run/rules/PlayerGameState.h"
 #include "game/run/widgets/OfferCard.h"
 #include "game/store/rules/AdManager.h"
+#include "game/store/rules/IapManager.h"
 #include "game/ui/widgets/ResCounters.h"
 #include "game/ui/widgets/UiHelpers.h"
 
@@ -86,7 +87,9 @@ void FailPanelNew::OnOpen() {
 	rebornEnemys_.resize(std::min(rebornEnemys_.size(), OfferedBodies));
 	Ui::FillList(*bodyList.Get(), rebornEnemys_,
 	    [](SceneObject& slot, RoleType role) { slot.GetComponent<LevelSlot>()->Show(RoleTypeSO::CardIconPath(role), 0); });
-	rewardRebornGo->SetActive(!rebornEnemys_.empty());
+	bool isVip = IapManager::Instance()->IsMasterUnlock();
+	rewardRebornGo->SetActive(!rebornEnemys_.empty() && !isVip);
+	vipRebornGo->SetActive(!rebornEnemys_.empty() && isVip);
 	pointRectTrans->object->SetActive(!rebornEnemys_.empty());
 	chooseIndex_ = OfferedBodies;
 	OnUpdate(0);
@@ -101,7 +104,8 @@ void FailPanelNew::OnUpdate(float dt) {
 	if (std::exchange(chooseIndex_, index) == index) return;
 	for (LevelSlot* slot : bodyList->GetAllInChildren<LevelSlot>())
 		slot->SetChosen(size_t(slot->object->SiblingIndex()) == index);
-	chooseIconImage->SetPicture(RoleTypeSO::CardIconPath(rebornEnemys_[index]));
+	for (Image* icon : {chooseIconImage.Get(), vipChooseIconImage.Get()})
+		icon->SetPicture(RoleTypeSO::CardIconPath(rebornEnemys_[index]));
 }
 
 void FailPanelNew::OnRebornClick() {
@@ -112,7 +116,7 @@ void FailPanelNew::OnRebornClick() {
 }
 
 void FailPanelNew::OnVipRebornClick() {
-	if (!rebornEnemys_.empty()) Revive(rebornEnemys_[chooseIndex_]);
+	if (!rebornEnemys_.empty() && TavroUtils::CanClick("Restart", 2)) Revive(rebornEnemys_[chooseIndex_]);
 }
 
 void FailPanelNew::Revive(RoleType body) {

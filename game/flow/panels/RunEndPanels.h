@@ -31,16 +31,19 @@ public:
 	/// Gives up.
 	void OnRestartClick();
 	void OnRebornClick();
+	/// Without an advert, for who owns the Master Pack.
 	void OnVipRebornClick();
 	OPERATIONS(OnRestartClick, OnRebornClick, OnVipRebornClick)
 
 private:
 	Needed<Rect> pointRectTrans;
-	Needed<SceneObject> bodyList, rewardRebornGo; // the first holds a LevelSlot for each body
-	Needed<Image> chooseIconImage;
+	Needed<SceneObject> bodyList; // holds a LevelSlot for each body
+	Needed<SceneObject> rewardRebornGo, vipRebornGo;
+	Needed<Image> chooseIconImage, vipChooseIconImage; // on those two buttons
 	float pointMoveWidth = 580, oneImageWidth = 145; // units
 	float moveSpeed = 300; // units/s
-	FIELDS(pointRectTrans, bodyList, rewardRebornGo, chooseIconImage, pointMoveWidth, oneImageWidth, moveSpeed)
+	FIELDS(pointRectTrans, bodyList, rewardRebornGo, vipRebornGo, chooseIconImage, vipChooseIconImage, pointMoveWidth,
+	    oneImageWidth, moveSpeed)
 
 	void OnGameStateChange(GameState state) override;
 	void OnOpen() override;

@@ -15,6 +15,7 @@
 #include "game/flow/loot/LootControl.h"
 #include "game/flow/panels/ChapterPanels.h"
 #include "game/flow/stage/MainStageManager.h"
+#include "game/homebase/rules/BuilderDataControl.h"
 #include "game/input/JoystickControl.h"
 
 using namespace GameConstant;
@@ -103,7 +104,10 @@ void MainStageFinishLogic::ShowDoorTrigger() {
 
 // ---- The cage
 
-bool CageTrigger::IsNeeded() const { return GameData::Instance()->GetGameStatus(UnlockGame) == GameData::GameStatus::Hide; }
+bool CageTrigger::IsNeeded() const {
+	return GameData::Instance()->GetGameStatus(UnlockGame) == GameData::GameStatus::Hide &&
+	    !BuilderDataControl::IsUnlock(BuilderGameData::BuildingOf(UnlockGame));
+}
 
 void CageTrigger::OnStart() {
 	if (!IsNeeded()) object->SetActive(false);
@@ -117,6 +121,7 @@ void CageTrigger::TriggeredWithAction(std::function<void()> closeAction) {
 	GameApplication::Instance()->TapticImpact(VTApplication::TapticImpactType::Medium);
 	Sound2D::PlayEffect("Audio/openbox");
 	onOpened();
+	BuilderGameData::Instance().Unlock(BuilderGameData::BuildingOf(UnlockGame));
 	if (auto* stick = JoystickControl::Instance()) {
 		stick->CancelTouch();
 		stick->DisableDrag();

@@ -25,7 +25,7 @@ private:
 	void Reveal(SceneObject& reward);
 };
 
-/// A cage with the worker who brings a building. Where the player has seen that building, it isn't there.
+/// A cage with a worker, who builds something at home for his freedom. Where that stands already, the cage isn't there.
 class CageTrigger : public Component {
 	COMPONENT(CageTrigger, Component)
 

@@ -56,14 +56,15 @@ bool MakeCurrentFight(const LevelPart& room) {
 
 // ---- Which stage it is
 
-int MainStageManager::GetCurrentStageLevel() { return StageControl::GetMaxUnlockStageLevel(); }
+int MainStageManager::GetCurrentStageLevel() {
+	return std::min(GameManager::Instance()->GetCurrentStageLevel(), int(StageTemplate::Dic().size()));
+}
 const StageTemplate* MainStageManager::CurrentStageConfig() { return TheChapterStage().config; }
 int MainStageManager::CurrentStageNo() { return TheChapterStage().stageNo; }
 int MainStageManager::CurrentBattlePartIndex() { return TheChapterStage().battlePartIndex; }
 
-std::string MainStageManager::GetCurrentStageShowName() {
-	return FillText(StringTemplate::TextOf("@stageName"), {GetCurrentStageLevel()});
-}
+std::string MainStageManager::StageShowName(int stageNo) { return FillText(StringTemplate::TextOf("@stageName"), {stageNo}); }
+std::string MainStageManager::GetCurrentStageShowName() { return StageShowName(GetCurrentStageLevel()); }
 std::string MainStageManager::GetChapterName() {
 	auto row = StageTemplate::Tem(GetCurrentStageLevel());
 	return row && row->chapterName ? row->chapterName->text : "";

@@ -6,9 +6,10 @@ struct StageTemplate;
 
 /// The main mode in chapters: all rooms of a stage stand in a row and are crossed on foot, up to a key.
 namespace MainStageManager {
-/// The row that is played is that of the highest open main stage.
+/// The row to play next: the one after the last that was won, and in the end again and again the last.
 int GetCurrentStageLevel();
 /// "Stage 3"
+std::string StageShowName(int stageNo);
 std::string GetCurrentStageShowName();
 /// Both are empty for a stage without a row.
 std::string GetChapterName();

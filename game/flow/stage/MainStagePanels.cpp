@@ -11,8 +11,10 @@
 #include "game/flow/panels/ChapterPanels.h"
 #include "game/flow/rooms/RoomFixtures.h"
 #include "game/flow/stage/MainStageData.h"
+#include "game/flow/stage/MainStageManager.h"
 #include "game/flow/stage/MainStageNewManager.h"
 #include "game/store/rules/AdManager.h"
+#include "game/store/rules/IapManager.h"
 #include "game/ui/widgets/LanguageAdapters.h"
 #include "game/ui/widgets/ResCounters.h"
 #include "game/ui/widgets/UiHelpers.h"
@@ -41,7 +43,10 @@ static void ChooseAStage() {
 	});
 }
 
-void MainStageGates::OnStart() { chapterGateGo->SetActive(MainStageNewData::Instance().IsNormalClear()); }
+void MainStageGates::OnStart() {
+	chapterGateGo->SetActive(MainStageNewData::Instance().IsNormalClear());
+	nextStageText->SetText(MainStageManager::StageShowName(StageControl::GetMaxUnlockStageLevel()));
+}
 
 void MainStageGates::OfferStages() {
 	if (!MainStageProgressData::LoadData().IsPlayable()) return ChooseAStage();
@@ -178,6 +183,9 @@ void MainStageSuccessPanel::OnOpen() {
 	if (!mode.CurrentStageConfig) return;
 	int rooms = std::max(1, mode.CurrentLevelTotalPartCount);
 	int finished = isWon_ ? rooms : std::max(0, MainStageNewManager::GetFinishPartNo(false));
+	bool isVip = IapManager::Instance()->IsMasterUnlock();
+	rewardBtnGo->SetActive(finished > 0 && !isVip);
+	vipRewardBtnGo->SetActive(finished > 0 && isVip);
 	if (finished == 0) getBtnGo->GetInChildren<TextLanguageAdapter>()->SetKey("Chapter:Home"); // there is nothing to claim
 	survivePassText->SetText(FillText(TavroUtils::GetString("MainStageSuccess:SurvivePass"), {100 * finished / rooms}));
 	Ui::FillList(*resItemContentRoot.Get(), mode.CurrentStageConfig->SuccessRewards, [&](SceneObject& line, auto& reward) {
@@ -204,7 +212,7 @@ void MainStageSuccessPanel::OnVipRewardClick() {
 void MainStageSuccessPanel::PayAndLeave(int multi) {
 	if (std::exchange(isLeaving_, true)) return;
 	for (ResItem* line : resItemContentRoot->GetAllInChildren<ResItem>()) line->AddTheRes(multi);
-	getBtnGo->SetActive(false);
+	Ui::ShowAll({getBtnGo, rewardBtnGo, vipRewardBtnGo}, false);
 	MainStageNewManager::Instance()->StageFinish(isWon_);
 	GoToMainBase();
 }

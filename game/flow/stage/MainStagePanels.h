@@ -83,17 +83,18 @@ class MainStageSuccessPanel : public ModalPanel {
 
 public:
 	void OnGetClick();
-	/// These two pay double.
+	/// These two pay double: for an advert, and without one for who owns the Master Pack.
 	void OnRewardClick();
 	void OnVipRewardClick();
 	OPERATIONS(OnGetClick, OnRewardClick, OnVipRewardClick)
 
 private:
-	Needed<SceneObject> getBtnGo;
+	Needed<SceneObject> getBtnGo, rewardBtnGo, vipRewardBtnGo;
 	Needed<SceneObject> resItemContentRoot; // its first child is the pattern of a reward's line
 	Needed<Text> survivePassText;
 	Needed<SceneObject> successPanel, failPanel, victoryBannerGo, failBannerGo;
-	FIELDS(getBtnGo, resItemContentRoot, survivePassText, successPanel, failPanel, victoryBannerGo, failBannerGo)
+	FIELDS(getBtnGo, rewardBtnGo, vipRewardBtnGo, resItemContentRoot, survivePassText, successPanel, failPanel, victoryBannerGo,
+	    failBannerGo)
 
 	void OnGameStateChange(GameState state) override;
 	void OnOpen() override;
@@ -108,7 +109,8 @@ class MainStageGates : public Component {
 	COMPONENT(MainStageGates, Component)
 
 	Needed<SceneObject> chapterGateGo;
-	FIELDS(chapterGateGo)
+	Needed<Text> nextStageText;
+	FIELDS(chapterGateGo, nextStageText)
 	OPERATIONS(OfferStages)
 
 	void OnStart() override;

@@ -138,14 +138,24 @@ void BuilderGameData::Unlock(BuilderItemType type) {
 	SaveData();
 }
 
+constexpr std::pair<BuilderItemType, GameConstant::GameType> BuildingsOfModes[] = {
+    {BuilderItemType::BuildingMerge, GameConstant::GameType::Merge},
+    {BuilderItemType::BuildingBlackHole, GameConstant::GameType::Sweeping},
+    {BuilderItemType::BuildingPush, GameConstant::GameType::Clean},
+    {BuilderItemType::BuildingRacing, GameConstant::GameType::Race},
+    {BuilderItemType::BuildingCrazyStage, GameConstant::GameType::CrazyStage},
+    {BuilderItemType::BuildingSurvive, GameConstant::GameType::SurviveStage},
+    {BuilderItemType::BuildingShowcase, GameConstant::GameType::Showcase},
+    {BuilderItemType::BuildingGene, GameConstant::GameType::Gene}};
+
+BuilderItemType BuilderGameData::BuildingOf(GameConstant::GameType mode) {
+	for (auto [building, itsMode] : BuildingsOfModes)
+		if (itsMode == mode) return building;
+	return BuilderItemType::None;
+}
+
 void BuilderGameData::UnlockBuilding(BuilderItemType type) {
-	using enum GameConstant::GameType;
-	static const std::pair<BuilderItemType, GameConstant::GameType> modes[] = {{BuilderItemType::BuildingMerge, Merge},
-	    {BuilderItemType::BuildingBlackHole, Sweeping}, {BuilderItemType::BuildingPush, Clean},
-	    {BuilderItemType::BuildingRacing, Race}, {BuilderItemType::BuildingCrazyStage, CrazyStage},
-	    {BuilderItemType::BuildingSurvive, SurviveStage}, {BuilderItemType::BuildingShowcase, Showcase},
-	    {BuilderItemType::BuildingGene, Gene}};
-	for (auto [building, mode] : modes)
+	for (auto [building, mode] : BuildingsOfModes)
 		if (building == type) return GameData::Instance()->UnlockGame(mode);
 	if (ToText(type).starts_with("Building")) LogError("type: " + ToText(type) + " opens no game mode");
 }

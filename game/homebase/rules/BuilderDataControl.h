@@ -112,4 +112,6 @@ struct BuilderGameData : GameDataBase<BuilderGameData> {
 	void Unlock(BuilderItemType type);
 	/// Opens the game mode of a building.
 	void UnlockBuilding(BuilderItemType type);
+	/// None for a mode that is played without one.
+	static BuilderItemType BuildingOf(GameConstant::GameType mode);
 };

@@ -21,7 +21,7 @@ static float BuffValue(LootObject buff, int level) {
 	for (auto& row : GameConfig::Instance()->buffDataList)
 		if (row.buffObject == buff && level <= int(row.ratioValue.size())) return row.ratioValue[size_t(level - 1)];
 	LogError("Buff Data Error" + ToText(buff) + " " + std::to_string(level));
-	return 0;
+	return 1;
 }
 
 const std::vector<BuffControl::Held>& BuffControl::BuffList() {

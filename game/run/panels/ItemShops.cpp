@@ -124,9 +124,28 @@ void ItemShop::OnClose() {
 void ItemShop::Fill() {
 	ItemShopData& roller = TheRun().GetItemShopData();
 	roller.AddEffectCardChance();
-	items_ = Reduced(roller.GetShopItemsList());
+	ItemShopData::Items last = std::exchange(items_, Reduced(roller.GetShopItemsList()));
+	for (size_t i = 0; i < last.size(); i++) {
+		if (!IsLocked(last[i])) continue;
+		if (i < items_.size())
+			items_[i] = last[i];
+		else
+			items_.push_back(last[i]);
+	}
 	sold_.assign(items_.size(), false);
 	if (LayItems()) CheckPrices();
+}
+
+bool ItemShop::IsLocked(const ItemDataSO* item) { return std::ranges::count(TheRun().GetItemShopData().lockShopItems, item); }
+void ItemShop::LockItem(int index) {
+	if (size_t(index) >= items_.size() || sold_[size_t(index)] || IsLocked(items_[size_t(index)])) return;
+	TheRun().LockItem(items_[size_t(index)]);
+	CheckPrices();
+}
+void ItemShop::UnlockItem(int index) {
+	if (size_t(index) >= items_.size()) return;
+	TheRun().UnlockItem(items_[size_t(index)]);
+	CheckPrices();
 }
 
 void ItemShop::RefreshShopButton() {
@@ -156,6 +175,7 @@ void ItemShop::CheckPrices() {
 		std::string price = std::to_string(isZeroDollar_ ? 0 : PriceOf(*items_[i]));
 		if (InPurse(ResType::FreeTicket) > 0) price = TavroUtils::GetString("@Itemshop:freeText");
 		if (!sold_[i]) cards[i]->SetPrice(price, CanBuy(i));
+		cards[i]->SetBadge(IsLocked(items_[i]) ? TavroUtils::GetString("Shop:Locked") : "");
 	}
 }
 
@@ -172,6 +192,7 @@ void ItemShop::Pick(size_t index) {
 		return;
 	}
 	sold_[index] = isShoppingInTheShop_ = true;
+	UnlockItem(int(index));
 	Cards()[index]->SetSold();
 	Sound2D::PlayEffect("Audio/buyOk");
 	preview->ShowUpdateParticle();
@@ -259,7 +280,8 @@ void ItemShopProp::OnCreate() {
 
 void ItemShopProp::UpdatePropValueWithAni(bool refreshAni) {
 	auto* party = PlayerContainer::Instance();
-	if (!party || !party->MasterPlayer || !party->MasterPlayer->propHolder) return;
+	if (!party) return object->SetActive(false);
+	if (!party->MasterPlayer || !party->MasterPlayer->propHolder) return;
 	PropConfig::PropData look = PropConfig::Instance()->GetPropData(propType);
 	propIcon->SetPicture(look.icon.Path());
 	propName->SetText(TavroUtils::GetString(look.ShowNameKey));

@@ -49,7 +49,10 @@ public:
 	/// Unsold, and the player can pay it.
 	bool CanBuy(size_t index) const;
 	void OnExtraReRollClick();
-	OPERATIONS(OnExtraReRollClick)
+	/// A locked offer stays while the others are rolled again, also on later visits, until it is bought.
+	void LockItem(int index);
+	void UnlockItem(int index);
+	OPERATIONS(OnExtraReRollClick, LockItem, UnlockItem)
 
 private:
 	Needed<UIModelControl> preview;
@@ -65,6 +68,7 @@ private:
 	void RefreshShopButton() override;
 	void Pick(size_t index) override;
 	void CheckPrices();
+	static bool IsLocked(const ItemDataSO* item);
 
 	std::vector<bool> sold_;
 	int extraFreeRefreshCount_ = 0, zeroDollarLeft_ = 0;

@@ -23,6 +23,7 @@
 #include "game/run/rules/PlayerGameState.h"
 #include "game/skills/rules/GeneDataControl.h"
 #include "game/ui/widgets/GainPopups.h"
+#include "game/ui/widgets/ResCounters.h"
 
 using namespace GameConstant;
 using CardType = CrazyStageSO::CardType;
@@ -54,12 +55,16 @@ void EliteShop::OnOpen() {
 	Lay(offers);
 }
 
-void EliteShop::Choose(const EliteShopItemSO& entry) {
+void EliteShop::Choose(size_t index) {
 	using Kind = EliteShopItemSO::EliteShopItemType;
+	const EliteShopItemSO& entry = *entries_[index];
 	int amount = int(entry.itemValue);
 	switch (entry.itemType) {
 		case Kind::Heart: return EventManager::TriggerEvent(EVENT_RESTORE_HP, entry.itemValue);
-		case Kind::Gold: return GainRes(ResType::Gold, amount);
+		case Kind::Gold:
+			GameData::Instance()->AddTempRes(ResType::Gold, amount);
+			if (auto* purse = world->Find<ResPanel>()) purse->ResFly(ResType::Gold, Cards()[index]->object->Position(), amount);
+			return;
 		case Kind::Hammer: return GainRes(ResType::Hammer, amount);
 		case Kind::Reborn: return TheRun().AddTempRebornCount();
 		case Kind::RelicRefresh: TheRun().freeRefreshRelicCount += amount; return;
@@ -68,19 +73,21 @@ void EliteShop::Choose(const EliteShopItemSO& entry) {
 }
 
 void EliteShop::Pick(size_t index) {
-	Choose(*entries_[index]);
+	Choose(index);
 	Sound2D::PlayEffect("Audio/buyOk");
 	Close();
 }
 
 void EliteShop::OnVideoGetAll() {
 	WatchAdvert("EliteGetAll", [this] {
-		for (auto* entry : entries_) Choose(*entry);
+		for (size_t i = 0; i < entries_.size(); i++) Choose(i);
 		Close();
 	});
 }
 
 // ---- Turning cards over
+
+static constexpr float ReadingTime = 0.5f; // real s between the last card and the way out
 
 static void CheckGiftKey() {
 	float share = BuilderDataControl::GetValue(BuilderItemType::BattleLuckyFree);
@@ -107,6 +114,7 @@ void ConsumeItemShop::OnOpen() {
 	if (!Lay(offers)) return;
 	for (size_t i = 0; i < closed_.size(); i++) Cards()[i]->Cover(isClear[i]);
 	ShowChances();
+	ShowWayOut();
 }
 
 bool ConsumeItemShop::HasClosedCard() const {
@@ -115,6 +123,10 @@ bool ConsumeItemShop::HasClosedCard() const {
 
 void ConsumeItemShop::ShowChances() {
 	chanceText->SetText(FillText("{0}/{1}", {totalChance_ - chanceCount_, totalChance_}));
+	for (size_t i = 0; i < closed_.size(); i++) Cards()[i]->button->SetInteractable(!closed_[i] || chanceCount_ > 0);
+}
+
+void ConsumeItemShop::ShowWayOut() {
 	chooseTipGo->SetActive(!IsDone());
 	closeBtn->SetActive(IsDone());
 	moreBtn->SetActive(IsDone() && HasClosedCard() && !isMoreChanceGetted_);
@@ -128,6 +140,10 @@ void ConsumeItemShop::Pick(size_t index) {
 	Cards()[index]->Flip();
 	Sound2D::PlayEffect("Audio/UI/powerup");
 	ShowChances();
+	auto afterReading = [this] {
+		if (IsOpen()) ShowWayOut();
+	};
+	world->After(this, ReadingTime, afterReading).Real();
 }
 
 void ConsumeItemShop::OnCloseClick() {
@@ -141,6 +157,7 @@ void ConsumeItemShop::OnMoreChanceClick() {
 		chanceCount_ = rewardAddChanceCount;
 		totalChance_ += rewardAddChanceCount;
 		ShowChances();
+		ShowWayOut();
 	});
 }
 

@@ -21,7 +21,7 @@ private:
 
 	void OnOpen() override;
 	void Pick(size_t index) override;
-	static void Choose(const EliteShopItemSO& entry);
+	void Choose(size_t index);
 
 	std::vector<const EliteShopItemSO*> entries_;
 };
@@ -48,6 +48,7 @@ private:
 	bool HasClosedCard() const;
 	bool IsDone() const { return chanceCount_ <= 0 || !HasClosedCard(); }
 	void ShowChances();
+	void ShowWayOut();
 
 	std::vector<const ConsumeItemDataSO*> closed_; // by card; null once it is turned over
 	int chanceCount_ = 0, totalChance_ = 0;

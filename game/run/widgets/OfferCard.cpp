@@ -68,11 +68,16 @@ void OfferCard::Show(const Offer& offer) {
 	icon->SetPicture(offer.icon);
 	nameText->SetText(offer.name);
 	descText->SetText(offer.desc);
-	badgeText->SetText(offer.badge);
-	badgeText->object->Parent()->SetActive(!offer.badge.empty());
+	SetBadge(offer.badge);
 	ShowStars(starList, offer.stars);
 	ShowTagChips(*tagList, offer.tags);
 	for (SceneObject* part : {priceGo.Get(), soldGo.Get(), back->object}) part->SetActive(false);
+	button->SetInteractable(true);
+}
+
+void OfferCard::SetBadge(const std::string& text) {
+	badgeText->SetText(text);
+	badgeText->object->Parent()->SetActive(!text.empty());
 }
 
 void OfferCard::SetPrice(const std::string& text, bool affordable) {

@@ -38,6 +38,8 @@ public:
 	/// Red when the player can't pay it.
 	void SetPrice(const std::string& text, bool affordable);
 	void SetSold();
+	/// A word at its corner, or none.
+	void SetBadge(const std::string& text);
 	/// Face down; through a `clear` back it can still be read.
 	void Cover(bool clear);
 	void Flip();

@@ -163,9 +163,7 @@ void GeneLayerPromote::Refresh() {
 	bool isForSale = GeneDataControl::CheckCanPromote();
 	object->SetActive(isForSale);
 	if (!isForSale) return;
-	size_t bought = size_t(GeneDataControl::GetCurrentPromoteLayer());
-	keyPrice_ = GeneDataControl::Instance()->promoteLayerKeyPrice[bought];
-	drugPrice_ = GeneDataControl::Instance()->promoteLayerDrugPrice[bought];
+	std::tie(keyPrice_, drugPrice_) = GeneDataControl::GetNextPromotePrice();
 	keyPriceText->SetText(std::to_string(keyPrice_));
 	drugPriceText->SetText(std::to_string(drugPrice_));
 	RefreshPriceColor();

@@ -85,7 +85,6 @@ void ReleaseSkillBase::UpdateCharge(float dt) {
 
 void ReleaseSkillBase::BecomeReady() {
 	IsReadyToRelease = true;
-	if (auto* panel = ControlPanel::Instance()) panel->ChargeReady();
 	if (hudUI_) hudUI_->ChargeFull();
 	if (SceneObject* body = PlayerContainer::Steered()) ShowEffect("Effect/Prefabs/charge_ready", {body->Position()}, body);
 	if (chargeReadyLoopEffect_) chargeReadyLoopEffect_->Play();

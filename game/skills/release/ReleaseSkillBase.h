@@ -15,9 +15,10 @@ class ReleaseSkillBase : public Component {
 
 public:
 	float chargeTime = 2, workingTime = 2, coolDownTime = 0; // s; it cools down once the cast is over
+	bool CanInterrupt = false; // it may be released anew in the middle of its cast
 	float damageRatio = 1; // of the slime's attack, for each hit
 	Ref<Feedback> releaseFeedback; // played at the body
-	FIELDS(chargeTime, workingTime, coolDownTime, damageRatio, releaseFeedback)
+	FIELDS(chargeTime, workingTime, coolDownTime, CanInterrupt, damageRatio, releaseFeedback)
 
 	GameConstant::RoleType roleType = GameConstant::RoleType::Goobin; // of the body that has it
 	bool IsCurrentSkill = false; // else it is kept, and only the current one fires it
@@ -25,6 +26,7 @@ public:
 	bool IsReadyToRelease = false, IsCasting = false;
 
 	bool IsCooldown() const { return leftCoolDownTime_ > 0; }
+	bool CanReleaseAttack() const { return !IsCooldown() && (CanInterrupt || !IsCasting); }
 	/// It can do without its body.
 	virtual bool CanBeKept() const { return true; }
 	/// `hudUI` is the bar above its body; may be null.

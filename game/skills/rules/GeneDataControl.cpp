@@ -53,6 +53,9 @@ bool GeneDataBaseSO::IsPromoteMaxLevel() const {
 GeneDataControl* GeneDataControl::Instance() { return &OneAsset<GeneDataControl>("Config/GeneData/GeneDataControl"); }
 
 void GeneDataControl::OnLoad() {
+	if (std::ssize(unlockGeneLayerPrice) != maxGeneLayer || std::ssize(promoteLayerKeyPrice) != maxPromoteLayer ||
+	    std::ssize(promoteLayerDrugPrice) != maxPromoteLayer)
+		LogError(Path() + ": each layer and each promotion needs a price");
 	for (const GeneDataBaseSO& gene : geneDataList) {
 		auto expect = [&](bool right, const char* what) {
 			if (!right) LogError(Path() + ": " + gene.key() + ": " + what);
@@ -89,13 +92,17 @@ int GeneDataControl::GetLayerGeneCount(int layer) {
 	return int(std::ranges::count(Instance()->geneDataList, layer, &GeneDataBaseSO::unlockLayer));
 }
 int GeneDataControl::GetCurrentLayer() { return GeneGameData::Instance().currentGeneLayer; }
-int GeneDataControl::GetCurrentPromoteLayer() { return GeneGameData::Instance().currentPromote; }
+int GeneDataControl::GetCurrentPromoteLayer() { return std::max(0, GeneGameData::Instance().currentPromote); }
 bool GeneDataControl::CheckCanUnlockLayer(int layer) {
 	return layer < Instance()->maxGeneLayer && layer == GetCurrentLayer() + 1;
 }
-int GeneDataControl::GetNextUnlockLayerPrice(int layer) {
-	auto& prices = Instance()->unlockGeneLayerPrice;
-	return layer >= 0 && layer < int(prices.size()) ? prices[size_t(layer)] : 0;
+static int PriceAt(const std::vector<int>& prices, int index) {
+	return index >= 0 && index < std::ssize(prices) ? prices[size_t(index)] : 0;
+}
+int GeneDataControl::GetNextUnlockLayerPrice(int layer) { return PriceAt(Instance()->unlockGeneLayerPrice, layer); }
+std::pair<int, int> GeneDataControl::GetNextPromotePrice() {
+	int bought = GetCurrentPromoteLayer();
+	return {PriceAt(Instance()->promoteLayerKeyPrice, bought), PriceAt(Instance()->promoteLayerDrugPrice, bought)};
 }
 bool GeneDataControl::UnlockLayer(int layer) {
 	if (!CheckCanUnlockLayer(layer)) return false;
@@ -118,12 +125,12 @@ bool GeneDataControl::PromoteLayer(int layer) {
 
 int GeneGameData::GetGeneLevel(GeneType type) const {
 	for (const GeneData& gene : geneDataList)
-		if (gene.GeneType == type) return gene.level;
+		if (gene.GeneType == type) return std::max(0, gene.level);
 	return 0;
 }
 void GeneGameData::UpgradeGene(GeneType type) {
 	auto owned = std::find_if(geneDataList.begin(), geneDataList.end(), [&](auto& g) { return g.GeneType == type; });
 	if (owned == geneDataList.end()) owned = geneDataList.insert(owned, {type, 0});
-	owned->level++;
+	owned->level = GetGeneLevel(type) + 1;
 	SaveData();
 }

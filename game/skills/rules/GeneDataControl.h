@@ -76,6 +76,8 @@ public:
 	static bool UnlockLayer(int layer);
 	/// All layers are open, and the endless run was completed once.
 	static bool CheckCanPromote();
+	/// In keys and in drugs.
+	static std::pair<int, int> GetNextPromotePrice();
 	static bool PromoteLayer(int layer);
 
 	void OnLoad() override;

@@ -37,7 +37,6 @@ public:
 	void HideQuitBtnOnly();
 	void ShowCharge();
 	void UpdateCharge(float amount);
-	void ChargeReady() {}
 	void HideCharge();
 	void QuitBtnStartAni();
 	void QuitBtnEndAni();

@@ -141,6 +141,7 @@ void HudUI::EndCharge() { Ui::Show(chargeGo, false); }
 
 void HudUI::ShowCombo(int count) {
 	if (!comboText_) return;
+	world->tweens.Kill(comboText_); // the last combo's end must not hide this one
 	comboText_->object->SetActive(true);
 	comboText_->SetText(FillText(StringTemplate::TextOf("Race:Combo"), {count}));
 	if (comboAnimator_) comboAnimator_->SetTrigger("t_show");
@@ -148,7 +149,7 @@ void HudUI::ShowCombo(int count) {
 void HudUI::HideCombo() {
 	if (!comboText_) return;
 	if (comboAnimator_) comboAnimator_->SetTrigger("t_hide");
-	world->After(comboText_->object, 0.3f, [text = comboText_] { text->object->SetActive(false); }).Real();
+	world->After(comboText_, 0.3f, [text = comboText_] { text->object->SetActive(false); }).Real();
 }
 
 void HudUI::ShowControlTip() { Ui::Show(controlTipGo, true); }

@@ -3,6 +3,7 @@
 #include "engine/render/Screen.h"
 #include "engine/ui/Widgets.h"
 #include "game/core/EventManager.h"
+#include "game/core/util/VTUtils.h"
 #include "game/data/GameData.h"
 #include "game/data/SettingData.h"
 #include "game/data/tables/StringTemplate.h"
@@ -90,7 +91,7 @@ void LanguageSetting::Refresh(OptionList& list) {
 	std::vector<std::string> names;
 	int chosen = 0;
 	for (const LanguageStruct& language : supportLanguages) {
-		if (language.systemLanguage == SettingData::Instance()->Language) chosen = int(names.size());
+		if (VTUtils::CodeOf(SystemLanguage(language.systemLanguage)) == VTUtils::GetLanguage()) chosen = int(names.size());
 		names.push_back(language.languageName);
 	}
 	list.SetOptions(names, chosen);

@@ -1,5 +1,7 @@
 #include "game/ui/widgets/ResFlyTip.h"
 
+#include <algorithm>
+
 #include "engine/render/Screen.h"
 #include "engine/ui/Widgets.h"
 #include "game/data/GameData.h"
@@ -12,6 +14,7 @@ using namespace GameConstant;
 REGISTER_COMPONENT(ResFlyTip)
 
 static constexpr float GlideTime = 0.5f; // s
+static constexpr float BadgeHeight = 50; // units from one to the next
 
 // ---- Badges
 
@@ -44,9 +47,13 @@ void ResFlyTip::Add(const char* path, std::string name, int number, std::functio
 	});
 }
 void ResFlyTip::Glide(float fromY, float toY) {
+	float place = toY;
+	auto badges = object->Parent()->GetAllInChildren<ResFlyTip>();
+	while (std::ranges::any_of(badges, [&](ResFlyTip* badge) { return badge->place_ == place; })) place -= BadgeHeight;
+	place_ = place;
 	Rect& rect = Rect::Of(*object);
-	rect.SetPosition({0, fromY});
-	rect.MoveTo({0, toY}, GlideTime);
+	rect.SetPosition({0, fromY + place - toY});
+	rect.MoveTo({0, place}, GlideTime);
 }
 void ResFlyTip::SetRes(int add) {
 	totalNumber_ += add;
@@ -57,6 +64,7 @@ void ResFlyTip::OnUpdate(float) {
 	hideLeftTime_ -= world->time.realDelta;
 	if (hideLeftTime_ >= 0) return;
 	SetEnabled(false);
+	place_.reset();
 	object->SetName("_" + object->Name()); // the next gain begins a new one
 	CollectSlimeUI* counter = countsSlimes_ ? CollectSlimeUI::GetSlimeUI() : nullptr;
 	if (!counter) return world->Destroy(object);

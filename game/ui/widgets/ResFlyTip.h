@@ -26,11 +26,13 @@ private:
 
 	/// Adds to the badge of this name; a new one is set up by `init` first.
 	static void Add(const char* path, std::string name, int number, std::function<void(ResFlyTip&)> init);
+	/// Some resources share a height: whose place is taken goes below.
 	void Glide(float fromY, float toY);
 	void OnUpdate(float dt) override;
 
 	int totalNumber_ = 0;
 	float hideLeftTime_ = 0;
+	std::optional<float> place_; // units; none once it leaves
 	bool countsSlimes_ = false;
 };
 

@@ -3,6 +3,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/data/GameData.h"
+#include "game/flow/endless/EndlessManager.h"
 #include "game/flow/panels/ChapterPanels.h"
 #include "game/flow/panels/EndlessStagePanel.h"
 #include "game/flow/panels/PressurePanels.h"
@@ -101,6 +102,13 @@ TEST(EndlessStagePanel, GoesRoundAndOffersOnlyOpenTowers) {
 	stage.Key("Q");
 	stage.Play(0.6f);
 	EXPECT_NEAR(stage.Get<Rect>("Panel/Window/Carousel/Liquorice").Position().x, 0, 0.01f);
+
+	EndlessManager& towers = *EndlessManager::Instance();
+	towers.maxMainLevel = 3;
+	for (int i = 0; i < 2; i++) towers.AddStageLevel(); // only the highest open one opens another
+	EXPECT_EQ(towers.GetMaxUnlockStageLevel(), 2);
+	stage.Key("Q");
+	EXPECT_TRUE(stage.Has("Play"));
 }
 
 TEST(ChapterPanels, SuccessPaysOnceAndNotOnTheWayHome) {

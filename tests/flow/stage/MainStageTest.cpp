@@ -19,6 +19,7 @@
 #include "game/flow/stage/MainStageManager.h"
 #include "game/flow/stage/MainStageNewManager.h"
 #include "game/flow/stage/MainStagePanels.h"
+#include "game/homebase/rules/BuilderDataControl.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/ui/hud/Indicators.h"
@@ -73,7 +74,7 @@ struct StageGame : Started {
 	}
 	void Claim() {
 		Play(10); // the button rests after each use
-		TapThrough({"Result/Window/Get"});
+		TapThrough({"Result/Window/Ways/Get"});
 		ASSERT_TRUE(Reaches(SCENE_MAINBASE));
 	}
 
@@ -141,7 +142,7 @@ TEST(MainStage, IsWonFromTheGateGoesOnAfterARestartAndItsChestsPayOnce) {
 
 	ASSERT_EQ(game.pilot.PlayRun(), "");
 	int cards = game.Owned(ResType::Card);
-	ASSERT_EQ(game.hand.TapInto("Result/Window/Get", SCENE_MAINBASE), "");
+	ASSERT_EQ(game.hand.TapInto("Result/Window/Ways/Get", SCENE_MAINBASE), "");
 	EXPECT_EQ(game.Owned(ResType::Card), cards + 5);
 	EXPECT_EQ(MainStageNewManager::GetMaxUnlockStageLevel(), 2);
 	EXPECT_EQ(ItemDataControl::GetUnlockNewItemStage(), std::pair(1, false));
@@ -283,7 +284,7 @@ TEST(ChapterStage, TheKeyBringsAChestACageOrAtOnceTheExit) {
 	TempFolder saves;
 	StageGame game(saves);
 	auto takeKey = [&](int row) -> SceneObject& {
-		game.OpenUpTo(row);
+		GamePlayerPrefs::SetInt("StageLevel", row);
 		game.Enter(SCENE_MAINSTAGE);
 		auto* finish = game.world.Find<MainStageFinishLogic>();
 		finish->GameFinish();
@@ -316,7 +317,7 @@ TEST(ChapterStage, TheKeyBringsAChestACageOrAtOnceTheExit) {
 	LootControl::Instance()->GrantRoomsLoot();
 	EXPECT_EQ(game.Owned(ResType::Coin) - coins, 100) << "the worker's thanks";
 
-	GameData::Instance()->SetGameStatus(GameType::SurviveStage, GameData::GameStatus::Unlocked);
+	EXPECT_TRUE(BuilderDataControl::IsUnlock(BuilderItemType::BuildingSurvive)) << "what the notice says is true";
 	EXPECT_TRUE(hasExit(takeKey(2)));
 	EXPECT_FALSE(game.world.Find<CageTrigger>());
 }
@@ -334,14 +335,19 @@ TEST(ChapterStage, ALossSumsUpWhatWasPickedUp) {
 	EXPECT_EQ(game.hand.TapInto("Lost/Window/Summary/Home", SCENE_MAINBASE), "");
 }
 
-TEST(ChapterStage, CanBePlayedAgainAtOnceAndLeftByTheHomeButton) {
+TEST(ChapterStage, LeadsToTheNextAndTheLastToItselfAndIsLeftByTheHomeButton) {
 	TempFolder saves;
 	StageGame game(saves);
-	game.Enter(SCENE_MAINSTAGE);
-	game.End(GameState::Success);
-	game.TapThrough({"Ways/Next"});
-	game.Play(6);
-	EXPECT_FALSE(game.world.Find<SuccessPanel>());
+	for (auto [won, next] : {std::pair(20, 20), {4, 5}}) {
+		GamePlayerPrefs::SetInt("StageLevel", won);
+		game.Enter(SCENE_MAINSTAGE);
+		game.End(GameState::Success);
+		game.TapThrough({"Ways/Next"});
+		game.Play(10);
+		EXPECT_FALSE(game.world.Find<SuccessPanel>());
+		EXPECT_EQ(MainStageManager::CurrentStageNo(), next);
+	}
+	game.pilot.BecomeVeteran();
 	ASSERT_EQ(game.pilot.PlayUntil([&] { return MainStageManager::CurrentBattlePartIndex() == 1; }), "");
 	game.TapThrough({"CanvasUI/Home", "OK"});
 	EXPECT_TRUE(game.Reaches(SCENE_MAINBASE));

@@ -76,6 +76,10 @@ TEST_F(Builder, SkinLevelsAreKeptByKindAndNumber) {
 	levels.SetSkinLevel(SkinType::Wing, 2, 3);
 	EXPECT_EQ(levels.GetSkinLevel(SkinType::Wing, 2), 3);
 	EXPECT_EQ(levels.GetSkinLevel(SkinType::Slime, 2), 1);
+	for (auto [saved, counts] : {std::pair(99, 3), {-4, 1}}) {
+		levels.SetSkinLevel(SkinType::Wing, 2, saved);
+		EXPECT_EQ(levels.GetSkinLevel(SkinType::Wing, 2), counts) << "its wing must have such a level";
+	}
 	EXPECT_EQ(levels.skinDataList.size(), 1u);
 	EXPECT_EQ(SkinDataConfigSO::Instance()->GetVipSkinDamageBonusStr(2), "7.50%");
 	EXPECT_EQ(SkinDataConfigSO::Instance()->GetVipSkinDamageBonusStr(5), "20%");

@@ -43,7 +43,7 @@ static void OpenStage(NamedStage stage) {
 	entry.isUnlock = true;
 	entry.isClear |= stage.isChapter;
 	stages.SaveStageData(entry);
-	GamePlayerPrefs::SetInt(StageControl::LEVEL_STR, stage.no);
+	GamePlayerPrefs::SetInt(stage.isChapter ? "StageLevel" : StageControl::LEVEL_STR, stage.no);
 	LoadingScene::GotoScene(GameConstant::SCENE_MAINBASE, GameConstant::SCENE_LOADINGSCENE);
 	while (LoadingScene::Loading()) World::Current()->Frame(1 / 60.0f);
 }
@@ -86,7 +86,7 @@ static std::string PlayCareer(Autopilot& player) {
 	    {"6", "stage 7, missions, daily, talents"},
 	    {"7", "stage 7, hard 1, missions, daily, talents, chapters"},
 	    {"1h", "stage 7, hard 2, missions, daily, talents, chapters"},
-	    {"7c", "stage 7, hard 2, missions, daily, talents, chapters"},
+	    {"1c", "stage 7, hard 2, missions, daily, talents, chapters"},
 	};
 	player.revives = false;
 	for (auto& [stage, opens] : steps) {

@@ -60,6 +60,25 @@ TEST_F(Shops, AnItemCostsItsPriceOnceAndRollsGetDearer) {
 	EXPECT_EQ(Have(ResType::FreeTicket), 0);
 }
 
+TEST_F(Shops, ALockedOfferStaysUntilItIsBought) {
+	ItemShop& shop = *ItemShop::GetItemShop();
+	shop.Show();
+	const ItemDataSO* kept = shop.Items()[1];
+	shop.LockItem(1);
+	TheRun().freeRefreshItemCount = 8;
+	for (int roll = 0; roll < 8; roll++) {
+		if (roll == 4) shop.Close(), shop.Show(); // the next visit
+		shop.OnReRollClick();
+		EXPECT_EQ(std::ranges::count(shop.Items(), kept), 1);
+		EXPECT_EQ(shop.Items()[1], kept);
+		Play(0.6f);
+	}
+	Give(ResType::FreeTicket, 1);
+	Take(shop, 1);
+	EXPECT_EQ(TheRun().GetItemCount(kept), 1);
+	EXPECT_TRUE(TheRun().GetItemShopData().lockShopItems.empty());
+}
+
 TEST_F(Shops, ThoseWithNothingLeftCloseAndRunTheirAction) {
 	DifficultDataControl::SetDifficult(DifficultType::ChooseReduce, 1);
 	for (auto& modifier : DifficultDataControl::Instance()->difficultDataList) modifier.effectValue = 4;
@@ -81,6 +100,10 @@ TEST_F(Shops, TheFortuneCannotBeLeftBeforeItsFlipsAndEachCardCountsOnce) {
 	EXPECT_TRUE(shop.IsOpen());
 	shop.Cards()[1]->button->Click();
 	shop.Cards()[2]->button->Click();
+	SceneObject& leave = *shop.object->Find("Window/Bar/Leave");
+	EXPECT_FALSE(leave.IsActiveSelf()); // a quick second press doesn't leave before the card is read
+	Play(0.6f);
+	EXPECT_TRUE(leave.IsActiveSelf());
 	shop.OnCloseClick();
 	EXPECT_FALSE(shop.IsOpen());
 	EXPECT_EQ(TheRun().ConsumeItemList.size(), 2u);

@@ -65,6 +65,13 @@ TEST(ReleaseSkill, OnlyAFullChargeReleasesAndTheNextWaitsForCastAndCooldown) {
 	EXPECT_TRUE(skill.IsCasting);
 	EXPECT_FALSE(TheRun().CheckWhenConditionActive(ConditionType::WhenChargeRelease));
 	EXPECT_NEAR(fight.Fill(), skill.workingTime + skill.coolDownTime + skill.chargeTime, 0.08f);
+
+	skill.coolDownTime = 0;
+	Release::StopCharge();
+	for (bool interruptible : {false, true}) {
+		skill.CanInterrupt = interruptible;
+		EXPECT_EQ(skill.CanReleaseAttack(), interruptible);
+	}
 }
 
 TEST(ReleaseSkill, ItemsShortenTheChargeAndAHeadStartCountsOnce) {
@@ -87,6 +94,7 @@ TEST(ReleaseSkill, ItemsShortenTheChargeAndAHeadStartCountsOnce) {
 
 TEST(ReleaseSkill, OnlyTheLatestRequestCountsAndNothingPilesUp) {
 	Charging fight;
+	GameData::Instance()->SetSlimeSkinNo(999); // a damaged save
 	Release::CreateReleaseSkill(RoleType::Orc, fight.Slime().hudUI); // not loaded yet: it comes after the next one
 	Release::CreateReleaseSkill(RoleType::Goobin, fight.Slime().hudUI);
 	fight.Play(0.2f);

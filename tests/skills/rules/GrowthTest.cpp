@@ -12,6 +12,7 @@ struct Genes : testing::Test {
 	Genes() {
 		assets.Write(
 		    "Config/GeneData/GeneDataControl.json", R"({"type": "GeneDataControl", "maxGeneLayer": 2, "maxPromoteLayer": 2,
+			"unlockGeneLayerPrice": [0, 5], "promoteLayerKeyPrice": [60, 80], "promoteLayerDrugPrice": [2, 6],
 			"geneDataList": [
 				{"effectType": "GoldAdd", "maxLevel": 3, "effectValue": 25, "showFormat": "f_int", "unlockPrice": [10, 20, 30],
 					"promotes": [{"promoteLayer": 1, "addLevel": 2, "unlockPrice": [40, 50]}]},
@@ -53,6 +54,15 @@ TEST_F(Genes, ValuesAreWrittenWithoutTheirSign) {
 	const GeneDataBaseSO& release = *GeneDataControl::GetGeneData(GeneType::UnlockRelease);
 	EXPECT_EQ(release.GetDescValue(0, true), "not learned yet");
 	EXPECT_EQ(release.GetDescValue(1, true), "learned");
+}
+
+TEST_F(Genes, NegativeNumbersOfADamagedSaveCountAsNone) {
+	GeneGameData::Instance().geneDataList = {{GeneType::GoldAdd, -3}};
+	GeneGameData::Instance().currentPromote = -5;
+	EXPECT_EQ(GeneDataControl::GetGeneValue(GeneType::GoldAdd), 0);
+	EXPECT_EQ(GeneDataControl::GetNextPromotePrice(), std::pair(60, 2));
+	GeneDataControl::UpgradeGene(GeneType::GoldAdd);
+	EXPECT_EQ(GeneDataControl::GetGeneLevel(GeneType::GoldAdd), 1);
 }
 
 namespace {

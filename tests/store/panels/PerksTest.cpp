@@ -1,4 +1,5 @@
 // What the packages promise, from the purchase in the store to the place where it shows.
+#include "game/core/GameManager.h"
 #include "game/core/scenes/SceneParts.h"
 #include "game/farm/AutoWorking.h"
 #include "game/farm/MergeControl.h"
@@ -8,6 +9,7 @@
 #include "game/homebase/defence/MainEnemyContainer.h"
 #include "tests/play/FarmHand.h"
 #include "tests/play/Gunner.h"
+#include "tests/play/StageHand.h"
 #include "tests/store/Customer.h"
 
 using namespace GameConstant;
@@ -56,6 +58,23 @@ TEST(Perks, TheFarmMergesSweepsAndHatchesAsThePackageSays) {
 		auto egg = farm.Record().hatchingEggDatas.back();
 		double usual = MergeResCreateSO::Instance()->GetEggDataByLevel(egg.eggLevel).bornTime;
 		EXPECT_NEAR(egg.bornDateTime - DateUtils::GetDateTimeNowCheckCheat(), usual / c.hatchingSpeed, 5);
+	}
+}
+
+TEST(Perks, TheMasterPackDoublesAStagesRewardAsAnAdvertDoes) {
+	TempFolder saves;
+	Customer game(saves);
+	StageHand hand(game.world, game.pilot);
+	for (const char* button : {"Advert", "Vip"}) {
+		SCOPED_TRACE(button);
+		LeaveForScene(SCENE_MAINSTAGE_NEWSCENE, SCENE_LOADINGSCENE, GameType::MainStageNew);
+		ASSERT_TRUE(game.Reaches(SCENE_MAINSTAGE_NEWSCENE));
+		game.Play(3);
+		int cards = Amount(ResType::Card);
+		GameManager::Instance()->ChangeGameState(GameState::Success);
+		ASSERT_EQ(hand.TapInto("Result/Window/Ways/" + std::string(button), SCENE_MAINBASE), "");
+		EXPECT_EQ(Amount(ResType::Card), cards + 14);
+		if (button == std::string_view("Advert")) ASSERT_EQ(game.shopper.Buy(VipMasterType::master), "");
 	}
 }
 

@@ -91,6 +91,16 @@ TEST(Badges, SumUpWhileGainsKeepComing) {
 	EXPECT_FALSE(stage.world.Find<ResFlyTip>());
 }
 
+TEST(Badges, NoneCoversAnother) {
+	Stage stage;
+	for (ResType type : {ResType::Gold, ResType::Hammer, ResType::Coin, ResType::Screw, ResType::Sugar})
+		ResFlyTip::AddResTip(type, 1);
+	stage.Play(1);
+	std::set<int> heights;
+	for (ResFlyTip* badge : stage.world.FindAll<ResFlyTip>()) heights.insert(int(badge->object->Position().y) / 40);
+	EXPECT_EQ(heights.size(), 5u);
+}
+
 TEST(Badges, SlimesFlyToTheirCounterWhileTheNextAreCounted) {
 	Stage stage(R"("Rescued": {"Rect": {"position": [-800, 400]}, "CollectSlimeUI": {}})");
 	ResFlyTip::AddCollectSlime(), ResFlyTip::AddCollectSlime();

@@ -1,0 +1,27 @@
+#include "engine/physics/Physics.h"
+#include "game/actors/PlayerBase.h"
+
+/// On a body that the player steers: whoever presses against it, it stays on its side of the walls.
+class WallGuard : public Component {
+	COMPONENT(WallGuard, Component)
+
+	float longestPush = 1.5f; // m in a frame; what goes further was put elsewhere on purpose
+	FIELDS(longestPush)
+
+	void OnEnable() override { last_.reset(); }
+	void OnPhysicsStep(float) override { Guard(); }
+	void OnLateUpdate(float) override { Guard(); }
+	void Guard() {
+		constexpr Vec3 Waist{0, 0.4f, 0};
+		auto* body = GetComponent<PlayerBase>();
+		if (!body || !body->IsControl || body->IsScaleHide) return last_.reset();
+		Vec3 place = object->Position(), way = last_ ? Flat(place - *last_) : Vec3(0);
+		float far = glm::length(way);
+		bool isThrough = far > 0 && far < longestPush &&
+		    world->Get<Physics>().Raycast(*last_ + Waist, way, far + 0.1f, world->LayerMask("Wall"), nullptr, Triggers::Ignored);
+		isThrough ? object->SetPosition(*last_) : void(last_ = place);
+	}
+
+	std::optional<Vec3> last_; // where it stood when it last looked
+};
+REGISTER_COMPONENT(WallGuard)
