@@ -67,7 +67,7 @@ bool SaveFile::BeginWrite(std::string_view text) {
 	if (path_.empty()) return true;
 	if (unread_) KeepAside();
 	if (unread_) return false;
-	writing_ = std::async(std::launch::async, [path = path_, bytes = Pack(text)] { ReplaceFile(path, bytes); });
+	writing_ = std::async([path = path_, bytes = Pack(text)] { ReplaceFile(path, bytes); });
 	return true;
 }
 
