@@ -9,9 +9,11 @@ static constexpr double AutoSaveInterval = 5; // s of real time
 namespace {
 class SaveStore : public WorldPart {
 public:
-	explicit SaveStore(World& world) : file_(world.options.dataDir, "PlayerData.dat") {
-		auto json = file_.Read();
-		if (json && !Serialize(*json)) file_.KeepAside();
+	explicit SaveStore(World& world)
+	    : file_(world.options.dataDir, "PlayerData.dat"), earlier_(world.options.dataDir, "PlayerData.dat.earlier") {
+		if (Load(file_) || !file_.IsKeptAside() || !Load(earlier_)) return;
+		isDirty_ = true;
+		Write(); // without the file the next start would be a new player's
 	}
 	~SaveStore() override { Leave(); }
 
@@ -23,13 +25,22 @@ public:
 		return values;
 	}
 	void Write() {
-		if (isDirty_ && file_.Write(values.ToJson())) isDirty_ = isChanged_ = false;
+		if (!isDirty_) return;
+		if (!found_.empty()) earlier_.Write(std::exchange(found_, ""));
+		if (file_.Write(values.ToJson())) isDirty_ = isChanged_ = false;
 	}
 	bool IsDirty() const { return isDirty_; }
 
 	KeyValues values;
 
 private:
+	bool Load(SaveFile& file) {
+		auto json = file.Read();
+		if (!json) return false;
+		if (!Serialize(*json)) return file.KeepAside(), false;
+		found_ = *json;
+		return true;
+	}
 	void Animate(float, float realDt) override {
 		sinceWrite_ += realDt;
 		if (sinceWrite_ < AutoSaveInterval) return;
@@ -48,7 +59,8 @@ private:
 		Write();
 	}
 
-	SaveFile file_;
+	SaveFile file_, earlier_; // what the last start found, in case the file is damaged
+	std::string found_; // what this one found; it goes there with the first write
 	double sinceWrite_ = 0; // s
 	bool isChanged_ = false, isDirty_ = false; // it differs from the file; that is worth a write
 };

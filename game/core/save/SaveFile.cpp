@@ -55,6 +55,7 @@ std::optional<std::string> SaveFile::Read() {
 }
 
 void SaveFile::KeepAside() {
+	isKeptAside_ = true;
 	std::error_code error = MoveFileAside(path_);
 	unread_ = error && !IsMissing(path_);
 	if (unread_) LogError("IOException occurred: " + path_ + ": " + error.message());

@@ -16,6 +16,7 @@ public:
 	bool Write(std::string_view text);
 	/// What the file holds is of no use: the next write has to keep it.
 	void KeepAside();
+	bool IsKeptAside() const { return isKeptAside_; }
 
 	/// The bytes of the file: an object stream in the MS-NRBF format whose one object is the text.
 	static std::string Pack(std::string_view text);
@@ -23,5 +24,6 @@ public:
 
 private:
 	std::string path_;
+	bool isKeptAside_ = false;
 	bool unread_ = false; // it still stands in the way
 };
