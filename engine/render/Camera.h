@@ -35,7 +35,7 @@ class Camera : public Component {
 
 public:
 	int priority = 10;
-	float fieldOfView = 40; // degrees, from top to bottom
+	float fieldOfView = 40; // degrees, from top to bottom; more where the screen is narrower than 4:3
 	float height = 0; // m on the screen from top to bottom, without perspective; 0: with it
 	float near = 0.3f, far = 200; // m
 	float blend = -1; // s to glide here from the camera before; below 0: as Cameras::blend says
