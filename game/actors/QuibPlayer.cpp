@@ -13,6 +13,7 @@
 #include "game/actors/SwallowTip.h"
 #include "game/actors/rules/PlayerPropManager.h"
 #include "game/actors/rules/RoleTypeSO.h"
+#include "game/core/EventManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/ResMgr.h"
 #include "game/core/util/TavroUtils.h"
@@ -63,6 +64,10 @@ void QuibPlayer::OnCreate() {
 	if (playerContainer_) playerContainer_->MasterPlayer = this;
 	if (world->ActiveScene() == SCENE_ENDLESS)
 		canPosseseByDifficult = !DifficultDataControl::HaveDifficult(DifficultType::NoPossess);
+	EventManager::StartListening(EVENT_PROP_LEVEL_UP, this, [this] {
+		UpdateProperty();
+		TheRun().IsStatDirty = true; // hit points and weapons follow
+	});
 	ShowReach();
 }
 

@@ -1,5 +1,6 @@
 #include "engine/render/MeshShape.h"
 #include "game/actors/SwallowTip.h"
+#include "game/actors/rules/PlayerPropManager.h"
 #include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/EventManager.h"
 #include "game/effects/Figure.h"
@@ -32,6 +33,13 @@ struct HardRun : Possession {
 	HardRun()
 	    : Possession({{"scenes/Endless.json", R"({"Events": {"EventManager": {}}, "Party": {"from": "Prefabs/Scene/Party"}})"}}) {
 	}
+};
+/// The first upgrade brings 12 hit points, the other one half as much damage again.
+struct Upgrades : Possession {
+	Upgrades()
+	    : Possession({{"tables/PlayerPropTemplate.txt",
+	          "Hp:1%^%100%^%40%^%\n%-%Hp:2%^%112%^%80%^%\n%-%AttachDuration:1%^%10%^%80%^%\n%-%"
+	          "DamageBonus:1%^%0%^%50%^%\n%-%DamageBonus:2%^%0.5%^%90%^%"}}) {}
 };
 } // namespace
 
@@ -176,6 +184,18 @@ TEST_F(Possession, ABuffKeepsWhatItemsHaveGiven) {
 	Vec3 before = numbers();
 	for (auto buff : GameConstant::BuffObject) EventManager::TriggerEvent(GameConstant::EVENT_BUFF_UPDATE, buff);
 	EXPECT_EQ(numbers(), before);
+}
+
+TEST_F(Upgrades, CountFromTheMomentOfTheirPurchaseForTheSlimeAndItsBody) {
+	PlayerBase& body = Possess();
+	Weapon& weapon = *body.object->GetInChildren<Weapon>();
+	Play(0.2f);
+	Hit(30);
+	int before = weapon.Damage;
+	for (PropType type : {PropType::Hp, PropType::DamageBonus}) PlayerPropManager::Instance()->PropLevelUp(type);
+	Play(0.2f);
+	EXPECT_EQ(Int2(body.CurrentHp, body.MaxHp), Int2(82, 112));
+	EXPECT_NEAR(float(weapon.Damage), 1.5f * float(before), 1);
 }
 
 TEST_F(Possession, ABlowPushesAsFarAtAnyFrameRateAndInSlowMotion) {

@@ -222,6 +222,8 @@ TEST(Targets, FarAhead) {
 	EXPECT_EQ(fight.Room().GetNearestTargetWithRace(from, 15), &aside);
 	EXPECT_EQ(fight.Room().GetFarthestTarget(Origin, 2), (Enemies{&far, &aside}));
 	EXPECT_EQ(fight.Room().GetFarthestTarget(Origin, -1), Enemies{});
+	fight.Room().GetAllEnemyInRange(from, 15);
+	EXPECT_EQ(fight.Room().enemyTargetsInRange, (std::vector<Ref<EnemyBase>>{&near, &aside}));
 }
 
 TEST(Targets, TheBodyToSwallowStaysTheSameWhileItIsInReach) {

@@ -191,7 +191,7 @@ TEST_F(Village, TheWorkshopSaysWhatLockedEntriesNeedAndSkipsLockedTabs) {
 	Start([] { EndRuns(1); });
 	ASSERT_EQ(villager->Enter("Builder"), "");
 	Tap("Tabs/CrazyStage");
-	EXPECT_TRUE(game->Shows("Best slime")) << "still the farm's tab";
+	EXPECT_TRUE(game->Shows("Slime level")) << "still the farm's tab";
 	Tap("Tabs/Other");
 	EXPECT_TRUE(game->Shows("Runs played\n1 / 2"));
 	GameData::Instance()->SetResourceByType(ResType::Coin, 9999);

@@ -4,6 +4,7 @@
 #include <regex>
 
 #include "game/skills/debuffs/DebuffHolder.h"
+#include "game/weapons/arms/Guns.h"
 #include "tests/play/Autopilot.h"
 #include "tests/weapons/Armed.h"
 
@@ -82,6 +83,22 @@ TEST(Weapons, EveryEnemyBlowIsAnnouncedAndTheVeryFirstOneLands) {
 		fight.PlayUntil([&] { return !enemy.IsAttacking; });
 		EXPECT_GT(Armed::Lost(fight.Slime()), 0);
 	}
+}
+
+TEST(Weapons, AnEnemysPistolsFollowWhoeverStepsAsideUntilEachHasFired) {
+	Armed fight;
+	fight.Defenceless();
+	EnemyBase& enemy = fight.Add("DoubleGunMan", {0, 0, 4});
+	auto& guns = *enemy.object->GetInChildren<WeaponDoubleGunEnemy>();
+	ASSERT_TRUE(fight.PlayUntil([&] { return !guns.leftAim->IsEnabled() && guns.rightAim->IsEnabled(); }));
+	Vec3 way = fight.Slime().object->Position() - enemy.object->Position();
+	fight.Slime().object->SetPosition(enemy.object->Position() + Euler({0, 25, 0}) * way);
+	fight.Play(0.05f);
+	auto miss = [&](SceneObject& gun) {
+		return Angle(Flat(gun.Forward()), Flat(fight.Slime().object->Position() - gun.Position()));
+	};
+	EXPECT_GT(miss(*guns.LeftMuzzleGo.Get()), 10);
+	EXPECT_LT(miss(*guns.RightMuzzleGo.Get()), 6) << "it leads a little while he turns";
 }
 
 TEST(Weapons, WhoWasInTheFlamethrowersJetBurnsOn) {

@@ -92,7 +92,9 @@ void PlayerTower::StartControl(EnemyBase* enemy) {
 		object->SetPose({enemy->object->Position(), NoRotation});
 		rotateRootTrans->SetRotation(enemy->object->Rotation());
 	}
+	bool isOffered = enemy && enemy->IsAdEnemy;
 	TakeOver(enemy);
+	if (isOffered) RestoreFullHp();
 	LastRotate = TargetRotate = rotateRootTrans->Rotation();
 }
 

@@ -2,8 +2,8 @@
 
 #include "engine/app/App.h"
 #include "engine/ui/Graphic.h"
-#include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/scenes/LoadingScene.h"
+#include "game/core/scenes/SceneParts.h"
 #include "game/data/GameData.h"
 #include "game/flow/endless/EndlessProgressData.h"
 #include "game/modes/waves/PotatoManager.h"
@@ -14,11 +14,6 @@ using namespace GameConstant;
 REGISTER_COMPONENT(TitleScene)
 REGISTER_COMPONENT(AppVersionText)
 
-static void Go(GameType type, const char* scene, const char* screen) {
-	GameData::SetCurrentGameType(type);
-	LoadingScene::GotoScene(scene, screen);
-}
-
 void TitleScene::OnStartGameClick() {
 	if (GameData::Instance()->IsGameProcessFinish(Process_FinishLearning))
 		CheckSavedEndlessData();
@@ -27,18 +22,16 @@ void TitleScene::OnStartGameClick() {
 }
 
 void TitleScene::CheckSavedEndlessData() {
-	if (EndlessProgressData::LoadData().haveData) return Go(GameType::EndlessStage, SCENE_ENDLESS, SCENE_LOADINGROCKET);
+	if (EndlessProgressData::LoadData().haveData)
+		return LeaveForScene(SCENE_ENDLESS, SCENE_LOADINGROCKET, GameType::EndlessStage);
 	if (auto waves = PotatoProgressData::LoadData(); waves.haveData) {
 		PotatoManager::Instance()->IsEasy = waves.IsEasy;
-		return Go(GameType::Potato, SCENE_POTATO, SCENE_LOADINGSCENE);
+		return LeaveForScene(SCENE_POTATO, SCENE_LOADINGSCENE, GameType::Potato);
 	}
-	Go(GameType::None, SCENE_MAINBASE, SCENE_LOADINGSCENE);
+	LeaveForScene(SCENE_MAINBASE, SCENE_LOADINGSCENE, GameType::None);
 }
 
-void TitleScene::OnQuitGameClick() {
-	GamePlayerPrefs::SaveImmediate();
-	world->Quit();
-}
+void TitleScene::OnQuitGameClick() { LeaveGame(); }
 
 void AppVersionText::OnStart() {
 	if (auto* text = GetComponent<Text>()) text->SetText(AppVersion);

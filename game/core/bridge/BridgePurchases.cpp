@@ -46,10 +46,11 @@ void VTApplication::IapBuy(Text productIdentifier, PurchaseAnswer callback) {
 }
 
 void VTApplication::OnPurchaseComplete(Text receipt) {
+	if (receipt.find(NativePort::Separator) == receipt.npos) return;
 	const std::string& product = LastIapProductIdentifier;
 	std::string beginning = product + NativePort::Separator, key = ReceiptKey(receipt);
-	bool isForProduct = receipt.starts_with(beginning) && receipt.size() > beginning.size();
-	if (!forPurchase_.IsRunning() || !isForProduct || GamePlayerPrefs::HasKey(key)) return;
+	if (!forPurchase_.IsRunning() || !receipt.starts_with(beginning)) return OnRestored(receipt); // paid, but too late to answer
+	if (receipt == beginning || GamePlayerPrefs::HasKey(key)) return;
 	GamePlayerPrefs::SetInt(key, 1);
 	SetOpenRequests(product, OpenRequests(product) - 1);
 	Preferences::SetInt(product, 1);

@@ -8,7 +8,7 @@
 
 /// The device's side of the bridge. Out goes a method by its name, with arguments and perhaps a result; in come
 /// named messages with one text, on the main thread and never from inside a call. A notice about an advert
-/// carries the tag under which it was asked for.
+/// carries the tag under which it was asked for. What is paid is told again at each start until GamePlayerPrefs::IsSaved().
 class NativePort {
 public:
 	using Value = std::variant<std::monostate, bool, int, int64_t, float, std::string>;

@@ -97,7 +97,7 @@ public:
 	Event<> onIapRestoreFailed, onIapRestoreFinished, onIapProductUpdated, onIapSubscriptionUpdated;
 	std::string LastIapProductIdentifier;
 	bool IapCanBuy() { return CanIapByRemote && Ask("IsIapSupported", false); }
-	/// Answers once, with a failure when the store stays silent. What the answer grants is saved at once.
+	/// Answers once, with a failure when the store stays silent; a later receipt still grants. What it grants is saved at once.
 	void IapBuy(Text productIdentifier, PurchaseAnswer callback);
 	/// The store restores by itself, so this answers at once and with nothing.
 	void IapRestore(const std::function<void(const std::vector<std::string>&)>& callback);

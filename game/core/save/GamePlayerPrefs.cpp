@@ -9,9 +9,12 @@ static constexpr double AutoSaveInterval = 5; // s of real time
 namespace {
 class SaveStore : public WorldPart {
 public:
-	explicit SaveStore(World& world) : isWatched_(!world.options.headless), file_(world.options.dataDir, "PlayerData.dat") {
-		auto json = file_.Read();
-		if (json && !Serialize(*json)) file_.KeepAside();
+	explicit SaveStore(World& world)
+	    : isWatched_(!world.options.headless), file_(world.options.dataDir, "PlayerData.dat"),
+	      earlier_(world.options.dataDir, "PlayerData.dat.earlier") {
+		if (Load(file_) || !file_.IsKeptAside() || !Load(earlier_)) return;
+		isDirty_ = true;
+		Write(); // without the file the next start would be a new player's
 	}
 	~SaveStore() override { Leave(); }
 
@@ -22,20 +25,28 @@ public:
 		isDirty_ |= needSave;
 		return values;
 	}
-	void Write() {
-		if (IsDirty() && file_.Write(values.ToJson())) isDirty_ = isChanged_ = false;
+	void Write(bool waits = true) {
+		if (!IsDirty()) return;
+		if (!found_.empty()) earlier_.Write(std::exchange(found_, ""), waits);
+		if (file_.Write(values.ToJson(), waits)) isDirty_ = isChanged_ = false;
 	}
 	bool IsDirty() { return isDirty_ |= !file_.EndWrite(); }
 
 	KeyValues values;
 
 private:
+	bool Load(SaveFile& file) {
+		auto json = file.Read();
+		if (!json) return false;
+		if (!Serialize(*json)) return file.KeepAside(), false;
+		found_ = *json;
+		return true;
+	}
 	void Animate(float, float realDt) override {
 		sinceWrite_ += realDt;
 		if (sinceWrite_ < AutoSaveInterval) return;
 		sinceWrite_ = 0;
-		if (!isWatched_) return Write(); // a test finds the file at once
-		if (IsDirty() && file_.BeginWrite(values.ToJson())) isDirty_ = isChanged_ = false;
+		Write(!isWatched_); // a test finds the file at once
 	}
 	void OnFocus(bool focused) override {
 		if (!focused) Leave();
@@ -50,7 +61,8 @@ private:
 	}
 
 	const bool isWatched_; // somebody would see the game halt for the disk
-	SaveFile file_;
+	SaveFile file_, earlier_; // what the last start found, in case the file is damaged
+	std::string found_; // what this one found; it goes there with the first write
 	double sinceWrite_ = 0; // s
 	bool isChanged_ = false, isDirty_ = false; // it differs from the file; that is worth a write
 };

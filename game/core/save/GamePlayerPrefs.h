@@ -4,7 +4,7 @@
 
 /// Everything that the game remembers from one start to the next, as numbers and texts under keys. It is read
 /// from "PlayerData.dat" at the first use. Changes are written by themselves: every 5 seconds, when the player
-/// turns to something else, and at the end.
+/// turns to something else, and at the end. A damaged file costs no more than what was played since the last start.
 namespace GamePlayerPrefs {
 
 // A key that holds another type, or none, gives `otherwise`.

@@ -55,20 +55,19 @@ std::optional<std::string> SaveFile::Read() {
 }
 
 void SaveFile::KeepAside() {
+	isKeptAside_ = true;
 	std::error_code error = MoveFileAside(path_);
 	unread_ = error && !IsMissing(path_);
 	if (unread_) LogError("IOException occurred: " + path_ + ": " + error.message());
 }
 
-bool SaveFile::Write(std::string_view text) { return BeginWrite(text) && EndWrite(); }
-
-bool SaveFile::BeginWrite(std::string_view text) {
+bool SaveFile::Write(std::string_view text, bool waits) {
 	EndWrite();
 	if (path_.empty()) return true;
 	if (unread_) KeepAside();
 	if (unread_) return false;
-	writing_ = std::async(std::launch::async, [path = path_, bytes = Pack(text)] { ReplaceFile(path, bytes); });
-	return true;
+	writing_ = std::async([path = path_, bytes = Pack(text)] { ReplaceFile(path, bytes); });
+	return !waits || EndWrite();
 }
 
 bool SaveFile::EndWrite() {

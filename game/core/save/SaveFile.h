@@ -13,14 +13,14 @@ public:
 
 	/// The text in the file. Nothing when there is no file, or, with a message, when it can't be read.
 	std::optional<std::string> Read();
-	/// False, with a message, when the file stays as it was.
-	bool Write(std::string_view text);
-	/// The same without waiting for the disk, which may take longer than a frame; false when the write can't begin.
-	bool BeginWrite(std::string_view text);
-	/// Waits for the write that has begun, if any. False, with a message, when it failed.
+	/// False, with a message, when the file stays as it was. The disk may take longer than a frame: who doesn't wait for it
+	/// asks `EndWrite` later.
+	bool Write(std::string_view text, bool waits = true);
+	/// Waits for a write under way. False, with a message, when it failed.
 	bool EndWrite();
 	/// What the file holds is of no use: the next write has to keep it.
 	void KeepAside();
+	bool IsKeptAside() const { return isKeptAside_; }
 
 	/// The bytes of the file: an object stream in the MS-NRBF format whose one object is the text.
 	static std::string Pack(std::string_view text);
@@ -29,5 +29,6 @@ public:
 private:
 	std::string path_;
 	std::future<void> writing_;
+	bool isKeptAside_ = false;
 	bool unread_ = false; // it still stands in the way
 };

@@ -5,9 +5,12 @@
 #include "engine/sound/Sound.h"
 #include "engine/ui/Font.h"
 #include "game/core/GameManager.h"
+#include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/scenes/LoadingScene.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/data/GameData.h"
+#include "game/data/tables/StringTemplate.h"
+#include "game/ui/widgets/DialogPanel.h"
 
 REGISTER_COMPONENT(SceneMusic)
 REGISTER_COMPONENT(ScenePreload)
@@ -43,4 +46,12 @@ void LeaveForScene(const std::string& scene, const std::string& loadingScene, Ga
 	GameData::SetCurrentGameType(gameType);
 	GameManager::Instance()->ChangeGameState(GameState::Prepare);
 	LoadingScene::GotoScene(scene, loadingScene);
+}
+
+void LeaveGame() {
+	auto quit = [] { World::Current()->Quit(); };
+	GamePlayerPrefs::SaveImmediate();
+	if (GamePlayerPrefs::IsSaved()) return quit();
+	DialogPanel::ShowDialog(
+	    StringTemplate::TextOf("DialogTitle:NotSaved"), StringTemplate::TextOf("DialogDesc:NotSaved"), quit, true);
 }

@@ -39,6 +39,8 @@ private:
 
 /// Ends the round and changes to a scene in which `gameType` is played. Nothing happens while another change is running.
 void LeaveForScene(const std::string& scene, const std::string& loadingScene, GameConstant::GameType gameType);
+/// Saves and ends the program. When the save can't be written, the player is asked first.
+void LeaveGame();
 
 /// A way into another scene: a button or a trigger volume calls Enter.
 class SceneDoor : public Component {

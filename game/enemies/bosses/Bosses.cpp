@@ -119,8 +119,8 @@ void BossFrankenstein::OnCreate() {
 	SummoningBoss::OnCreate();
 	auto* relay = object->GetInChildren<MeleeAttackAnimationEvent>(true);
 	if (!relay) return LogError(object->Path() + ": needs a MeleeAttackAnimationEvent");
-	relay->ThrowShow.Add(this, [this] { ThrowShow(); });
-	relay->Throw.Add(this, [this] { Throw(); });
+	relay->mThrowShowEventCalled.Add(this, [this] { ThrowShow(); });
+	relay->mThrowEventCalled.Add(this, [this] { Throw(); });
 }
 
 void BossFrankenstein::OnEnterAttack() {

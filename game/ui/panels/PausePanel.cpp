@@ -4,8 +4,8 @@
 #include "engine/ui/Widgets.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/core/GameManager.h"
-#include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/scenes/LoadingScene.h"
+#include "game/core/scenes/SceneParts.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/data/TokenConfig.h"
@@ -141,7 +141,6 @@ void OptionPanel::AskForTitle() {
 void OptionPanel::QuitGame() {
 	AskFirst("DialogTitle:End", world->ActiveScene() == SCENE_ENDLESS ? "DialogDesc:End" : "DialogDesc:End02", [] {
 		TokenGameData::ApplyTokenAdd();
-		GamePlayerPrefs::SaveImmediate();
-		World::Current()->Quit();
+		LeaveGame();
 	});
 }

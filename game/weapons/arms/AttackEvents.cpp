@@ -11,6 +11,6 @@ void MeleeAttackAnimatorState::OnCreate() {
 	if (!animator) return;
 	animator->onStateExit.Add(this, [this, watched = AnimId(state)](AnimId left) {
 		if (left != watched) return;
-		if (auto* relay = GetComponent<MeleeAttackAnimationEvent>()) relay->AttackFinish();
+		if (auto* relay = GetComponent<MeleeAttackAnimationEvent>()) relay->mAttackFinishEventCalled();
 	});
 }

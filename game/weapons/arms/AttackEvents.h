@@ -6,18 +6,19 @@ class MeleeAttackAnimationEvent : public Component {
 	COMPONENT(MeleeAttackAnimationEvent, Component)
 
 public:
-	Event<> AttackStart, AttackSecond, AttackEnd, AttackFinish, JumpAttack, ThrowShow, Throw, LeftShot, RightShot;
+	Event<> mAttackStartEventCalled, mAttackSecondEventCalled, mAttackEndEventCalled, mAttackFinishEventCalled,
+	    mJumpAttackEventCalled, mThrowShowEventCalled, mThrowEventCalled, mShootLeftEventCalled, mShootRightEventCalled;
 
 private:
-	void AttackStartEvent() { AttackStart(); }
-	void AttackSecondEvent() { AttackSecond(); }
-	void AttackEndEvent() { AttackEnd(); }
-	void AttackFinishEvent() { AttackFinish(); }
-	void JumpAttackEvent() { JumpAttack(); }
-	void ThrowShowEvent() { ThrowShow(); }
-	void ThrowEvent() { Throw(); }
-	void ShootLeft() { LeftShot(); }
-	void ShootRight() { RightShot(); }
+	void AttackStartEvent() { mAttackStartEventCalled(); }
+	void AttackSecondEvent() { mAttackSecondEventCalled(); }
+	void AttackEndEvent() { mAttackEndEventCalled(); }
+	void AttackFinishEvent() { mAttackFinishEventCalled(); }
+	void JumpAttackEvent() { mJumpAttackEventCalled(); }
+	void ThrowShowEvent() { mThrowShowEventCalled(); }
+	void ThrowEvent() { mThrowEventCalled(); }
+	void ShootLeft() { mShootLeftEventCalled(); }
+	void ShootRight() { mShootRightEventCalled(); }
 	OPERATIONS(AttackStartEvent, AttackSecondEvent, AttackEndEvent, AttackFinishEvent, JumpAttackEvent, ThrowShowEvent,
 	    ThrowEvent, ShootLeft, ShootRight)
 };
@@ -27,12 +28,12 @@ class ThrowAttackAnimationEvent : public Component {
 	COMPONENT(ThrowAttackAnimationEvent, Component)
 
 public:
-	Event<> AttackStart, AttackThrow, AttackFinish;
+	Event<> mAttackStartEventCalled, mAttackThrowEventCalled, mAttackFinishEventCalled;
 
 private:
-	void AttackStartEvent() { AttackStart(); }
-	void AttackThrowEvent() { AttackThrow(); }
-	void AttackFinishEvent() { AttackFinish(); }
+	void AttackStartEvent() { mAttackStartEventCalled(); }
+	void AttackThrowEvent() { mAttackThrowEventCalled(); }
+	void AttackFinishEvent() { mAttackFinishEventCalled(); }
 	OPERATIONS(AttackStartEvent, AttackThrowEvent, AttackFinishEvent)
 };
 

@@ -116,9 +116,9 @@ Task WeaponDoubleGun::ShotRun() {
 void WeaponDoubleGunEnemy::OnStart() {
 	auto* relay = FindRelay<MeleeAttackAnimationEvent>(*object);
 	if (!relay) return;
-	relay->LeftShot.Add(this, [this] { FireFrom(LeftMuzzleGo, leftAim); });
-	relay->RightShot.Add(this, [this] { FireFrom(RightMuzzleGo, rightAim); });
-	relay->AttackEnd.Add(this, [this] {
+	relay->mShootLeftEventCalled.Add(this, [this] { FireFrom(LeftMuzzleGo, leftAim); });
+	relay->mShootRightEventCalled.Add(this, [this] { FireFrom(RightMuzzleGo, rightAim); });
+	relay->mAttackEndEventCalled.Add(this, [this] {
 		EndClip();
 		ResumeAims();
 	});

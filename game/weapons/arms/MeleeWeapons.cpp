@@ -166,19 +166,19 @@ void MeleeWeaponBase::OnDisable() {
 	MeleeBase::OnDisable();
 	if (!relay_) return;
 	// Only its own listeners go: other weapons of the model strike on.
-	for (auto* event :
-	    {&relay_->AttackStart, &relay_->AttackSecond, &relay_->AttackEnd, &relay_->AttackFinish, &relay_->JumpAttack})
+	for (auto* event : {&relay_->mAttackStartEventCalled, &relay_->mAttackSecondEventCalled, &relay_->mAttackEndEventCalled,
+	         &relay_->mAttackFinishEventCalled, &relay_->mJumpAttackEventCalled})
 		event->Remove(this);
 }
 void MeleeWeaponBase::InitEvent(MeleeAttackAnimationEvent& relay) {
-	relay.AttackStart.Add(this, [this] { AttackStartEvent(); });
-	relay.AttackSecond.Add(this, [this] { AttackEndEvent(); });
-	relay.AttackEnd.Add(this, [this] { AttackEndEvent(); });
-	relay.AttackFinish.Add(this, [this] { AttackFinishEvent(); });
+	relay.mAttackStartEventCalled.Add(this, [this] { AttackStartEvent(); });
+	relay.mAttackSecondEventCalled.Add(this, [this] { AttackEndEvent(); });
+	relay.mAttackEndEventCalled.Add(this, [this] { AttackEndEvent(); });
+	relay.mAttackFinishEventCalled.Add(this, [this] { AttackFinishEvent(); });
 }
 void MeleeWeaponSecond::InitEvent(MeleeAttackAnimationEvent& relay) {
-	relay.AttackSecond.Add(this, [this] { AttackStartEvent(); });
-	relay.AttackEnd.Add(this, [this] { AttackEndEvent(); });
+	relay.mAttackSecondEventCalled.Add(this, [this] { AttackStartEvent(); });
+	relay.mAttackEndEventCalled.Add(this, [this] { AttackEndEvent(); });
 }
 
 void MeleeWeaponBase::OnUpdate(float dt) {

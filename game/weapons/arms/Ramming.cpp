@@ -29,7 +29,7 @@ constexpr float SmashKnockBack = 1.5f; // m
 
 void JumpWeaponBase::InitEvent(MeleeAttackAnimationEvent& relay) {
 	MeleeWeaponBase::InitEvent(relay);
-	relay.JumpAttack.Add(this, &JumpWeaponBase::JumpAttack);
+	relay.mJumpAttackEventCalled.Add(this, &JumpWeaponBase::JumpAttack);
 }
 
 void JumpWeaponBase::JumpAttack() {

@@ -14,13 +14,13 @@ static constexpr Vec3 BlindThrow{-120, 0, 0}; // degrees of the muzzle when ther
 void WeaponBase::ListenToThrow(std::function<Task()> letGo) {
 	auto* relay = FindRelay<ThrowAttackAnimationEvent>(*object);
 	if (!relay) return;
-	relay->AttackStart.Add(this, [this] {
+	relay->mAttackStartEventCalled.Add(this, [this] {
 		if (IsActive()) BeginAttack();
 	});
-	relay->AttackThrow.Add(this, [this, letGo] {
+	relay->mAttackThrowEventCalled.Add(this, [this, letGo] {
 		if (IsActive()) RunAttack(letGo());
 	});
-	relay->AttackFinish.Add(this, [this] {
+	relay->mAttackFinishEventCalled.Add(this, [this] {
 		EndClip();
 		if (!ownsAttack_) isAimingFired_ = false; // an aim that still runs throws again
 	});
@@ -73,7 +73,7 @@ Task ThrowRangeWeapon::AttackThrow() {
 void ThrowEnemyWeapon::OnStart() {
 	auto* relay = FindRelay<MeleeAttackAnimationEvent>(*object);
 	if (!relay) return;
-	relay->Throw.Add(this, [this] {
+	relay->mThrowEventCalled.Add(this, [this] {
 		if (IsActive()) Attack();
 	});
 }
@@ -97,7 +97,7 @@ bool ThrowEnemyWeapon::FireAimed() {
 void ThrowWeaponShow::OnCreate() {
 	auto* relay = FindRelay<ThrowAttackAnimationEvent>(*object);
 	if (!relay) return;
-	relay->AttackStart.Add(this, &ThrowWeaponShow::Show);
-	relay->AttackThrow.Add(this, &ThrowWeaponShow::Hide);
-	relay->AttackFinish.Add(this, &ThrowWeaponShow::Show);
+	relay->mAttackStartEventCalled.Add(this, &ThrowWeaponShow::Show);
+	relay->mAttackThrowEventCalled.Add(this, &ThrowWeaponShow::Hide);
+	relay->mAttackFinishEventCalled.Add(this, &ThrowWeaponShow::Show);
 }

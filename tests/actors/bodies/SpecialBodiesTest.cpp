@@ -103,6 +103,18 @@ TEST_F(SpecialBodies, ATowerStaysPutAndFiresWhereTheStickPoints) {
 	EXPECT_EQ(TheRun().controlEnemyNumber, 0);
 }
 
+TEST_F(SpecialBodies, ATowerThatIsAGiftHealsWhoTakesIt) {
+	Hit(60);
+	for (bool isGift : {false, true}) {
+		EnemyBase& tower = Add("TowerGatling", {0, 0, 3});
+		tower.IsAdEnemy = isGift;
+		Party().TakeBody(tower);
+		ASSERT_TRUE(PlayUntil([&] { return Party().IsControlled(); }));
+		EXPECT_EQ(Player().CurrentHp, isGift ? 100 : 40);
+		Player().EndControl(false, false);
+	}
+}
+
 TEST_F(SpecialBodies, GlueHoldsThePlayerInATowerOnlyUntilTheRoomIsWon) {
 	Give(ItemEffectType::EffectCantCancelPossess);
 	Become("TowerGatling");

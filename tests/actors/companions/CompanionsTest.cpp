@@ -80,6 +80,12 @@ TEST_F(Companions, PickupsFillSlotsFirstAndCardsRaiseFirst) {
 	EXPECT_EQ(SmallWeapons(), 5);
 }
 
+TEST_F(Companions, SlotsThatWereRaisedForGoodBeginArmed) {
+	GameData::Instance()->SetSonSlimeSlotLevel(1, 3);
+	slots.LoadDefaultSlimeWeapons();
+	EXPECT_EQ(std::vector({slots.LevelIn(0), slots.LevelIn(1), slots.LevelIn(2)}), (std::vector{0, 3, 0}));
+}
+
 TEST_F(Companions, EverySkinHasOneWeaponThatHurts) {
 	auto* skin = Slime().GetComponent<SlimeSkin>();
 	EnemyBase& target = AddDummy({0, 0, 2.5f});

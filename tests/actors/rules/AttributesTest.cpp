@@ -25,7 +25,7 @@ struct Attributes : testing::Test {
 	    {"Config/RoleType/RoleTypeInfo.json", R"({"type": "RoleTypeSO", "RoleInfos": [
 			{"roleType": "Zombie", "canPossess": true, "brokenType": "Zombie"},
 			{"roleType": "Tank", "specialRole": true, "needCard": 30, "canPossess": true, "brokenType": "OilLeak"},
-			{"roleType": "Orc", "specialRole": true, "needCard": 10},
+			{"roleType": "Orc", "specialRole": true, "isShowInShop": true, "needCard": 10},
 			{"roleType": "RaceTaxi", "canPossess": true}]})"},
 	};
 	TempFolder saves;
@@ -97,6 +97,7 @@ TEST_F(Attributes, SpecialRolesAreLockedUntilBoughtAndStayUnlocked) {
 	EXPECT_EQ(roles->GetRandomUnlockSpecialRoleType(), RoleType::None);
 	ASSERT_EQ(roles->GetAllSpecialRoleInfos().size(), 2u);
 	EXPECT_EQ(roles->GetAllSpecialRoleInfos()[0].roleType, RoleType::Orc) << "the cheapest first";
+	ASSERT_EQ(roles->GetAllShopRoleInfos().size(), 1u);
 
 	roles->UnlockRoleType(RoleType::Tank);
 	EXPECT_TRUE(roles->IsRoleUnlock(RoleType::Tank));

@@ -78,6 +78,24 @@ TEST(Start, FindsSettingsAndCoinsAsTheyWere) {
 	EXPECT_EQ(GameData::Instance()->GetResourceByType(ResType::Coin), 7);
 }
 
+TEST(Start, NobodyQuitsUnawareThatNothingIsSaved) {
+	TempFolder saves;
+	Started game(saves);
+	ASSERT_TRUE(game.Reaches("Title"));
+	std::string blocker = saves.path + "/PlayerData.dat.new"; // no save can be written while it is a folder
+	std::filesystem::create_directory(blocker);
+	GamePlayerPrefs::SetInt("coin", 7);
+	game.Click("Quit");
+	game.Play(0.5f);
+	EXPECT_FALSE(game.world.WantsToQuit());
+	EXPECT_TRUE(game.Shows("can't be saved"));
+	game.Click("No");
+	std::filesystem::remove(blocker);
+	game.Play(0.5f);
+	game.Click("Quit");
+	EXPECT_TRUE(game.world.WantsToQuit());
+}
+
 TEST(SceneChange, TurnsBackToTheTitleWhenTheTargetIsMissing) {
 	TempFolder saves;
 	Started game(saves, "Mainbase");

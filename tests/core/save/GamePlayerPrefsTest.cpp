@@ -130,6 +130,25 @@ TEST_F(SavedGame, WhatCannotBeReadIsKept) {
 	}
 }
 
+TEST_F(SavedGame, ADamagedFileCostsNoMoreThanOneSitting) {
+	auto start = [&](int expected) {
+		World w(Options());
+		EXPECT_EQ(GamePlayerPrefs::GetInt("coins"), expected);
+		return w.errorCount;
+	};
+	for (int coins = 1; coins < 4; coins++) {
+		World w(Options());
+		GamePlayerPrefs::SetInt("coins", coins);
+	}
+	for (std::string damaged : {std::string("half a save"), SaveFile::Pack("[1]")}) {
+		folder.Write("PlayerData.dat", damaged);
+		EXPECT_EQ(start(2), 1);
+		EXPECT_EQ(start(2), 0);
+	}
+	std::filesystem::remove(folder.path + "/PlayerData.dat"); // by a player who wants to begin anew
+	EXPECT_EQ(start(0), 0);
+}
+
 TEST_F(SavedGame, AFileThatCannotBeReachedIsNoMissingOne) {
 	std::string file = folder.path + "/PlayerData.dat";
 	std::filesystem::create_symlink("PlayerData.dat", file); // even asking whether it is there fails

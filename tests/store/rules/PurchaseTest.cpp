@@ -60,7 +60,7 @@ TEST(Purchase, CountsAMessageOnlyForThePendingRequestAndOnlyOnce) {
 	phone.Click("Cards");
 	complete("slime.card1#%#2"); // the old one again
 	phone.Play(31);
-	complete("slime.card1#%#3"); // too late: it comes back as a restore
+	complete("slime.card1#%#3"); // too late, and no number of the store's: it comes back as a restore
 	EXPECT_EQ(packs(), 1);
 	restore();
 	restore();
@@ -82,6 +82,16 @@ TEST(Purchase, CountsAMessageOnlyForThePendingRequestAndOnlyOnce) {
 	complete("slime.card1#%#4");
 	restore();
 	EXPECT_EQ(packs(), 3);
+
+	phone.Click("Cards");
+	phone.Play(31);
+	IapManager::Instance()->BuyProduct("slime.wing01");
+	for (int i = 0; i < 2; i++) complete("slime.card1#%#0123456789abcdef"); // paid late, while the player buys something else
+	restore();
+	EXPECT_EQ(packs(), 4);
+	EXPECT_FALSE(IapManager::Instance()->IsWing01Unlock());
+	complete("slime.wing01#%#5");
+	EXPECT_TRUE(IapManager::Instance()->IsWing01Unlock());
 
 	before = Amount(ResType::Card);
 	for (int i = 0; i < 2; i++) phone.bridge->Receive("callback_restoreTransaction", "slime.card3"); // bought on another phone

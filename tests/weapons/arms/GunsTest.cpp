@@ -353,11 +353,11 @@ TEST(Guns, AnEnemysTwoGunsFireByTheClipAndNotAgainBeforeItsEnd) {
 	holder.mayFire = true;
 	fight.Play(0.5f);
 	EXPECT_TRUE(fight.Fired().empty());
-	clip.LeftShot();
-	clip.RightShot();
+	clip.mShootLeftEventCalled();
+	clip.mShootRightEventCalled();
 	ASSERT_EQ(fight.Fired().size(), 2u);
 	EXPECT_NEAR(fight.Fired()[1].Yaw() - fight.Fired()[0].Yaw(), 90, 0.01f);
 	EXPECT_FALSE(fight.Arms().CheckCanAttack());
-	clip.AttackEnd();
+	clip.mAttackEndEventCalled();
 	EXPECT_TRUE(fight.Arms().CheckCanAttack());
 }

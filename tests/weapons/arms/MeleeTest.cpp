@@ -66,9 +66,9 @@ TEST(Melee, AReleaseAttackThrowsFurther) {
 	Post &holder = fight.Holder(), &foe = fight.Stand(Side::Player, {1.5f, 0, 0});
 	for (bool release : {false, true}) {
 		holder.IsReleaseAttacking = release;
-		Clip(holder).AttackStart();
+		Clip(holder).mAttackStartEventCalled();
 		fight.Play(0.1f);
-		Clip(holder).AttackFinish();
+		Clip(holder).mAttackFinishEventCalled();
 		ASSERT_FALSE(foe.hits.empty());
 		const DamageInfo& hit = foe.hits.back();
 		EXPECT_EQ(std::tuple(hit.dmg, hit.hitBackDistance, hit.damageType, hit.direction),
@@ -80,7 +80,8 @@ TEST(Melee, ASecondWeaponTakesTheSwingOverAndKeepsItsListenersWhenTheFirstIsOff)
 	Posts fight(R"({"children": {"First": )" + Melee("MeleeWeaponBase") + R"(, "Second": )" + Melee("MeleeWeaponSecond") + "}}");
 	Post &holder = fight.Holder(), &foe = fight.Stand(Side::Player, {0, 0, 1});
 	auto swing = [&] {
-		for (Event<>* moment : {&Clip(holder).AttackStart, &Clip(holder).AttackSecond, &Clip(holder).AttackEnd}) {
+		for (Event<>* moment : {&Clip(holder).mAttackStartEventCalled, &Clip(holder).mAttackSecondEventCalled,
+		         &Clip(holder).mAttackEndEventCalled}) {
 			moment->Raise();
 			fight.Play(0.1f);
 		}
@@ -124,7 +125,7 @@ TEST(Melee, OneThatIsSwitchedOnForAnAttackHurtsNobodyBeforeItsClipSaysSo) {
 	fight.Arms().Attack();
 	fight.Play(0.5f);
 	EXPECT_TRUE(foe.hits.empty());
-	Clip(holder).AttackStart();
+	Clip(holder).mAttackStartEventCalled();
 	fight.Play(0.1f);
 	EXPECT_EQ(foe.hits.size(), 1u);
 }
@@ -145,12 +146,12 @@ TEST(Melee, TheKeyboardSpraysByTimeAndNotInAPause) {
 	Post& holder = fight.Holder(Side::Player);
 	for (float rate : FrameRates) {
 		fight.Fired().clear();
-		Clip(holder).AttackStart();
+		Clip(holder).mAttackStartEventCalled();
 		fight.Play(1, rate);
 		GameManager::Instance()->GamePause();
 		fight.Play(1, rate);
 		GameManager::Instance()->GameResume();
-		Clip(holder).AttackEnd();
+		Clip(holder).mAttackEndEventCalled();
 		fight.Play(0.2f, rate);
 		EXPECT_NEAR(double(fight.Fired().size()), 180, 1) << rate;
 	}
