@@ -7,6 +7,7 @@
 #include "engine/ui/Widgets.h"
 #include "game/actors/PlayerBase.h"
 #include "game/actors/PlayerContainer.h"
+#include "game/actors/companions/HostageSlime.h"
 #include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/scenes/LoadingScene.h"
@@ -465,6 +466,17 @@ void Monkey::GetOn() {
 	if (!IsInControl()) return;
 	pilot_->Push(Vec3(0));
 	if (random_.Chance(0.7f)) StrikeEnemies();
+	if (random_.Chance(0.1f)) FreePartner();
+}
+
+/// A run has few, so its party would never be full.
+void Monkey::FreePartner() {
+	if (scene_ != GameConstant::SCENE_ENDLESS || !IsInControl()) return;
+	Tell("frees a partner");
+	Pose here{PlayerContainer::Steered()->object->Position()};
+	if (SceneObject* slime = world_->Instantiate("Prefabs/AllItem/Hostage/HostageSlime", {.pose = here}))
+		slime->GetComponent<HostageSlime>()->Rescue();
+	Wait(2);
 }
 
 /// And presses a button of what comes up there.

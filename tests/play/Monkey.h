@@ -79,6 +79,7 @@ private:
 	void Die();
 	void JumpIntoCircle();
 	void StrikeEnemies();
+	void FreePartner();
 	void LetGo();
 
 	const uint64_t seed_;
