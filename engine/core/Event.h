@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <functional>
 #include <memory>
 #include <vector>
@@ -36,7 +37,7 @@ public:
 	void Clear() { listeners_.reset(); }
 
 	void Raise(Args... args) const {
-		auto now = listeners_; // changes made meanwhile go to another list
+		std::shared_ptr<const List> now = listeners_; // changes made meanwhile go to another list
 		if (!now || IsWorldEnding()) return;
 		for (const Listener& l : *now)
 			if (!l.owned || l.owner) l.handler(args...);
@@ -61,23 +62,23 @@ private:
 	using List = std::vector<Listener>;
 
 	int Append(Listener l) {
-		auto next = std::make_shared<List>();
-		if (listeners_)
-			for (auto& old : *listeners_)
-				if (!old.owned || old.owner) next->push_back(old);
-		next->push_back(std::move(l));
-		listeners_ = std::move(next);
+		Filter([](const Listener& old) { return old.owned && !old.owner; });
+		ListToChange().push_back(std::move(l));
 		return lastId_;
 	}
 	template <class Test>
 	void Filter(Test gone) {
-		if (!listeners_) return;
-		auto next = std::make_shared<List>();
-		for (auto& l : *listeners_)
-			if (!gone(l)) next->push_back(l);
-		listeners_ = std::move(next);
+		if (listeners_ && std::ranges::any_of(*listeners_, gone)) std::erase_if(ListToChange(), gone);
+	}
+	/// A new one while the event is being raised.
+	List& ListToChange() {
+		if (!listeners_)
+			listeners_ = std::make_shared<List>();
+		else if (listeners_.use_count() > 1)
+			listeners_ = std::make_shared<List>(*listeners_);
+		return *listeners_;
 	}
 
-	std::shared_ptr<const List> listeners_;
+	std::shared_ptr<List> listeners_;
 	int lastId_ = 0;
 };

@@ -2,15 +2,9 @@
 
 #include <cstdio>
 
-#include "engine/core/Forgiving.h"
 #include "engine/core/World.h"
 
-static thread_local int forgivers = 0;
-Forgiving::Forgiving() { forgivers++; }
-Forgiving::~Forgiving() { forgivers--; }
-
 void LogError(const std::string& text) {
-	if (forgivers) return LogWarning(text);
 	std::fprintf(stderr, "error: %s\n", text.c_str());
 	if (World* w = World::Current()) {
 		w->errorCount++;

@@ -10,10 +10,19 @@ inline void Prefetch(const void* place, size_t bytes) {
 		__builtin_prefetch(reinterpret_cast<const void*>(reinterpret_cast<uintptr_t>(place) + at));
 }
 
-/// For a loop over a list of pointers that is at `i`: fetches an item that comes soon, and for a nearer one, which has
-/// arrived by now, what `next` says it leads to.
+/// For a loop over `count` items that is at `i`: `fetch` gets the number of one that comes soon, and `follow` that of a
+/// nearer one, which has arrived by now and tells what else to fetch.
+template <class Fetch, class Follow>
+void FetchAhead(size_t i, size_t count, Fetch&& fetch, Follow&& follow) {
+	if (i + 4 < count) fetch(i + 4);
+	if (i + 2 < count) follow(i + 2);
+}
+/// The same for a list of pointers; `next` says where an item leads to.
 template <class List, class Next>
 void FetchAhead(const List& items, size_t i, Next&& next) {
-	if (i + 4 < items.size()) Prefetch(items[i + 4], sizeof(*items[0]));
-	if (i + 2 < items.size() && items[i + 2]) Prefetch(next(*items[i + 2]), 2 * CacheLine);
+	FetchAhead(
+	    i, items.size(), [&](size_t soon) { Prefetch(items[soon], sizeof(*items[0])); },
+	    [&](size_t near) {
+		    if (items[near]) Prefetch(next(*items[near]), 2 * CacheLine);
+	    });
 }

@@ -13,7 +13,7 @@ const FieldInfo* FindField(const FieldList& fields, std::string_view name) {
 
 void Loading::Fault(const std::string& text) {
 	faults_++;
-	LogError(file_ + (place_.empty() ? "" : ": " + place_) + ": " + text);
+	(origin_ == Origin::Player ? LogWarning : LogError)(file_ + (place_.empty() ? "" : ": " + place_) + ": " + text);
 }
 void Loading::Find(const std::string& path, std::function<bool(Object*)>) {
 	Fault("there are no objects here to which '" + path + "' could refer");
@@ -85,8 +85,12 @@ static bool IsTooDeep(std::string_view text) {
 	return depth >= 200;
 }
 bool Parse(std::string_view text, const std::string& source, const std::function<void(const Json&)>& use) {
+	Loading in(source);
+	return Parse(text, in, use);
+}
+bool Parse(std::string_view text, Loading& in, const std::function<void(const Json&)>& use) {
 	if (IsTooDeep(text)) {
-		LogError(source + ": nested too deeply");
+		in.Fault("nested too deeply");
 		return false;
 	}
 	Json j;
@@ -94,7 +98,7 @@ bool Parse(std::string_view text, const std::string& source, const std::function
 		j = Json::parse(text, nullptr, true, true);
 	} catch (const std::exception& e) {
 		std::string what = e.what(); // begins with the library's own number in brackets
-		LogError(source + ":" + what.substr(what.find(']') + 1));
+		in.Fault(what.substr(what.find(']') + 2));
 		return false;
 	}
 	use(j);
@@ -111,7 +115,7 @@ bool ReadEnum(const EnumInfo& info, const Json& j, Loading& in, int& out) {
 			out = *v;
 			return true;
 		}
-	} else if (j.is_number_integer() && info.Has(j.get<int>())) {
+	} else if (j.is_number_integer() && j == j.get<int>() && info.Has(j.get<int>())) {
 		out = j.get<int>();
 		return true;
 	}

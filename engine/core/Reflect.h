@@ -182,8 +182,9 @@ const FieldInfo* FindField(const FieldList& fields, std::string_view name);
 /// Where a value comes from while data is read: collects messages, finds references once all objects exist.
 class Loading {
 public:
+	enum class Origin { Content, Player }; // the flaws of a player's data are no fault of the game, and only worth a warning
 	/// `file` is what messages name.
-	explicit Loading(std::string file) : file_(std::move(file)) {}
+	explicit Loading(std::string file, Origin origin = Origin::Content) : file_(std::move(file)), origin_(origin) {}
 	virtual ~Loading() = default;
 
 	/// Reports a fault at the current place: "file: object: field: text".
@@ -210,6 +211,7 @@ public:
 
 private:
 	std::string file_, place_;
+	Origin origin_;
 	int faults_ = 0;
 };
 
@@ -219,7 +221,7 @@ void WriteFields(const FieldList& fields, const void* object, Json& to);
 
 /// Reads any declared value from JSON text; false, with one message naming `source`, when it is broken.
 template <class T>
-bool FromJsonText(T& value, std::string_view text, const std::string& source);
+bool FromJsonText(T& value, std::string_view text, const std::string& source, Loading::Origin origin = Loading::Origin::Content);
 /// Writes any declared value as JSON: fields in their order, ASCII only, floats with a decimal point.
 template <class T>
 std::string ToJsonText(const T& value);
@@ -239,6 +241,7 @@ void EmptyObject(Json& j);
 void Each(const Json& object, const std::function<void(const std::string& key, const Json& value)>& visit);
 void SetInt(Json& j, long long v);
 void SetText(Json& j, const std::string& v);
+bool Parse(std::string_view text, Loading& in, const std::function<void(const Json&)>& use);
 bool Parse(std::string_view text, const std::string& source, const std::function<void(const Json&)>& use);
 std::string Write(const std::function<void(Json&)>& fill);
 /// Reads a member name or a number; false with a fault when it is neither.
@@ -441,14 +444,10 @@ const ValueType& ValueTypeOf() {
 }
 
 template <class T>
-bool FromJsonText(T& value, std::string_view text, const std::string& source) {
-	int faults = 0;
-	bool parsed = JsonOf::Parse(text, source, [&](const Json& j) {
-		Loading in(source);
-		Value<T>::Read(value, j, in);
-		faults = in.Faults();
-	});
-	return parsed && !faults;
+bool FromJsonText(T& value, std::string_view text, const std::string& source, Loading::Origin origin) {
+	Loading in(source, origin);
+	JsonOf::Parse(text, in, [&](const Json& j) { Value<T>::Read(value, j, in); });
+	return !in.Faults();
 }
 template <class T>
 std::string ToJsonText(const T& value) {

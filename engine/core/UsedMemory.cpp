@@ -1,13 +1,15 @@
 #include "engine/core/UsedMemory.h"
 
+#include "engine/core/World.h"
+
 #if defined(__SANITIZE_ADDRESS__) || __has_feature(address_sanitizer)
 #include <sanitizer/allocator_interface.h>
 
-size_t UsedMemory() { return __sanitizer_get_current_allocated_bytes(); }
+static size_t AllocatedMemory() { return __sanitizer_get_current_allocated_bytes(); }
 #elif WITH_MIMALLOC
 #include <mimalloc.h>
 
-size_t UsedMemory() {
+static size_t AllocatedMemory() {
 	mi_collect(true);
 	size_t sum = 0;
 	auto add = [](const mi_heap_t*, const mi_heap_area_t*, void* block, size_t size, void* sum) {
@@ -30,9 +32,11 @@ static void FillStoreOfSmallBlocks() {
 	}
 }
 
-size_t UsedMemory() {
+static size_t AllocatedMemory() {
 	FillStoreOfSmallBlocks();
 	struct mallinfo2 info = mallinfo2();
 	return info.uordblks + info.hblkhd; // large blocks are counted apart
 }
 #endif
+
+size_t UsedMemory() { return AllocatedMemory() + (World::Current() ? World::Current()->ObjectBytes() : 0); }

@@ -40,14 +40,15 @@ public:
 		Free* block = free_[slot];
 		free_[slot] = block->next;
 		ASAN_UNPOISON_MEMORY_REGION(block, slot * Step);
+		inUse_ += slot * Step;
 		return block;
 	}
 	void Give(void* place, size_t size) {
 		size_t slot = (size + Step - 1) / Step;
-		auto* block = new (place) Free{free_[slot], 0};
-		free_[slot] = block;
-		ASAN_POISON_MEMORY_REGION(block + 1, slot * Step - sizeof(Free));
+		inUse_ -= slot * Step;
+		Shelve(place, slot);
 	}
+	size_t BytesInUse() const { return inUse_; }
 
 private:
 	static constexpr size_t Step = 16, Chunk = 32 << 10; // bytes
@@ -56,12 +57,17 @@ private:
 		Free* next;
 		uint64_t id; // where a living object has its own
 	};
+	void Shelve(void* place, size_t slot) {
+		auto* block = new (place) Free{free_[slot], 0};
+		free_[slot] = block;
+		ASAN_POISON_MEMORY_REGION(block + 1, slot * Step - sizeof(Free));
+	}
 	void Fill(size_t slot) {
 		size_t size = slot * Step;
 		assert(size <= Chunk && "a component keeps large data in a container");
 		if (used_ == Page) AddPage();
 		char* chunk = page_ + std::exchange(used_, used_ + Chunk);
-		for (size_t i = Chunk / size; i-- > 0;) Give(chunk + i * size, size);
+		for (size_t i = Chunk / size; i-- > 0;) Shelve(chunk + i * size, slot);
 	}
 	void AddPage() {
 		size_t room = 2 * Page; // addresses only, so that a whole page lies within
@@ -76,6 +82,7 @@ private:
 	std::vector<char*> mappings_;
 	char* page_ = nullptr;
 	size_t used_ = Page; // bytes of it
+	size_t inUse_ = 0; // bytes of living objects
 };
 
 void* Object::operator new(size_t size) { return current->heap_->Take(size); }
@@ -133,8 +140,11 @@ template <class Call>
 void World::WalkHooks(HookList& list, Call&& call) {
 	for (size_t i = 0, n = list.items.size(); i < n; i++) {
 		// A big fight waits for memory more than it computes: those who come next are fetched meanwhile.
-		if (i + 4 < n) Prefetch(list.items[i + 4], 256);
-		if (Component* soon = i + 2 < n ? list.items[i + 2] : nullptr) Prefetch(soon->object, sizeof(SceneObject));
+		FetchAhead(
+		    i, n, [&](size_t soon) { Prefetch(list.items[soon], 256); },
+		    [&](size_t near) {
+			    if (Component* c = list.items[near]) Prefetch(c->object, sizeof(SceneObject));
+		    });
 		if (Component* c = list.items[i]) call(*c);
 	}
 	if (!list.holes) return;
@@ -437,6 +447,8 @@ void World::Free(Component& c) {
 	}
 	delete &c;
 }
+
+size_t World::ObjectBytes() const { return heap_->BytesInUse(); }
 
 void World::KeepAcrossScenes(SceneObject* object) { object->Root()->scene_ = -1; }
 

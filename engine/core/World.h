@@ -227,6 +227,8 @@ public:
 
 	size_t ObjectCount() const { return objectCount_; }
 	size_t ComponentCount() const;
+	/// What both take, without the lists and texts that they hold.
+	size_t ObjectBytes() const;
 
 private:
 	friend class Object;

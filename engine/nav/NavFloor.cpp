@@ -209,7 +209,7 @@ void NavFloor::Rebuild() {
 	world->Get<Navigation>().Remove(*this); // there may be no new mesh
 	mesh_ = nullptr;
 	std::vector<const Solid*> solids;
-	for (Collider* c : object->GetAllInChildren<Collider>())
+	for (Collider* c : object->GetAllInChildren<Collider>(!object->IsActive()))
 		if (!c->isTrigger && c->IsEnabled() && layers.Has(c->object->Layer()) && !c->object->GetInParents<Body>() &&
 		    !c->object->GetInParents<NavAgent>() && (c->InWorld().kind != Solid::Mesh || c->InWorld().mesh->Sorted()))
 			solids.push_back(&c->InWorld());

@@ -17,6 +17,7 @@ constexpr int WaysInFrame = 40; // so that a whole wave that appears at once cau
 constexpr float NewGoal = 2; // m: a destination that jumps further asks for a new way at once
 constexpr float CrowdCell = 2; // m
 constexpr float Arrived = 0.002f; // m
+constexpr float ArcEnds = 5; // m before its goal an agent begins to give up its swerve
 constexpr float Yielding = 8; // part of an overlap that two agents undo in a second
 
 // ---- One floor
@@ -235,8 +236,9 @@ void Navigation::PlanWays() {
 	int left = WaysInFrame;
 	auto& walks = in_->walks;
 	for (size_t i = 0; i < walks.size(); i++) {
-		if (i + 6 < walks.size()) Prefetch(walks[i + 6].agent, sizeof(NavAgent));
-		if (i + 3 < walks.size()) Prefetch(walks[i + 3].agent->object, sizeof(SceneObject));
+		FetchAhead(
+		    i, walks.size(), [&](size_t soon) { Prefetch(walks[soon].agent, sizeof(NavAgent)); },
+		    [&](size_t near) { Prefetch(walks[near].agent->object, sizeof(SceneObject)); });
 		Walk& w = walks[i];
 		Locate(w);
 		if (!w.wanted) continue;
@@ -294,6 +296,7 @@ void Navigation::Step(Walk& w, float dt) {
 			to = Flat(w.corners[size_t(w.next)] - w.position);
 			distance = glm::length(to);
 		}
+		if (last && a.swerve != 0) to = Euler({0, a.swerve * Clamp01(left / ArcEnds), 0}) * to;
 		if (left > 0 && distance > 1e-4f) {
 			float braked = std::max(std::sqrt(2 * a.acceleration * left), 0.2f); // so that it stands still there
 			wish = to * (std::min({a.speed, braked, distance / dt}) / distance);
@@ -322,10 +325,12 @@ void Navigation::Animate(float scaledDt, float) {
 	FindNeighbours();
 	auto& walks = in_->walks;
 	for (size_t i = 0; i < walks.size(); i++) {
-		// A step moves the agent's children too.
-		if (i + 4 < walks.size()) Prefetch(walks[i + 4].agent->object->Children().data(), CacheLine);
-		if (i + 2 < walks.size())
-			for (SceneObject* child : walks[i + 2].agent->object->Children()) Prefetch(child, 2 * CacheLine);
+		auto childrenOf = [&](size_t k) -> auto& { return walks[k].agent->object->Children(); }; // a step moves them too
+		FetchAhead(
+		    i, walks.size(), [&](size_t soon) { Prefetch(childrenOf(soon).data(), CacheLine); },
+		    [&](size_t near) {
+			    for (SceneObject* child : childrenOf(near)) Prefetch(child, 2 * CacheLine);
+		    });
 		if (walks[i].floor) Step(walks[i], scaledDt);
 		in_->neighbours[i].position = walks[i].position;
 	}

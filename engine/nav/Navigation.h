@@ -55,7 +55,7 @@ class NavFloor : public Component {
 public:
 	NavFloor();
 	~NavFloor() override;
-	/// Builds the mesh anew after the scenery changed.
+	/// Builds the mesh anew after the scenery changed; or ahead, for a floor that is still switched off.
 	void Rebuild();
 	/// What the walkable mesh covers.
 	Bounds Area() const;
@@ -93,6 +93,7 @@ public:
 	float stoppingDistance = 0; // m before the destination
 	float radius = 0.5f; // m kept to other agents
 	bool updateRotation = true; // turns the object into its direction of walking
+	float swerve = 0; // degrees by which it sets off beside its last straight way, to come in on an arc; to the right
 	int avoidancePriority = 50; // the higher number makes way for the lower; 0 to 99
 	bool avoidsOthers = true;
 

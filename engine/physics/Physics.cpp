@@ -124,8 +124,10 @@ void Physics::Add(Collider& c) {
 void Physics::Remove(Collider& c) {
 	Known& mine = in_->known[size_t(c.slot_)];
 	in_->trees[size_t(mine.layer)].remove(mine.leaf);
-	mine = in_->known.back();
-	mine.leaf->dataAsInt = mine.collider->slot_ = c.slot_;
+	if (&mine != &in_->known.back()) {
+		mine = in_->known.back();
+		mine.leaf->dataAsInt = mine.collider->slot_ = c.slot_;
+	}
 	in_->known.pop_back();
 	c.slot_ = -1;
 	c.object->WatchPlace(false);
@@ -173,6 +175,12 @@ void Physics::Follow() {
 }
 
 void Physics::Add(Body& b) {
+	if (!in_->solver) // at once, since it takes a while to make: the first to tumble may do so in the middle of a fight
+		in_->solver = std::make_unique<Solver>([this](const Bounds& box, int layer, std::vector<Collider*>& found) {
+			found.clear();
+			in_->FindNear(box, world_.LayerMeets(layer));
+			in_->EachNear(Triggers::Ignored, [&](Collider& c) { found.push_back(&c); });
+		});
 	in_->bodies.push_back(&b);
 	FindBodies(*b.object);
 }
@@ -277,19 +285,11 @@ void Physics::OverlapBox(
 // ---- The step
 
 void Physics::PhysicsStep(float dt) {
-	bool tumbling = false;
 	for (Body* b : in_->bodies) {
 		if (b->moveTo_) b->object->SetPosition(*std::exchange(b->moveTo_, {}));
 		if (b->turnTo_) b->object->SetRotation(*std::exchange(b->turnTo_, {}));
-		tumbling |= !b->IsKinematic();
 	}
 	Follow();
-	if (tumbling && !in_->solver)
-		in_->solver = std::make_unique<Solver>([this](const Bounds& box, int layer, std::vector<Collider*>& found) {
-			found.clear();
-			in_->FindNear(box, world_.LayerMeets(layer));
-			in_->EachNear(Triggers::Ignored, [&](Collider& c) { found.push_back(&c); });
-		});
 	if (in_->solver) in_->solver->Step(in_->bodies, dt, gravity);
 	Follow();
 	FindContacts();

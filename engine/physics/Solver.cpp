@@ -8,6 +8,7 @@ constexpr float RestSpeed = 0.08f; // m/s, below it a body falls asleep
 constexpr float RestSpin = 0.15f; // rad/s
 constexpr float StillTouching = 0.02f; // m, a gap that doesn't end a touch
 constexpr int StandInSteps = 50; // a stand-in waits so long for the next body
+constexpr int RoomForBodies = 256, RoomForContacts = 1024;
 constexpr float Teleport = 2; // m a step: no push comes from a jump as wide as this
 
 static btVector3 Bt(Vec3 v) { return {v.x, v.y, v.z}; }
@@ -60,11 +61,24 @@ struct TumblersOnly : btOverlapFilterCallback {
 	}
 };
 
+/// Its lists are large enough from the start: in the middle of a massacre a new one costs more than the rest of the step.
+struct RoomyConstraintSolver : btSequentialImpulseConstraintSolver {
+	RoomyConstraintSolver() {
+		MakeRoom(m_tmpSolverBodyPool, RoomForBodies);
+		MakeRoom(m_tmpSolverContactConstraintPool, RoomForContacts);
+		MakeRoom(m_tmpSolverContactFrictionConstraintPool, RoomForContacts);
+	}
+	static void MakeRoom(auto& list, int count) {
+		list.resize(count);
+		list.resizeNoInitialize(0);
+	}
+};
+
 struct Solver::Inside {
 	btDefaultCollisionConfiguration configuration;
 	btCollisionDispatcher dispatcher{&configuration};
 	btDbvtBroadphase broadphase;
-	btSequentialImpulseConstraintSolver solver;
+	RoomyConstraintSolver solver;
 	btDiscreteDynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};
 	TumblersOnly filter;
 };

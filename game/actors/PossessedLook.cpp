@@ -25,6 +25,7 @@ void PossessedLook::OnStart() {
 	if (body_->hudUI) body_->hudUI->SetHeight(seat_->ToWorld(seatPoint_).y - object->Position().y + barClearance);
 	if (body_->mAnimator) body_->mAnimator->SetTrigger(GameConstant::AniHashControl);
 	if (!enterEffect.empty()) PlaceEffect(enterEffect, object->Position());
+	world->After(this, 1, [this] { DeadRagdoll::Prepare(body_->roleType); }); // taking over and leaving are busy enough
 }
 
 void PossessedLook::FindSeat(SceneObject& figure) {

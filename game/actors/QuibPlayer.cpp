@@ -147,6 +147,7 @@ void QuibPlayer::Swallow() {
 	Ref<EnemyBase> target = mCurrentSwallowTarget;
 	if (!target || !IsControl || IsWaveOver()) return;
 	if (!target->PrepareControl(this)) return; // it is gone, or there is no such body for the player
+	if (auto* room = EnemyContainer::Instance()) room->controlledList.push_back(target->roleType);
 	leap_.Kill(true);
 	AttachRatio = 0;
 	LetGo();

@@ -24,6 +24,11 @@ constexpr float VanishTime = 0.35f, VanishDepth = 1.6f; // s, m
 const std::string Folder = "Prefabs/AllItem/DeadEnemy/Dead_";
 } // namespace
 
+void DeadRagdoll::Prepare(RoleType role) {
+	std::string path = Folder + ToText(role);
+	if (CurrentAssets().Exists(path)) PoolManager::CreatePoolAsync(path, nullptr, PoolManager::RecycleObj);
+}
+
 void DeadRagdoll::CreateDeadEnemy(RoleType role, const SceneObject* target, Vec3 force, Vec3 scale) {
 	std::string path = Folder + ToText(role);
 	if (!CurrentAssets().Exists(path)) return; // some leave nothing behind

@@ -17,6 +17,8 @@ public:
 	Asset<Material> pallor; // of all its parts: in a crowd the dead must not pass for the living
 	FIELDS(pallor, bodyRbs, mWeaponRb, destroyTime, limbMass)
 
+	/// Sees to it that one waits in the pool.
+	static void Prepare(GameConstant::RoleType role);
 	static void CreateDeadEnemy(GameConstant::RoleType role, const SceneObject* target, Vec3 force, Vec3 scale);
 	/// A dropping, as the slime leaves behind.
 	static void CreateDeadShit(const SceneObject* target, Vec3 scale);

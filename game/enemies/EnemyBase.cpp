@@ -70,7 +70,8 @@ void EnemyBase::OnCreate() {
 		mScan = nullptr;
 	}
 	if (mScan) mScan->InitScanLine(SearchRange, searchAngle);
-	if (GameData::CurrentGameType() != GameType::CrazyStage && !IsStaticProp())
+	bool isBody = !IsStaticProp() || RoleTypeSO::Instance()->CanPossess(roleType); // a keg is none
+	if (GameData::CurrentGameType() != GameType::CrazyStage && isBody)
 		ResMgr::InstantiatePrefab("UI/Prefabs/HUD/indicatorArrowTip", object);
 	debuffHolder = object->AddComponent<DebuffHolder>();
 }
@@ -126,8 +127,8 @@ void EnemyBase::ResetLife() {
 	HaveTarget = IsAiming = IsAttacking = false;
 	thunderSpearCount_ = difficultShield_ = 0;
 	lastThunderSpearTime_ = 0;
-	isUnfreeze_ = false;
-	leftUnfreezeTime_ = friendCountTime_ = 0;
+	thawedUntil_ = 0;
+	friendCountTime_ = 0;
 }
 
 void EnemyBase::OnDisable() {
@@ -139,7 +140,6 @@ void EnemyBase::OnDisable() {
 void EnemyBase::OnUpdate(float dt) {
 	if (GameManager::IsGamePause() || (GameManager::State() != GameState::Prepare && !GameManager::IsPlaying())) return;
 	StateMachine.Update(dt);
-	if (isUnfreeze_ && (leftUnfreezeTime_ -= dt) <= 0) isUnfreeze_ = false;
 	UpdateFriend(dt);
 }
 
@@ -331,6 +331,13 @@ void EnemyBase::InitFsm() {
 void EnemyBase::ForgetTarget() {
 	TargetTrans = nullptr;
 	HaveTarget = IsAiming = false;
+}
+SceneObject* EnemyBase::FindTarget() {
+	auto* room = EnemyContainer::Instance();
+	if (!room) return nullptr;
+	if (!IsTurned()) return room->GetPlayerTargetInRange(object, SearchRange);
+	EnemyBase* other = room->GetNearestTarget(object->Position(), SearchRange, {this});
+	return other ? other->object : nullptr;
 }
 void EnemyBase::DropStaleTarget() {
 	auto* held = TargetTrans ? TargetTrans->GetComponent<ActorBase>() : nullptr;

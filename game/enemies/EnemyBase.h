@@ -167,6 +167,10 @@ protected:
 	float WetSpeedReduceRatio = 0, saveSearchRange_ = 0;
 
 	void ForgetTarget();
+	/// Fights for the player, or for nobody.
+	bool IsTurned() const { return IsHypnotized || IsFriend; }
+	/// Who of the other side is within its search range.
+	SceneObject* FindTarget();
 	/// Keeps only a target on the player's side, and follows the player from body to body.
 	void DropStaleTarget();
 	bool IsSlimeAlive() const;
@@ -200,8 +204,9 @@ private:
 	int templateLevel_ = 1;
 	int difficultShield_ = 0, thunderSpearCount_ = 0;
 	double lastThunderSpearTime_ = 0;
-	float leftUnfreezeTime_ = 0, currentFriendHpAutoDown_ = 0, currentFriendHpRatio_ = 0, friendCountTime_ = 0;
-	bool isUnfreeze_ = false, dying_ = false, removed_ = false;
+	double thawedUntil_ = 0; // s
+	float currentFriendHpAutoDown_ = 0, currentFriendHpRatio_ = 0, friendCountTime_ = 0;
+	bool dying_ = false, removed_ = false;
 	bool twinLoading_ = false, twinHandedOver_ = false;
 	std::function<void()> onTwinLoaded_;
 	TweenRef punch_;

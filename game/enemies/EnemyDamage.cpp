@@ -66,7 +66,7 @@ int ChannelOf(const DamageInfo& hit, bool critical) {
 	}
 }
 
-/// A hit by somebody in person, who is not out of his mind.
+/// By an attacker that isn't hypnotized, nor a rescued slime.
 bool IsDirect(const DamageInfo& hit) { return hit.attacker && !hit.attacker->IsHypnotized && !hit.isHostageSlime; }
 
 /// How often a thunder tag passes on to wet enemies, 0 to 1.
@@ -176,13 +176,10 @@ bool EnemyBase::ApplyBonuses(DamageInfo& hit) {
 		UseAt(ItemEffectType::Arcane, object->Position());
 	}
 	if (hit.damageType == DamageType::ChainMelt && TheRun().HaveEffect(ItemEffectType::Unfreeze)) AddUnFreezeState();
-	if (isUnfreeze_) hit.dmg = std::max(1, CeilMul(1 - unfreezeDefenseReduce, hit.dmg));
+	if (world->time.now < thawedUntil_) hit.dmg = std::max(1, CeilMul(1 - unfreezeDefenseReduce, hit.dmg));
 	return critical;
 }
-void EnemyBase::AddUnFreezeState() {
-	isUnfreeze_ = true;
-	leftUnfreezeTime_ = unfreezeTime;
-}
+void EnemyBase::AddUnFreezeState() { thawedUntil_ = world->time.now + unfreezeTime; }
 
 /// Turns the hit's tags into status effects and bonuses; false when that ended the enemy.
 bool EnemyBase::ApplyTags(DamageInfo& hit) {

@@ -11,7 +11,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/PoolManager.h"
 #include "game/core/util/TavroUtils.h"
-#include "game/enemies/EnemyContainer.h"
+#include "game/data/GameData.h"
 #include "game/enemies/PatrolPath.h"
 #include "game/enemies/ScanLine.h"
 #include "game/run/rules/PlayerGameState.h"
@@ -24,6 +24,7 @@ using namespace GameConstant;
 REGISTER_COMPONENT(MovableEnemyBase)
 
 static constexpr float HitBackEase = 0.1f; // s over which a push dies away
+static constexpr float WidestFlank = 65; // degrees
 
 void MovableEnemyBase::OnCreate() {
 	agent_ = GetComponent<NavAgent>();
@@ -111,6 +112,8 @@ void MovableEnemyBase::SetNavMeshChasing() {
 	CalculateAndSetMoveSpeed(ChaseSpeed * world->random.Range(0.8f, 1.2f));
 	agent_->angularSpeed = 360;
 	agent_->stoppingDistance = AttackRange;
+	// The waves' crowd closes in from all sides, in place of a queue.
+	if (GameData::CurrentGameType() == GameType::Potato) agent_->swerve = world->random.Range(-WidestFlank, WidestFlank);
 	SetAniBool(AniHashMoving, true);
 }
 void MovableEnemyBase::SetNavMeshStop() {
@@ -213,18 +216,6 @@ void MovableEnemyBase::OnExitPatrol(int) {
 }
 
 // ---- Targets
-
-SceneObject* MovableEnemyBase::NearestOtherEnemy() {
-	auto* room = EnemyContainer::Instance();
-	EnemyBase* other = room ? room->GetNearestTarget(object->Position(), SearchRange, {this}) : nullptr;
-	return other ? other->object : nullptr;
-}
-/// Who of the other side is within its search range.
-SceneObject* MovableEnemyBase::FindTarget() {
-	if (IsTurned()) return NearestOtherEnemy();
-	auto* room = EnemyContainer::Instance();
-	return room ? room->GetPlayerTargetInRange(object, SearchRange) : nullptr;
-}
 
 void MovableEnemyBase::SearchTarget() {
 	if (!IsActive || !GameManager::IsPlaying() || !IsSlimeAlive()) return;

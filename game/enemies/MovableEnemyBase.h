@@ -86,9 +86,6 @@ protected:
 	float normalMoveSpeed_ = 0;
 
 private:
-	SceneObject* NearestOtherEnemy();
-	SceneObject* FindTarget();
-	bool IsTurned() const { return IsHypnotized || IsFriend; }
 	void ShowNotice();
 	void ShowCone();
 	void LeaveGround();

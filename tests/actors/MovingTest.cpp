@@ -62,6 +62,21 @@ TEST_F(Moving, ANewPushTakesNoStepAndNoDashTheOldWay) {
 	}
 }
 
+TEST_F(Moving, NobodyPressesItThroughAWall) {
+	Wall(2);
+	for (bool inBody : {false, true}) {
+		if (inBody) Possess();
+		Player().object->SetPosition({0, 0, 1});
+		Play(0.1f);
+		Player().object->SetPosition({0, 0, 2.4f});
+		Play(0.1f);
+		EXPECT_LT(Place().z, 2) << inBody;
+		Player().object->SetPosition({0, 0, 6}); // so far he is only put on purpose
+		Play(0.1f);
+		EXPECT_NEAR(Place().z, 6, 0.01f) << inBody;
+	}
+}
+
 TEST_F(Moving, TheSlimeComesOutTheWayItsBodyWent) {
 	Push({1, 0});
 	Play(0.1f);

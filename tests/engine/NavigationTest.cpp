@@ -152,6 +152,24 @@ TEST(Navigation, AgentsArriveFaceTheirWayAndObey) {
 	EXPECT_LT(Distance(a->object->Position(), {0, 0, -8}), 0.01f);
 }
 
+TEST(Navigation, AnAgentThatSwervesComesInOnAnArc) {
+	World w({});
+	Room(w);
+	for (float side : {1, -1}) {
+		NavAgent* agent = Agent(w, {-6, 0, -4});
+		agent->swerve = 60 * side;
+		agent->SetDestination({-6, 0, 1});
+		float widest = 0;
+		for (int frame = 0; frame < 200; frame++) {
+			w.Frame(0.02f);
+			widest = std::max(widest, (agent->object->Position().x + 6) * side);
+		}
+		EXPECT_GT(widest, 1);
+		EXPECT_LT(FlatDistance(agent->object->Position(), {-6, 0, 1}), 0.1f);
+		w.Destroy(agent->object);
+	}
+}
+
 TEST(Navigation, ACrowdKeepsItsDistanceAndFollowsAMovingGoal) {
 	World w({});
 	Room(w);
@@ -172,6 +190,20 @@ TEST(Navigation, ACrowdKeepsItsDistanceAndFollowsAMovingGoal) {
 	}
 	EXPECT_LT(farthest, 5);
 	EXPECT_GT(nearest, 0.4f);
+}
+
+TEST(Navigation, AFloorIsBuiltAheadAndWalkedOnOnceItIsSwitchedOn) {
+	World w({});
+	SceneObject* porch = w.Create("porch");
+	porch->SetActive(false);
+	Block(w, porch, {0, -0.5f, 0}, {4, 1, 4});
+	auto* floor = porch->AddComponent<NavFloor>();
+	floor->Rebuild();
+	EXPECT_GT(floor->Area().Size().x, 3);
+	EXPECT_FALSE(w.Get<Navigation>().NearestPoint({0, 0, 0}, 1, nullptr));
+	porch->SetActive(true);
+	EXPECT_TRUE(w.Get<Navigation>().NearestPoint({0, 0, 0}, 1, nullptr));
+	EXPECT_EQ(w.errorCount, 0);
 }
 
 TEST(Navigation, RoomsReplaceEachOtherWithoutNewMemory) {

@@ -182,12 +182,12 @@ TEST(CleanUp, BothAreEnteredFromHomeAndPayAndBookThere) {
 	ASSERT_TRUE(game.Reaches("Mainbase"));
 	Autopilot pilot(game.world);
 	Villager villager(game.world, pilot);
-	for (auto [place, mode] : {std::pair{"Push", std::string("Clean")}, {"BlackHole", "Sweeping"}}) {
+	for (auto [place, mode, diamonds] : {std::tuple{"Push", std::string("Clean"), 170}, {"BlackHole", "Sweeping", 110}}) {
 		int before = GameData::Instance()->GetResourceByType(ResType::Diamond);
 		ASSERT_EQ(villager.Enter(place), "");
 		ASSERT_EQ(Cleaner(game.world, DeviceKind::Touchscreen).Play(), "");
 		ASSERT_EQ(ClaimChests(game.world, pilot, true), "");
-		EXPECT_EQ(GameData::Instance()->GetResourceByType(ResType::Diamond), before + 2 * 110);
+		EXPECT_EQ(GameData::Instance()->GetResourceByType(ResType::Diamond), before + 2 * diamonds);
 		EXPECT_EQ(GamePlayerPrefs::GetInt("Finish_" + mode), 1);
 		EXPECT_EQ(GamePlayerPrefs::GetInt("CleanStageLevel" + mode), 2);
 	}

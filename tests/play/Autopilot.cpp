@@ -25,11 +25,9 @@
 #include "game/enemies/kinds/GroundHazard.h"
 #include "game/flow/endless/EndlessFinishLogic.h"
 #include "game/flow/loot/Pickups.h"
-#include "game/flow/panels/RunEndPanels.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/flow/rooms/RoomFixtures.h"
 #include "game/flow/rules/DifficultDataControl.h"
-#include "game/flow/rules/StageControl.h"
 #include "game/flow/stage/ChapterFinish.h"
 #include "game/flow/stage/MainStageNewManager.h"
 #include "game/homebase/rules/BuilderDataControl.h"
@@ -62,6 +60,8 @@ constexpr float Arrived = 0.8f; // m
 
 bool IsTower(PlayerBase& body) { return SceneObject::As<PlayerTower>(&body); }
 bool IsVehicle(PlayerBase& body) { return SceneObject::As<SteeredBody>(&body); }
+/// The ways that it finds are for walkers.
+bool IsWide(PlayerBase& body) { return IsVehicle(body) || SceneObject::As<TankPlayer>(&body); }
 bool IsGlued() {
 	using enum GameConstant::GameType;
 	return GameData::CurrentGameType() == SurviveStage || GameData::CurrentGameType() == CrazyStage ||
@@ -293,8 +293,8 @@ Vec3 Autopilot::Decide(PlayerBase& body) {
 		return way == Vec3(0) || IsVehicle(body) ? way : OffMarks(body.object->Position(), way).value_or(way);
 	}
 	Vec3 from = body.object->Position();
-	if (!IsTower(body) && !IsVehicle(body)) return WayOn(from);
-	return IsGlued() && IsVehicle(body) ? Ram(from, WayOn(from)) : LeaveBody();
+	if (!IsTower(body) && !IsWide(body)) return WayOn(from);
+	return IsGlued() && IsWide(body) ? Ram(from, WayOn(from)) : LeaveBody();
 }
 
 /// With that relic each hit on the slime is a death, and the run's figures would tell nothing else.
@@ -306,7 +306,6 @@ static bool IsGlassSlime(OfferCard* card) {
 /// Who has such an item fights as a slime from then on. A beginner leaves it to the veterans.
 static bool GivesUpSwallowing(const ItemDataSO& item) { return std::ranges::count(item.tags, ItemTag::NoPossess); }
 
-/// Taps one button: it buys what it can pay, takes any other card, and watches no adverts.
 void Autopilot::AnswerPanel() {
 	auto panels = world_.FindAll<ModalPanel>();
 	if (panels.empty()) return;
@@ -331,20 +330,6 @@ void Autopilot::AnswerPanel() {
 		return;
 	}
 	Tap(choice);
-}
-
-/// No run opens its offer of a new life by itself, so that is done here. The rest is a player's: a tap, and the advert.
-void Autopilot::Revive() {
-	if (!std::exchange(isDown_, true)) {
-		if (!visits.empty()) visits.back().deaths++;
-		StageConfig stage;
-		stage.RebornEnemy = {GameConstant::RoleType::SoldierGun};
-		const StageConfig* own = std::exchange(StageControl::Instance()->CurrentStageConfig, &stage);
-		auto* offer = world_.Find<FailPanelNew>(true);
-		(offer ? offer : Ui::Panel<FailPanelNew>("UI/Prefabs/FailPanelNew"))->Show();
-		StageControl::Instance()->CurrentStageConfig = own;
-	}
-	Tap("Bar/Revive");
 }
 
 void Autopilot::BecomeVeteran() {
@@ -375,12 +360,11 @@ void Autopilot::Steer() {
 	if (!body_) return;
 	Count(*body_);
 	CountPurchases();
-	isDown_ &= GameManager::State() == GameState::Fail;
 	hasUpgraded_ &= GameManager::IsGamePause();
-	if (GameManager::State() == GameState::Fail) {
-		bool hasNewLife = revives && GameData::CurrentGameType() != GameConstant::GameType::MainStage; // a chapter stage has none
-		if (hasNewLife) Revive();
-	} else if (GameManager::IsGamePause()) {
+	bool hasNewLife = revives && GameData::CurrentGameType() != GameConstant::GameType::MainStage; // a chapter stage has none
+	if (hasNewLife && !TheRun().CanReborn()) TheRun().tempAddRebornCount = TheRun().rebornCount + 1;
+	if (GameManager::State() == GameState::Fail) return;
+	if (GameManager::IsGamePause()) {
 		if (answersPanels && world_.time.frame % 30 == 0) AnswerPanel();
 	} else if (isAway) {
 		return;
@@ -408,12 +392,13 @@ void Autopilot::Count(PlayerBase& body) {
 	if (room_ && !room_->IsClear) {
 		Visit& visit = visits.back();
 		visit.seconds += world_.time.delta;
-		visit.bodies += !body.IsMaster() && !inBody_;
+		visit.bodies = int(room_->controlledList.size());
 		visit.damage += std::max(0, hp_ - body.CurrentHp);
 		if (std::exchange(kills_, room_->KillEnemyCount) != room_->KillEnemyCount) progressAt_ = world_.time.realNow;
 		EnemyBase* boss = Nearest(*room_, Vec3(0), [](EnemyBase& e) { return e.IsBoss(); });
 		if (boss && std::exchange(bossHp_, boss->CurrentHp) > boss->CurrentHp) progressAt_ = world_.time.realNow;
 	}
+	if (std::exchange(revivals_, TheRun().rebornCount) < TheRun().rebornCount && !visits.empty()) visits.back().deaths++;
 	inBody_ = !body.IsMaster();
 	if (!inBody_) swallowedAt_ = world_.time.now;
 	hp_ = body.CurrentHp;

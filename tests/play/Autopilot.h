@@ -23,8 +23,7 @@ public:
 
 	explicit Autopilot(World& world) : world_(world), random_(world.options.seed) {}
 
-	/// Call it before each frame. After a death it watches an advert and gets up where it fell, so that all rooms are seen;
-	/// for that the device's clock must run with the frames.
+	/// Call it before each frame.
 	void Steer();
 	/// Plays until the run is won. Returns what kept it from that: nothing, when all went well.
 	std::string PlayRun(const std::function<void()>& afterFrame = {});
@@ -45,11 +44,14 @@ public:
 	/// By name, path or the text on it, as in scenarios.
 	bool Tap(std::string_view button);
 
+	/// Taps one button of a panel that is open: it buys what it can pay, takes any other card, and watches no adverts.
+	void AnswerPanel();
+
 	/// Gives it what a player has after many runs: genes, buildings, and the two far zones. It dashes and charges then.
 	/// Call it before the run's scene is loaded.
 	void BecomeVeteran();
 
-	bool revives = true; // else a death is the caller's to deal with
+	bool revives = true; // has always one more life, as elites give them, so that it sees all rooms; else a death may end the run
 	bool knowsTricks = false; // it dashes and charges
 	bool answersPanels = true; // else the panels that pause the game are the caller's to tap
 	std::vector<Visit> visits;
@@ -70,8 +72,6 @@ private:
 	SceneObject* BoxInFight();
 	Vec3 WayOn(Vec3 from);
 	Vec3 LeaveBody();
-	void AnswerPanel();
-	void Revive();
 	void CountPurchases();
 	void HoldCharge(bool held);
 	void UseTricks(PlayerBase& body);
@@ -88,10 +88,10 @@ private:
 	std::optional<Vec3> goal_; // of WalkTo
 	std::optional<int> itemsHeld_; // while an item shop is open
 	double tapEndsAt_ = 0; // real s
-	bool hasUpgraded_ = false, isDown_ = false;
+	bool hasUpgraded_ = false;
 	double releaseAt_ = 0, swallowedAt_ = 0; // s of game time
 	bool isVeteran_ = false, pushing_ = false, charging_ = false, inBody_ = false;
-	int hp_ = 0, kills_ = 0, bossHp_ = 0, stalls_ = 0;
+	int hp_ = 0, kills_ = 0, bossHp_ = 0, stalls_ = 0, revivals_ = 0;
 	size_t looks_ = 0; // at panels
 	float side_ = 1;
 	Vec3 lastPlace_{0, 0, 0}; // at the last decision

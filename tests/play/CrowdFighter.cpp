@@ -5,6 +5,7 @@
 #include "game/data/GameData.h"
 #include "game/modes/rules/PotatoStageControl.h"
 #include "game/modes/waves/PotatoManager.h"
+#include "game/run/panels/RewardShops.h"
 
 using namespace GameConstant;
 
@@ -45,7 +46,16 @@ std::string CrowdFighter::Fight(const std::function<bool()>& enough) {
 	pilot_.LetGo();
 	pilot_.revives = revives;
 	hasWon = GameManager::State() == GameState::Success;
+	TakeLastReward();
 	return fault;
+}
+
+/// Who opens a box in the moment in which the fight ends chooses first, and sees the result then.
+void CrowdFighter::TakeLastReward() {
+	for (int looks = 0; looks < CrowdFighterLooks && world_.Find<ShopPanel>(); looks++) {
+		pilot_.AnswerPanel();
+		Villager(world_, pilot_).Wait(0.6f);
+	}
 }
 
 // ---- The crazy stage

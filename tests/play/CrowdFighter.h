@@ -34,6 +34,7 @@ public:
 
 private:
 	std::string DefendAndGoHome();
+	void TakeLastReward();
 
 	World& world_;
 	Autopilot& pilot_;

@@ -2,7 +2,6 @@
 
 #include <nlohmann/json.hpp>
 
-#include "engine/core/Forgiving.h"
 #include "game/core/save/GamePlayerPrefs.h"
 
 /// No count, level or time in a record comes near it, and sums of such numbers are still far from an overflow.
@@ -18,7 +17,6 @@ static void CutAbsurdNumbers(Json& value, Loading& in) {
 
 /// A field that doesn't fit keeps its default, as a key of the store does.
 static void ReadWhatFits(const FieldList& fields, void* record, Json json, Loading& in) {
-	Forgiving forgiving;
 	CutAbsurdNumbers(json, in);
 	ReadFields(fields, record, json, in);
 }
@@ -34,14 +32,12 @@ static void KeepAside(const std::string& key, const std::string& text) {
 bool ReadRecord(std::string_view key, const FieldList& fields, void* record) {
 	std::string text = GamePlayerPrefs::GetString(key);
 	if (text.empty()) return false;
-	Loading in("saved record " + std::string(key));
-	std::optional<Forgiving> forgiving;
-	if (!text.starts_with('{')) forgiving.emplace(); // a value of another kind; a record that breaks off is an error
+	Loading in("saved record " + std::string(key), Loading::Origin::Player);
 	bool read = false;
-	JsonOf::Parse(text, in.File(), [&](const Json& json) {
-		read = JsonOf::IsObject(json);
-		read ? ReadWhatFits(fields, record, json, in) : in.Fault("expected an object");
-	});
+	if (text.starts_with('{')) // where one breaks off, something went wrong when it was written
+		read = JsonOf::Parse(text, in.File(), [&](const Json& json) { ReadWhatFits(fields, record, json, in); });
+	else
+		in.Fault("expected an object");
 	if (!read || in.Faults()) KeepAside(std::string(key), text);
 	return read;
 }

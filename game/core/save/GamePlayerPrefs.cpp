@@ -9,7 +9,7 @@ static constexpr double AutoSaveInterval = 5; // s of real time
 namespace {
 class SaveStore : public WorldPart {
 public:
-	explicit SaveStore(World& world) : file_(world.options.dataDir, "PlayerData.dat") {
+	explicit SaveStore(World& world) : isWatched_(!world.options.headless), file_(world.options.dataDir, "PlayerData.dat") {
 		auto json = file_.Read();
 		if (json && !Serialize(*json)) file_.KeepAside();
 	}
@@ -23,9 +23,9 @@ public:
 		return values;
 	}
 	void Write() {
-		if (isDirty_ && file_.Write(values.ToJson())) isDirty_ = isChanged_ = false;
+		if (IsDirty() && file_.Write(values.ToJson())) isDirty_ = isChanged_ = false;
 	}
-	bool IsDirty() const { return isDirty_; }
+	bool IsDirty() { return isDirty_ |= !file_.EndWrite(); }
 
 	KeyValues values;
 
@@ -34,7 +34,8 @@ private:
 		sinceWrite_ += realDt;
 		if (sinceWrite_ < AutoSaveInterval) return;
 		sinceWrite_ = 0;
-		Write();
+		if (!isWatched_) return Write(); // a test finds the file at once
+		if (IsDirty() && file_.BeginWrite(values.ToJson())) isDirty_ = isChanged_ = false;
 	}
 	void OnFocus(bool focused) override {
 		if (!focused) Leave();
@@ -48,6 +49,7 @@ private:
 		Write();
 	}
 
+	const bool isWatched_; // somebody would see the game halt for the disk
 	SaveFile file_;
 	double sinceWrite_ = 0; // s
 	bool isChanged_ = false, isDirty_ = false; // it differs from the file; that is worth a write

@@ -22,7 +22,7 @@ void Clear();
 
 /// Writes now, when something has changed.
 void SaveImmediate();
-/// No change waits for a write; after `SaveImmediate`, that the write succeeded.
+/// Waits for a write under way. No change is left for the next one; after `SaveImmediate`, that the write succeeded.
 bool IsSaved();
 
 /// The whole store as JSON text, and back; a text that is no JSON object is refused with a message.

@@ -60,12 +60,20 @@ void SaveFile::KeepAside() {
 	if (unread_) LogError("IOException occurred: " + path_ + ": " + error.message());
 }
 
-bool SaveFile::Write(std::string_view text) {
+bool SaveFile::Write(std::string_view text) { return BeginWrite(text) && EndWrite(); }
+
+bool SaveFile::BeginWrite(std::string_view text) {
+	EndWrite();
 	if (path_.empty()) return true;
 	if (unread_) KeepAside();
 	if (unread_) return false;
+	writing_ = std::async(std::launch::async, [path = path_, bytes = Pack(text)] { ReplaceFile(path, bytes); });
+	return true;
+}
+
+bool SaveFile::EndWrite() {
 	try {
-		ReplaceFile(path_, Pack(text));
+		if (writing_.valid()) writing_.get();
 		return true;
 	} catch (const std::system_error& e) {
 		LogError(std::string("IOException occurred: ") + e.what());

@@ -1,4 +1,5 @@
 #pragma once
+#include <future>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -14,6 +15,10 @@ public:
 	std::optional<std::string> Read();
 	/// False, with a message, when the file stays as it was.
 	bool Write(std::string_view text);
+	/// The same without waiting for the disk, which may take longer than a frame; false when the write can't begin.
+	bool BeginWrite(std::string_view text);
+	/// Waits for the write that has begun, if any. False, with a message, when it failed.
+	bool EndWrite();
 	/// What the file holds is of no use: the next write has to keep it.
 	void KeepAside();
 
@@ -23,5 +28,6 @@ public:
 
 private:
 	std::string path_;
+	std::future<void> writing_;
 	bool unread_ = false; // it still stands in the way
 };

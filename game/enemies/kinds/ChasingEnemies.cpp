@@ -121,7 +121,7 @@ void EnemyDoubleGunMan::SetAimTargetPos() {
 
 void SweepingRobotEnemy::OnUpdate(float dt) {
 	ChasingEnemy::OnUpdate(dt);
-	if (!GameManager::IsGamePause() && GameManager::IsPlaying()) UpdateHitBack(dt);
+	if (GameManager::IsRunning()) UpdateHitBack(dt);
 }
 void SweepingRobotEnemy::Hit(const DamageInfo& hit) {
 	ChasingEnemy::Hit(hit);
@@ -204,23 +204,13 @@ void TankEnemy::OnEnterControlled(int from) {
 
 // ---- The turret
 
-void EnemyTower::SearchTarget() {
-	auto* room = EnemyContainer::Instance();
-	if (!IsActive || !GameManager::IsPlaying() || !IsSlimeAlive() || !room) return;
-	SceneObject* found = room->GetPlayerTargetInRange(object, AttackRange);
-	if (!found) return;
-	TargetTrans = found;
-	targetPos = found->Position();
-	HaveTarget = true;
-}
 bool EnemyTower::UpdateTarget() {
-	auto* room = EnemyContainer::Instance();
-	if (!IsSlimeAlive() || !room || !IsActive) {
+	if (!IsSlimeAlive() || !IsActive) {
 		ForgetTarget();
 		return false;
 	}
 	DropStaleTarget();
-	if (!TargetTrans) TargetTrans = room->GetPlayerTargetInRange(object, SearchRange);
+	if (!TargetTrans) TargetTrans = FindTarget();
 	HaveTarget = bool(TargetTrans);
 	if (HaveTarget) targetPos = TargetTrans->Position();
 	return HaveTarget;

@@ -130,7 +130,7 @@ private:
 	Quat turret_ = NoRotation; // in the world
 };
 
-/// A turret: turns to whoever of the player's side is in reach.
+/// A turret: turns to whoever of the other side comes near.
 class EnemyTower : public EnemyBase {
 	COMPONENT(EnemyTower, EnemyBase)
 
@@ -139,7 +139,6 @@ public:
 	float rotationSpeed = 5; // degrees/s
 	FIELDS(rotateRootTrans, rotationSpeed)
 
-	void SearchTarget() override;
 	bool UpdateTarget() override;
 	bool CanFire() override { return HaveTarget; }
 

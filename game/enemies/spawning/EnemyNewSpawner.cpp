@@ -119,10 +119,14 @@ void EnemyNewSpawner::OnUpdate(float dt) {
 	nextSpawnCoolDown_ -= dt;
 	bool full = int(aliveEnemy_.size()) >= limitEnemyNumbers;
 	if (full || nextSpawnCoolDown_ <= 0) {
-		for (int i = 0; i < onceSpawnCount && !full && IsActive; i++) {
-			Spawn();
-			CheckFinish();
-		}
+		auto spawnBatch = [](EnemyNewSpawner& self) -> Task { // one a frame, for it takes a while to make a new one
+			for (int left = self.onceSpawnCount; left > 0 && self.IsActive; left--) {
+				self.Spawn();
+				self.CheckFinish();
+				co_await NextFrame();
+			}
+		};
+		if (!full) Run(spawnBatch(*this));
 		nextSpawnCoolDown_ = spawnInterval;
 	}
 	CheckFinish();

@@ -1,6 +1,7 @@
 #include "game/flow/rooms/LevelPart.h"
 
 #include "engine/anim/Animator.h"
+#include "engine/nav/Navigation.h"
 #include "engine/physics/Collider.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
@@ -61,6 +62,8 @@ void LevelPart::OnCreate() {
 	IsBossPart = partType == PartType::BossPart;
 	if (IsRestPart) safeZoneLine_ = object->GetInChildren<SafeZoneLine>(true);
 	if (!logicWallControl) LogError(object->Path() + ": a room needs a LogicWallControl");
+	for (NavFloor* floor : object->GetAllInChildren<NavFloor>(true))
+		if (!floor->object->IsActive()) floor->Rebuild(); // it opens when the room is won, in a frame that is full enough
 }
 
 void LevelPart::ActiveLevelPart() {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/core/Forgiving.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/save/SavedCount.h"
 #include "game/core/util/Numbers.h"
@@ -54,10 +53,7 @@ void TaskManager::SetTaskData(TaskName name, int value) {
 
 void TaskManager::OnCreate() {
 	std::string chests = GamePlayerPrefs::GetString(CollectedChests);
-	if (!chests.empty()) {
-		Forgiving forgiving;
-		FromJsonText(collectedChests_, chests, CollectedChests);
-	}
+	if (!chests.empty()) FromJsonText(collectedChests_, chests, CollectedChests, Loading::Origin::Player);
 	RefreshTaskStatus();
 	SeedCounters();
 	world->Run(RefreshEvery5Seconds(this));

@@ -77,6 +77,7 @@ TEST_F(SavedGame, IsWrittenEveryFiveSecondsAndBeforeThePlayerLeaves) {
 	for (int i = 0; i < 39; i++) w.Frame(0.1f);
 	EXPECT_FALSE(folder.Has("PlayerData.dat"));
 	for (int i = 0; i < 3; i++) w.Frame(0.1f);
+	EXPECT_TRUE(GamePlayerPrefs::IsSaved());
 	EXPECT_EQ(Json(), R"({"seconds":1,"coins":1})");
 
 	GamePlayerPrefs::SetInt("coins", 2);
@@ -108,6 +109,7 @@ TEST_F(SavedGame, ADiskThatTakesNothingLosesNothing) {
 		EXPECT_EQ(w.errorCount, 1);
 		EXPECT_EQ(Json(), R"({"coins":1})");
 		for (int i = 0; i < 51; i++) w.Frame(0.1f);
+		EXPECT_TRUE(GamePlayerPrefs::IsSaved());
 		EXPECT_GT(Json().size(), 5000u);
 	}
 }

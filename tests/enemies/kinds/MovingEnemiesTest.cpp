@@ -160,4 +160,9 @@ TEST(Tower, TurnsToWhoComesNearAndKeepsHim) {
 	fight.Play(0.6f);
 	EXPECT_TRUE(tower.CanFire());
 	EXPECT_LT(Angle(tower.object->Forward(), -Right), 1);
+
+	EnemyBase& foe = fight.Add("Dummy", {10, 0, 6});
+	tower.ChangeToFans();
+	fight.Play(0.1f);
+	EXPECT_EQ(tower.TargetTrans, foe.object) << "on the player's side it turns to his enemies";
 }

@@ -120,6 +120,7 @@ TEST(HeldItems, CloseFriendsMergeIntoABallThatFightsAndLeavesSparks) {
 	fight.Play(2);
 	auto isSpark = [](EnemyBase* e) { return e->roleType == GameConstant::RoleType::SmallLightning_Ball && e->IsFriend; };
 	EXPECT_EQ(std::ranges::count_if(fight.world.FindAll<EnemyBase>(), isSpark), 3);
+	EXPECT_EQ(fight.Room().KillEnemyCount, 2) << "the two who merged; the ball was nobody's opponent";
 }
 
 TEST(HeldItems, FrostAndMeltingReachTheNeighbours) {

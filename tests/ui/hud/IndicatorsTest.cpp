@@ -14,16 +14,17 @@ static std::string MarkerOf(EnemyBase& enemy) {
 TEST(IndicatorArrowTip, TellsWhatThePlayerCanDoWithAnEnemy) {
 	Fight fight;
 	EnemyBase &first = fight.AddDummy({0, 0, -25}), &near = fight.AddDummy({0, 0, 4}), &far = fight.AddDummy({0, 0, 25});
-	EnemyBase& locked = fight.Add("Sniper", {25, 0, 25});
+	EnemyBase &locked = fight.Add("Sniper", {25, 0, 25}), &machine = fight.Add("VendMachine", {-4, 0, 4});
 	locked.SetEnabled(false);
 	fight.Play(1);
-	EXPECT_EQ(MarkerOf(near) + MarkerOf(far) + MarkerOf(locked), "SwallowSwallow");
+	auto markers = [&] { return MarkerOf(near) + MarkerOf(far) + MarkerOf(locked) + MarkerOf(machine); };
+	EXPECT_EQ(markers(), "SwallowSwallowSwallow");
 
 	fight.Slime().ChangeToSlaveDirect("SoldierGun");
 	fight.Play(0.5f);
 	first.Dead({}); // the others move up in the room's list
 	fight.Play(2);
-	EXPECT_EQ(MarkerOf(near) + MarkerOf(far) + MarkerOf(locked), "ReachFar");
+	EXPECT_EQ(markers(), "ReachFar");
 }
 
 TEST(IndicatorArrowTip, FindsTheRoomOfEachLife) {
