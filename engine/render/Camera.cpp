@@ -54,9 +54,7 @@ View Camera::GetView() const {
 	v.far = far;
 	v.layers = cullingMask;
 	v.screen = world->Get<Screen>().Size();
-	constexpr float Narrowest = 4 / 3.0f;
-	float taller = Narrowest * float(v.screen.y) / float(v.screen.x);
-	if (taller > 1) { // a narrow window shows more above and below, and not less to the sides
+	if (float taller = narrowest * float(v.screen.y) / float(v.screen.x); taller > 1) {
 		v.fieldOfView = 2 * std::atan(std::tan(fieldOfView * DegToRad / 2) * taller) / DegToRad;
 		v.height *= taller;
 	}

@@ -35,15 +35,16 @@ class Camera : public Component {
 
 public:
 	int priority = 10;
-	float fieldOfView = 40; // degrees, from top to bottom; more where the screen is narrower than 4:3
+	float fieldOfView = 40; // degrees, from top to bottom
 	float height = 0; // m on the screen from top to bottom, without perspective; 0: with it
 	float near = 0.3f, far = 200; // m
 	float blend = -1; // s to glide here from the camera before; below 0: as Cameras::blend says
 	LayerSet cullingMask{~0u}; // the layers that it shows
+	float narrowest = 4 / 3.0f; // width to height; a narrower screen shows more above and below, and not less to the sides
 	View GetView() const;
 
 private:
-	FIELDS(priority, fieldOfView, height, near, far, blend, cullingMask)
+	FIELDS(priority, fieldOfView, height, near, far, blend, cullingMask, narrowest)
 };
 
 /// What the player sees: glides from one camera to the next, and shakes.
