@@ -473,7 +473,7 @@ void Monkey::GetOn() {
 void Monkey::FreePartner() {
 	if (scene_ != GameConstant::SCENE_ENDLESS || !IsInControl()) return;
 	Tell("frees a partner");
-	Pose here{PlayerContainer::Steered()->object->Position()};
+	Pose here{PlayerContainer::Steered()->Position()};
 	if (SceneObject* slime = world_->Instantiate("Prefabs/AllItem/Hostage/HostageSlime", {.pose = here}))
 		slime->GetComponent<HostageSlime>()->Rescue();
 	Wait(2);
