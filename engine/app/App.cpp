@@ -55,7 +55,7 @@ struct Settings {
 };
 
 std::string SaveFolder() {
-	if (const char* data = std::getenv("XDG_DATA_HOME")) return std::string(data) + "/slime";
+	if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data) return std::string(data) + "/slime";
 	const char* home = std::getenv("HOME");
 	return std::string(home ? home : ".") + "/.local/share/slime";
 }

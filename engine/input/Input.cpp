@@ -81,7 +81,7 @@ void Input::RemoveDevice(InputDevice& device) {
 	onDeviceListChange(device, false);
 	ReleaseAll(device);
 	std::erase_if(pointers_, [&](auto& p) { return p.device == device.id; });
-	if (lastUsed_ == &device) lastUsed_ = devices_[0].get();
+	if (lastUsed_ == &device) Used(*devices_[0]);
 	std::erase_if(devices_, [&](auto& d) { return d.get() == &device; });
 }
 void Input::EnableDevice(InputDevice& device, bool enabled) {

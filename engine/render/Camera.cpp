@@ -54,6 +54,10 @@ View Camera::GetView() const {
 	v.far = far;
 	v.layers = cullingMask;
 	v.screen = world->Get<Screen>().Size();
+	if (float taller = narrowest * float(v.screen.y) / float(v.screen.x); taller > 1) {
+		v.fieldOfView = 2 * std::atan(std::tan(fieldOfView * DegToRad / 2) * taller) / DegToRad;
+		v.height *= taller;
+	}
 	return v;
 }
 

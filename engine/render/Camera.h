@@ -40,10 +40,11 @@ public:
 	float near = 0.3f, far = 200; // m
 	float blend = -1; // s to glide here from the camera before; below 0: as Cameras::blend says
 	LayerSet cullingMask{~0u}; // the layers that it shows
+	float narrowest = 4 / 3.0f; // width to height; a narrower screen shows more above and below, and not less to the sides
 	View GetView() const;
 
 private:
-	FIELDS(priority, fieldOfView, height, near, far, blend, cullingMask)
+	FIELDS(priority, fieldOfView, height, near, far, blend, cullingMask, narrowest)
 };
 
 /// What the player sees: glides from one camera to the next, and shakes.

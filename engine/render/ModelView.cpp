@@ -3,6 +3,7 @@
 REGISTER_COMPONENT(ModelView)
 
 const Texture& ModelView::Picture() {
-	if (!picture_ || picture_->Size() != size) picture_ = std::make_unique<Texture>(glm::max(size, Int2(1)));
+	Int2 wanted = glm::max(size, Int2(1));
+	if (!picture_ || picture_->Size() != wanted) picture_ = std::make_unique<Texture>(wanted);
 	return *picture_;
 }

@@ -20,7 +20,10 @@ Screen::~Screen() {
 bool Screen::Open() {
 	if (context_) return true;
 	if (failed_ || !world_.options.picture) return false;
-	if (headless_) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+	if (headless_) {
+		SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+		SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // it would keep Ctrl-C for an event that nobody reads
+	}
 	// SDL and the driver stay loaded: the next world opens its screen faster, and drivers bear no unloading.
 	bool there = SDL_WasInit(SDL_INIT_VIDEO) || (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 && SDL_GL_LoadLibrary(nullptr) == 0);
 	if (there) {

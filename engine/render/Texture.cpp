@@ -1,13 +1,13 @@
 #include "engine/render/Texture.h"
 
 #include <stb_image.h>
-#include <stb_image_write.h>
 
 #include <cstring>
 
 #include "engine/app/Check.h"
 #include "engine/core/World.h"
 #include "engine/render/Gpu.h"
+#include "engine/render/Png.h"
 
 static void CheckPicture(World& world, const std::string& path) { world.assets.Load<Texture>(path); }
 static const bool checksPng = AddContentCheck(".png", CheckPicture), checksJpg = AddContentCheck(".jpg", CheckPicture);
@@ -37,14 +37,7 @@ std::unique_ptr<Texture> Texture::FromFileBytes(const std::vector<uint8_t>& byte
 	return made;
 }
 
-std::string Texture::Png() const {
-	std::string bytes;
-	auto append = [](void* to, void* part, int size) {
-		static_cast<std::string*>(to)->append(static_cast<char*>(part), size_t(size));
-	};
-	stbi_write_png_to_func(append, &bytes, size_.x, size_.y, 4, pixels_.data(), size_.x * 4);
-	return bytes;
-}
+std::string Texture::Png() const { return EncodePng(size_, pixels_); }
 
 std::unique_ptr<Texture> Texture::LoadFile(AssetFile& file) {
 	std::string bytes = file.Text();

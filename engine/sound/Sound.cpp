@@ -20,6 +20,7 @@ static constexpr size_t MostSources = 64; // heard at a time; further sounds tak
 static constexpr float LongPiece = 5; // s
 static constexpr double Moment = 0.03; // s
 static constexpr float Lateness = 0.3f; // s that the device may be behind the game's clock
+static constexpr float ServerStart = 2; // s; a sound server that ended is there again by then
 
 // ---- Files
 
@@ -134,6 +135,12 @@ struct Sound::Device {
 		if (device) alcCloseDevice(device);
 	}
 	bool Works() const { return !idle.empty(); }
+	/// Somebody unplugged it, or the sound server ended.
+	bool IsLost() const {
+		int connected = 1;
+		if (!render) alcGetIntegerv(device, ALC_CONNECTED, 1, &connected);
+		return !connected;
+	}
 
 	/// 0 while it isn't ready.
 	unsigned BufferOf(const SoundClip& clip) {
@@ -163,6 +170,7 @@ Sound::~Sound() = default;
 /// A machine without a sound card is an ordinary one: nothing is heard, and all the rest works.
 void Sound::OpenDevice(bool computing) {
 	device_.reset(); // one at a time
+	lostFor_ = 0;
 	device_ = std::make_unique<Device>(computing);
 	if (!device_->Works()) device_.reset();
 	for (Voice& v : voices_) v.source = 0, v.begun = false;
@@ -389,6 +397,7 @@ void Sound::Listen() {
 
 void Sound::EndFrame() {
 	if (voices_.empty()) return;
+	if (device_ && device_->IsLost() && (lostFor_ += world_.time.realDelta) > ServerStart) OpenDevice(false);
 	Listen();
 	double now = world_.time.realNow;
 	auto ringsOn = [&](const Voice& v) { // the device may be a little behind

@@ -128,6 +128,7 @@ private:
 
 	World& world_;
 	std::unique_ptr<Device> device_; // null: nothing is heard, all the rest works
+	float lostFor_ = 0; // s since the device went away
 	std::vector<Voice> voices_; // by number, rising
 	int lastId_ = 0, musicId_ = 0;
 	std::string music_;

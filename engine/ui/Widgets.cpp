@@ -230,6 +230,12 @@ void OptionList::OnSubmit() { Open(); }
 // ---- InputField
 
 void InputField::OnEnable() { Show(); }
+void InputField::OnDisable() {
+	Selectable::OnDisable();
+	if (!IsEditing()) return;
+	world->Get<UiSystem>().Select(nullptr);
+	world->Get<Input>().WantText(false); // else the system would go on composing words from the keys that steer
+}
 void InputField::Show() {
 	bool blinks = IsEditing() && std::fmod(world->time.realNow, 1) < 0.55;
 	if (label) {

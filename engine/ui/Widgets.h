@@ -235,6 +235,7 @@ public:
 
 protected:
 	void OnEnable() override;
+	void OnDisable() override;
 	void OnUpdate(float dt) override;
 	void OnSelect() override;
 	void OnDeselect() override;

@@ -66,7 +66,7 @@ void QuibPlayer::OnCreate() {
 		canPosseseByDifficult = !DifficultDataControl::HaveDifficult(DifficultType::NoPossess);
 	EventManager::StartListening(EVENT_PROP_LEVEL_UP, this, [this] {
 		UpdateProperty();
-		TheRun().IsStatDirty = true; // hit points and weapons follow
+		TheRun().IsStatDirty = true; // hit points, weapons and its ring follow
 	});
 	ShowReach();
 }
@@ -377,9 +377,7 @@ void QuibPlayer::InitProperty() {
 void QuibPlayer::UpdateProperty() {
 	PlayerBase::UpdateProperty();
 	ReadAttachProps();
-	if (hudUI) hudUI->UpdateHealth(false);
 	if (playerContainer_->SlavePlayer) playerContainer_->SlavePlayer->UpdateProperty();
-	ShowReach();
 }
 void QuibPlayer::StatUpdate() {
 	PlayerBase::StatUpdate();

@@ -48,9 +48,9 @@ void Weapon::PlayAttackFeedback() {
 
 void Weapon::OnEnable() {
 	EventManager::StartListening(EVENT_LEVELUP_CHECK, this, [this](PropHolder* changed) {
-		if (changed == propHolder_) UpdateAttributesLater();
+		if (changed == propHolder_) DelayUpdateProperty();
 	});
-	UpdateAttributesLater(); // it heard nothing while it was off
+	DelayUpdateProperty(); // it heard nothing while it was off
 	if (!IsPlayerWeapon) return;
 	EventManager::StartListening(EVENT_BUFF_UPDATE, this, &Weapon::BuffUpdate);
 	EventManager::StartListening(EVENT_PLAYER_STAT_UPDATE, this, [this] { StatUpdate(); });
@@ -64,7 +64,7 @@ void Weapon::OnDisable() {
 	for (auto* effect : object->GetAllInChildren<PoolAutoRecycle>(true)) world->Destroy(effect->object);
 }
 
-void Weapon::UpdateAttributesLater(float delay) {
+void Weapon::DelayUpdateProperty(float delay) {
 	if (delay <= 0) return UpdateAttributes();
 	if (updateLater_ || !IsActive()) return; // one renewal takes up all that changed meanwhile
 	updateLater_ = true;

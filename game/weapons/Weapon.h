@@ -48,7 +48,7 @@ public:
 	virtual float OnceAttackTime() const { return 0; }
 	void SetHolderAnimator(Animator* animator);
 	/// Renews the attributes after a while.
-	void UpdateAttributesLater(float delay = 0.1f);
+	void DelayUpdateProperty(float delay = 0.1f);
 	void BuffUpdate(GameConstant::LootObject buff);
 	virtual void StatUpdate();
 	ActorBase* Holder() const { return holder_; }

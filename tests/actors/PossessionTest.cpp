@@ -192,10 +192,12 @@ TEST_F(Upgrades, CountFromTheMomentOfTheirPurchaseForTheSlimeAndItsBody) {
 	Play(0.2f);
 	Hit(30);
 	int before = weapon.Damage;
+	Slime().swallowTip->HideTip(); // as in a rest room, which sells them
 	for (PropType type : {PropType::Hp, PropType::DamageBonus}) PlayerPropManager::Instance()->PropLevelUp(type);
 	Play(0.2f);
 	EXPECT_EQ(Int2(body.CurrentHp, body.MaxHp), Int2(82, 112));
 	EXPECT_NEAR(float(weapon.Damage), 1.5f * float(before), 1);
+	EXPECT_FALSE(Slime().swallowTip->ring->IsActiveSelf());
 }
 
 TEST_F(Possession, ABlowPushesAsFarAtAnyFrameRateAndInSlowMotion) {

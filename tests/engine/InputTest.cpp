@@ -168,6 +168,12 @@ TEST_F(InputTest, PadsComeAndGo) {
 	EXPECT_EQ(Heard(), "spc"); // nobody is left pressing
 	EXPECT_EQ(jump.Device(), nullptr);
 	EXPECT_EQ(changes, "+DualShockGamepad DualShockGamepad Mouse -DualShockGamepad ");
+	pad = input.ConnectPad();
+	input.PadButton(pad, "South", true);
+	Frame();
+	changes.clear();
+	input.DisconnectPad(pad);
+	EXPECT_EQ(changes, "-Gamepad Keyboard "); // hints must not go on naming its buttons
 }
 
 TEST_F(InputTest, PointersForTheInterface) {

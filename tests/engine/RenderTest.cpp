@@ -339,6 +339,21 @@ TEST(Cameras, TurnScreenPointsIntoPlacesAndBack) {
 	}
 }
 
+TEST(Cameras, ShowNoLessToTheSidesInANarrowWindow) {
+	World w({.headless = true, .picture = false});
+	Camera* camera = LookForward(w, {0, 0, 0});
+	auto side = [&](Int2 screen) {
+		w.Get<Screen>().Resize(screen);
+		return camera->GetView().ToWorld({screen.x, screen.y / 2, 10}).x;
+	};
+	for (float height : {0.0f, 10.0f}) {
+		camera->height = height;
+		float usual = side({800, 600});
+		EXPECT_NEAR(side({300, 1200}), usual, 0.01f);
+		EXPECT_NEAR(side({1600, 600}), usual * 2, 0.01f);
+	}
+}
+
 TEST(Cameras, TheHighestPriorityIsShownAfterAGlide) {
 	World w(Headless({64, 36}));
 	auto& cameras = w.Get<Cameras>();

@@ -1,3 +1,4 @@
+#include <SDL.h>
 #include <gtest/gtest.h>
 
 #include "engine/input/Input.h"
@@ -329,6 +330,22 @@ TEST(Ui, WithoutItsFontThereIsOneMessageAndLettersAreBoxes) {
 	EXPECT_GT(font.Get(U'A', 30, false, 0).size.x, 5);
 	EXPECT_GT(font.Get(U'糖', 30, true, 2).size.y, 5);
 	EXPECT_EQ(w.errorCount, 1);
+}
+
+/// Else the system goes on composing words from the keys that steer.
+TEST(Ui, AFieldThatClosesWhileItIsEditedEndsTheWriting) {
+	SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+	World w({.screen = {800, 600}});
+	if (!w.Get<Screen>().Open()) GTEST_SKIP() << "there is no way to draw here";
+	auto* field = w.Create("Field")->AddComponent<InputField>();
+	w.Frame(0.01f);
+	for (int time = 0; time < 2; time++) {
+		field->object->SetActive(true);
+		field->Select();
+		EXPECT_TRUE(SDL_IsTextInputActive());
+		field->object->SetActive(false);
+		EXPECT_FALSE(SDL_IsTextInputActive());
+	}
 }
 
 TEST(Ui, TheLatestPictureWins) {

@@ -59,7 +59,7 @@ void RammingWeapon::OnEnable() {
 void RammingWeapon::OnStart() {
 	hasStarted_ = true;
 	struck_.Clear();
-	UpdateAttributesLater(0); // it strikes at once
+	DelayUpdateProperty(0); // it strikes at once
 	KeepOpen();
 }
 void RammingWeapon::OnUpdate(float) { KeepOpen(); }

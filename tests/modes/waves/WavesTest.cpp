@@ -125,17 +125,21 @@ TEST(Waves, ARunGoesOnAfterARestartAndPaysOnceWhenItEnds) {
 TEST(Waves, ThePausePanelGivesARunUpAndTheEasyOneIsEasier) {
 	TempFolder saves;
 	AtTheGates game(saves);
-	game.fighter.afterFrame = HealWhenLow;
-	std::map<bool, int> damage;
-	for (bool isEasy : {true, false}) {
-		game.pilot.visits.clear();
+	std::map<bool, float> attack; // of the strongest wave
+	bool isEasy = false;
+	game.fighter.afterFrame = [&] {
+		HealWhenLow();
+		attack[isEasy] =
+		    std::max(attack[isEasy], LiveWaves().Factor(false, &PotatoStageConfig::BossAtk, &PotatoStageConfig::Atk));
+	};
+	for (bool now : {true, false}) {
+		isEasy = now;
 		ASSERT_EQ(game.fighter.SurviveWaves(isEasy, 8), "");
-		for (auto& visit : game.pilot.visits) damage[isEasy] += visit.damage;
 		EXPECT_FALSE(PotatoProgressData::LoadData().haveData);
 		EXPECT_EQ(GameData::Instance()->GetPotatoMaxWaveEasy(), 8);
 		EXPECT_EQ(GameData::Instance()->GetPotatoMaxWave(), isEasy ? 0 : 8);
 	}
-	EXPECT_LT(damage[true], damage[false]);
+	EXPECT_LT(attack[true], attack[false]);
 }
 
 TEST(Waves, WhoFallsAfterTheBellSeesNoShopAndEqualsNoRecord) {

@@ -50,7 +50,7 @@ TEST(WeaponNumbers, AnEnemysGrowWithTheRun) {
 	EndlessStageControl::Instance()->CalculatePart(EndlessPartType::Empty);
 	float curve = RunCurves::AttackFactor(false);
 	TheRun().AddTempEffectData({.effectType = ItemEffectType::EnemyAtkModifier, .effectValue = 2});
-	fight.Arms().UpdateAttributesLater();
+	fight.Arms().DelayUpdateProperty();
 	fight.Play(0.2f);
 	EXPECT_NEAR(fight.Arms().Damage, 300 * curve, 1);
 	EXPECT_NEAR(fight.Arms().ExplosionDamage, 600 * curve, 1);
