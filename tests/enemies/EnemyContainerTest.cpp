@@ -325,6 +325,24 @@ TEST(Spawner, WhoIsStillOnTheWayWhenTheRoomEndsNeverComesAndCanBeUsedAgain) {
 	EXPECT_EQ(&fight.Spawn("Dummy", {0, 0, 10}), waiting[0]);
 }
 
+TEST(Spawner, ABatchComesOneByOneAndWaitsWithTheGameAndEndsWithTheRoom) {
+	Dummies fight;
+	EnemyNewSpawner& spawner = AddSpawner(fight);
+	spawner.onceSpawnCount = 8;
+	spawner.Active();
+	auto& made = fight.Room().aliveEnemyList;
+	ASSERT_TRUE(fight.PlayUntil([&] { return made.size() == 3; }));
+	GameManager::Instance()->GamePause();
+	fight.Play(0.2f);
+	EXPECT_EQ(made.size(), 3u);
+	GameManager::Instance()->GameResume();
+	ASSERT_TRUE(fight.PlayUntil([&] { return made.size() == 5; }));
+	fight.Room().levelPart->LevelClear();
+	size_t left = made.size();
+	fight.Play(0.2f);
+	EXPECT_LE(made.size(), left);
+}
+
 TEST(Spawner, ATriggerStartsItUnlessTheModeOrTheDifficultySaysOtherwise) {
 	struct Case {
 		GameType mode;

@@ -6,6 +6,7 @@
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/data/SettingData.h"
 #include "game/data/WeaponData.h"
 #include "game/farm/SlimeEgg.h"
 #include "game/farm/rules/MergeResCreateSO.h"
@@ -120,6 +121,25 @@ TEST_F(Village, EveryPlaceIsAFewSecondsAwayAndTellsWhatItIs) {
 		}
 		EXPECT_FALSE(game->Shows("Village:") || game->Shows("BuilderItem")) << place->Name();
 	}
+}
+
+TEST_F(Village, EverythingFollowsTheLanguageAtOnce) {
+	Start(BuildEverything);
+	auto texts = [&] {
+		std::map<std::string, std::string> shown;
+		for (Text* text : game->world.FindAll<Text>()) shown[text->object->Path()] = text->text;
+		return shown;
+	};
+	auto isChinese = [](const std::string& text) { return std::ranges::any_of(text, [](char c) { return uint8_t(c) > 127; }); };
+	auto english = texts();
+	SettingData::Instance()->Language = 40;
+	SettingData::Instance()->SetLanguage();
+	auto now = texts();
+	LoadingScene::GotoScene(SCENE_MAINBASE, SCENE_LOADINGSCENE);
+	ASSERT_TRUE(game->Reaches(SCENE_MAINBASE));
+	game->Play(0.7f);
+	for (auto& [place, text] : texts())
+		if (!english[place].empty() && isChinese(text)) EXPECT_TRUE(isChinese(now[place])) << place << ": " << now[place];
 }
 
 TEST_F(Village, AllThatTheWorkshopShowsCanBeBoughtAtItsPrice) {

@@ -96,6 +96,7 @@ void EnemyNewSpawner::Active() {
 	EventManager::StartListening(EVENT_KILL_ENEMY, this, forget);
 	EventManager::StartListening(EVENT_ENEMY_CHANGE_FRIEND, this, forget);
 	nextSpawnCoolDown_ = startDelay;
+	leftInBatch_ = 0;
 	if (auto* bars = HpBarControl::Instance(); bars && IsBossSpawner && GameData::CurrentGameType() != GameType::CrazyStage)
 		bars->BossWarningShow();
 }
@@ -119,15 +120,12 @@ void EnemyNewSpawner::OnUpdate(float dt) {
 	nextSpawnCoolDown_ -= dt;
 	bool full = int(aliveEnemy_.size()) >= limitEnemyNumbers;
 	if (full || nextSpawnCoolDown_ <= 0) {
-		auto spawnBatch = [](EnemyNewSpawner& self) -> Task { // one a frame, for it takes a while to make a new one
-			for (int left = self.onceSpawnCount; left > 0 && self.IsActive; left--) {
-				self.Spawn();
-				self.CheckFinish();
-				co_await NextFrame();
-			}
-		};
-		if (!full) Run(spawnBatch(*this));
+		if (!full) leftInBatch_ += onceSpawnCount;
 		nextSpawnCoolDown_ = spawnInterval;
+	}
+	if (leftInBatch_ > 0) { // one a frame, for it takes a while to make a new one
+		leftInBatch_--;
+		Spawn();
 	}
 	CheckFinish();
 }

@@ -73,7 +73,7 @@ private:
 	bool IsRoomOver() const;
 	bool HasEnough() const { return finishType == SpawnerFinishType::ByCount && totalSpawnCount_ >= finishSpawnCount; }
 
-	int totalSpawnCount_ = 0;
+	int totalSpawnCount_ = 0, leftInBatch_ = 0;
 	int lastBatch_ = 0, calledOffBatch_ = 0; // batches are numbered from 1
 	float activeTime_ = 0, nextSpawnCoolDown_ = 0;
 	std::vector<Ref<EnemyBase>> aliveEnemy_;

@@ -1,6 +1,7 @@
 #include "game/flow/stage/MainStagePanels.h"
 
 #include "engine/ui/Graphic.h"
+#include "game/core/EventManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/scenes/SceneParts.h"
@@ -45,7 +46,9 @@ static void ChooseAStage() {
 
 void MainStageGates::OnStart() {
 	chapterGateGo->SetActive(MainStageNewData::Instance().IsNormalClear());
-	nextStageText->SetText(MainStageManager::StageShowName(StageControl::GetMaxUnlockStageLevel()));
+	auto showStage = [this] { nextStageText->SetText(MainStageManager::StageShowName(StageControl::GetMaxUnlockStageLevel())); };
+	EventManager::StartListening(EVENT_SYSTEM_LANGUAGECHANGE, this, showStage);
+	showStage();
 }
 
 void MainStageGates::OfferStages() {

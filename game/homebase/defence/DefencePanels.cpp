@@ -2,6 +2,7 @@
 
 #include "engine/anim/Animator.h"
 #include "engine/ui/Graphic.h"
+#include "game/core/EventManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/Numbers.h"
@@ -132,6 +133,13 @@ void MainEnemySliderUITriggerUI::UpdateKillEnemyPr(const std::vector<int>& count
 		if (auto* face = TavroUtils::FindComponent<Image>(*mark, "boss"); face && passedCount >= kills) face->color = BeatenBoss;
 		marks_.push_back(mark);
 	}
+	ShowWave();
+}
+
+void MainEnemySliderUITriggerUI::OnCreate() {
+	EventManager::StartListening(GameConstant::EVENT_SYSTEM_LANGUAGECHANGE, this, &MainEnemySliderUITriggerUI::ShowWave);
+}
+void MainEnemySliderUITriggerUI::ShowWave() {
 	int level = CrazyStageManager::GetCurrentStageLevel();
 	tx_Batch->SetText(FillText(StringTemplate::TextOf("@MainEnemy:Wave"), {level}));
 	tx_GainRatio->SetText(CrazyStageGainRatio::RatioText(level));

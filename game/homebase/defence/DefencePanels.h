@@ -91,5 +91,8 @@ private:
 	Needed<SceneObject> rect_BossModel;
 	FIELDS(tx_Batch, tx_GainRatio, img_Fill, rect_bg, rect_BossModel)
 
+	void OnCreate() override;
+	void ShowWave();
+
 	std::vector<Ref<SceneObject>> marks_;
 };
