@@ -2,6 +2,8 @@
 
 #include "engine/core/File.h"
 #include "engine/core/Preferences.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Screen.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
 #include "game/actors/companions/HostageSlime.h"
@@ -493,5 +495,18 @@ TEST_F(Farm, AGiftLookIsSwitchedOnAndOff) {
 		ASSERT_TRUE(hand->Press("Switch"));
 		EXPECT_EQ(Shows("Daily gift"), isGift);
 		EXPECT_EQ(bool(world->FindObject("Showcase/Stand/MergeSlime123_gift")), isGift);
+	}
+}
+
+TEST_F(Farm, IsWholeOnATabletToo) {
+	Enter();
+	for (Int2 screen : {Int2{1024, 768}, {2340, 1080}}) {
+		world->Get<Screen>().Resize(screen);
+		View view = world->Find<Camera>()->GetView();
+		for (const char* thing : {"Showcase", "Censer", "Dustbin"}) {
+			Vec3 middle = world->FindDeep(thing)->Position(), outside = middle + Vec3(middle.x < 0 ? -1 : 1, 0, 0);
+			float x = view.ToScreen(outside).x;
+			EXPECT_TRUE(x > 0 && x < float(screen.x)) << thing << " ends at " << x << " of " << screen.x;
+		}
 	}
 }
