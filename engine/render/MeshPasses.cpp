@@ -396,13 +396,26 @@ void RenderPasses::DrawSilhouette(const View& view, const std::vector<MeshBatch>
 	Vec3 nearer = Normalized(view.pose.position - *world.Get<Cameras>().subject) * silhouette->clearance;
 	outline.Use();
 	outline.Set("toScreen", glm::translate(toScreen, nearer));
+	outline.Set("materialOutline", silhouette->color);
 	glDepthFunc(GL_GREATER);
 	glDepthMask(GL_FALSE);
-	for (auto [color, width] : {std::pair(silhouette->outline, OutlineWidthIn(view)), std::pair(silhouette->color, 0.0f)}) {
-		outline.Set("materialOutline", color);
+	glEnable(GL_BLEND);
+	auto draw = [&](float width, bool colors) {
 		outline.Set("width", width);
+		glColorMask(colors, colors, colors, GL_TRUE);
 		DrawBatches(batches, followedInstances, Pass::Silhouette);
-	}
+	};
+	// The picture's alpha, else 1, says how strongly a pixel takes the colour. One that took it is 0: parts overlap.
+	float width = silhouette->lineWidth * OutlineWidthIn(view);
+	glBlendColor(0, 0, 0, silhouette->tint);
+	glBlendFunc(GL_CONSTANT_ALPHA, GL_ZERO);
+	draw(0, false);
+	glBlendFuncSeparate(GL_DST_ALPHA, GL_ONE_MINUS_DST_ALPHA, GL_ZERO, GL_ZERO);
+	draw(width, true);
+	glBlendFunc(GL_ONE, GL_ZERO);
+	draw(width, false);
+	glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+	glDisable(GL_BLEND);
 	glDepthMask(GL_TRUE);
 	glDepthFunc(GL_LEQUAL);
 }

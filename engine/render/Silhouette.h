@@ -1,14 +1,16 @@
 #pragma once
 #include "engine/core/World.h"
 
-/// Beside a FollowCamera: wherever something hides the target, its shape shows through in one colour.
+/// Beside a FollowCamera: wherever something hides the target, its outline shows through, around a faint tint.
 class Silhouette : public Component {
 	COMPONENT(Silhouette, Component)
 
 public:
-	Color color, outline{0.16f, 0.1f, 0.16f, 1};
+	Color color;
+	float tint = 0.15f; // how strongly the colour fills the outline
+	float lineWidth = 2; // times that of other outlines
 	float clearance = 0.4f; // m that a thing must stand in front of it; else the ground would count, and all it touches
-	FIELDS(color, outline, clearance)
+	FIELDS(color, tint, lineWidth, clearance)
 
 	/// Null while another camera is shown.
 	const SceneObject* Target() const;

@@ -105,7 +105,10 @@ void EnemyContainer::ActiveSpawner() {
 
 void EnemyContainer::Disable() {
 	if (IsClear) return;
-	ClearAllEnemy();
+	if (IsActive)
+		ClearAllEnemy();
+	else // a resumed room that was won: nobody is seen to leave
+		EndRemaining([](EnemyBase& e) { e.DestroyOnly(); });
 	IsActive = false;
 	IsClear = true;
 	auto* party = PlayerContainer::Instance();

@@ -39,6 +39,10 @@ static std::string WhatItNeeds(const BuilderDataControl::UnlockCondition& needs)
 	    StringTemplate::TextOf("Builder:NeedItem"), {BuilderDataControl::GetItemByKey(needs.preUnlockType).GetItemName()});
 }
 
+static void TellWhatItNeeds(BuilderItemType locked) {
+	FlyTipPanel::ShowFlyTip(Replaced(WhatItNeeds(BuilderDataControl::GetItemByKey(locked).unlockCondition), "/n", " "));
+}
+
 // ---- BuilderItem
 
 void BuilderItem::OnCreate() {
@@ -85,7 +89,8 @@ void BuilderItem::MarkSeen() {
 void BuilderItem::OnBuyClick() {
 	BuilderPanel& panel = *object->GetInParents<BuilderPanel>();
 	if (world->time.frame - showFrame_ < BuilderDeafFrames || panel.IsAside()) return;
-	if (BuilderDataControl::IsUnlock(itemType_) || !BuilderDataControl::CanUnlock(itemType_)) return;
+	if (BuilderDataControl::IsUnlock(itemType_)) return;
+	if (!BuilderDataControl::CanUnlock(itemType_)) return TellWhatItNeeds(itemType_);
 	MarkSeen();
 	selectBtn->Select();
 	if (!IsAffordable()) return FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("Builder:Tips01"));
@@ -123,7 +128,8 @@ void BuilderPanel::OnClose() {
 
 void BuilderPanel::SelectTab(BuilderItemType tabKey) {
 	auto tab = std::ranges::find(builderTabs, tabKey, [](auto& each) { return each->tabKey; });
-	if (tab == builderTabs.end() || !BuilderDataControl::IsUnlock(tabKey) || isAside_) return;
+	if (tab == builderTabs.end() || isAside_) return;
+	if (!BuilderDataControl::IsUnlock(tabKey)) return TellWhatItNeeds(tabKey);
 	currentTab_ = int(tab - builderTabs.begin());
 	ReloadCurrentTab();
 	if (auto* list = builderItems->GetInParents<ScrollView>()) list->SetOffset({0, 0});

@@ -240,7 +240,7 @@ TEST(Picture, WallsOpenInFrontOfWhatTheCameraFollows) {
 	EXPECT_GT(withHero - green(), 15);
 }
 
-TEST(Picture, WhatTheCameraFollowsShowsThroughOthersButNotThroughItself) {
+TEST(Picture, TheOutlineOfWhatTheCameraFollowsShowsThroughOthersButNotThroughItself) {
 	World w(Headless({64, 36}));
 	auto* camera = LookForward(w, {});
 	MeshShape* hero = Ball(w, {0, 0, 0}, {0, 1, 0, 1});
@@ -249,12 +249,17 @@ TEST(Picture, WhatTheCameraFollowsShowsThroughOthersButNotThroughItself) {
 	follow->target = hero->object;
 	follow->offset = {0, 0, -8};
 	follow->lookAt = {0, 0, 0};
-	const Color blue{0, 0, 1, 1};
-	camera->object->AddComponent<Silhouette>()->color = blue;
+	auto* silhouette = camera->object->AddComponent<Silhouette>();
+	silhouette->color = {0, 0, 1, 1};
+	silhouette->lineWidth = 20;
 	w.Frame(0.1f);
 	EXPECT_GT(Middle(w).g, 0.4f);
-	Ball(w, {0, 0, -3}, {1, 0, 0, 1});
-	EXPECT_EQ(Middle(w), blue);
+	Ball(w, {0, 0, -3}, {1, 0, 0, 1})->size = Vec3(3);
+	EXPECT_GT(Middle(w).r, 0.5f); // who stands before him stays in sight
+	auto pixels = w.Get<Screen>().Pixels();
+	int outlined = 0;
+	for (size_t i = 0; i < pixels.size(); i += 4) outlined += pixels[i + 2] > 200 && pixels[i] < 60;
+	EXPECT_GT(outlined, 10);
 }
 
 TEST(Picture, AModelViewShowsWhatLiesBelowItAndTheWorldDoesNot) {

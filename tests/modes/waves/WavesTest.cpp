@@ -87,9 +87,10 @@ TEST(Waves, ARunGoesOnAfterARestartAndPaysOnceWhenItEnds) {
 	{
 		AtTheGates game(saves);
 		ASSERT_EQ(game.fighter.EnterWaves(false), "");
-		game.fighter.afterFrame = [&] {
+		game.fighter.afterFrame = [&, saved = std::string()]() mutable {
 			HealWhenLow();
-			if (!PotatoManager::Instance()->CurrentLevelPart) belongings = WaveBelongings(); // the save comes with the arena
+			std::string record = GamePlayerPrefs::GetString("PotatoProgressData");
+			if (std::exchange(saved, record) != record) belongings = WaveBelongings();
 		};
 		EventManager::StartListening(
 		    EVENT_POTATO_WAVE_TIME_UPDATE, game.world.Find<PotatoGenerator>(), [&](int s) { told.push_back(s); });

@@ -578,13 +578,14 @@ Numbers NumbersAtWork(World& world) {
 }
 
 /// Those that a shot's template, a fixed rule or a little arithmetic gives.
-const std::map<std::string, std::vector<float>> NumbersFromElsewhere = {{"BottleRockets", {10}}, {"GardenGatling", {10}},
-    {"BlindBox", {140}}, {"BlindBox_Branch04", {300}}, {"Capitalism", {1}}, {"Capitalism_Branch01", {150}},
-    {"Capitalism_Branch02", {350}}, {"Capitalism_Branch05", {1, 2}}, {"EnergyShield_Branch02", {40, 6}},
-    {"EnergyShield_Branch05", {5}}, {"Executioner_Branch03", {4}}, {"FreezerBurn", {2}}, {"FullStop", {20}}, {"LastStraw", {20}},
-    {"HailStorm", {14}}, {"PaperPlanes", {100}}, {"PiggyBank", {1}}, {"SilkWallet", {1}}, {"Pylon", {30}},
-    {"Pylon_Branch04", {30}}, {"Smile_Branch01", {2.5f}}, {"Smile_Branch04", {20}}, {"SuperWeapon_Branch06", {3}},
-    {"SuperWeapon_Branch07", {5}}, {"Thaw", {3}}, {"Turret_Branch02", {1.5f}}};
+const std::map<std::string, std::vector<float>> NumbersFromElsewhere = {{"Binoculars", {1, 2, 20}}, {"BottleRockets", {10}},
+    {"BoxingGloves", {1, 2, 5, 30}}, {"EarthPlough", {70}}, {"GardenGatling", {10}}, {"BlindBox", {140}},
+    {"BlindBox_Branch04", {300}}, {"Capitalism", {1}}, {"Capitalism_Branch01", {150}}, {"Capitalism_Branch02", {350}},
+    {"Capitalism_Branch05", {1, 2}}, {"EnergyShield_Branch02", {40, 6}}, {"EnergyShield_Branch05", {5}},
+    {"Executioner_Branch03", {4}}, {"FreezerBurn", {2}}, {"FullStop", {20}}, {"LastStraw", {20}}, {"HailStorm", {14}},
+    {"PaperPlanes", {100}}, {"PiggyBank", {1}}, {"SilkWallet", {1}}, {"Pylon", {30}}, {"Pylon_Branch04", {30}},
+    {"Smile_Branch01", {2.5f}}, {"Smile_Branch04", {20}}, {"SuperWeapon_Branch06", {3}}, {"SuperWeapon_Branch07", {5}},
+    {"Thaw", {3}}, {"Turret_Branch02", {1.5f}}};
 } // namespace
 
 TEST(CatalogueWalk, EachNumberInATextIsOneThatItsItemBrings) {
