@@ -66,7 +66,8 @@ bool SaveFile::Write(std::string_view text, bool waits) {
 	if (path_.empty()) return true;
 	if (unread_) KeepAside();
 	if (unread_) return false;
-	writing_ = std::async([path = path_, bytes = Pack(text)] { ReplaceFile(path, bytes); });
+	writing_ = std::async(waits ? std::launch::deferred : std::launch::async | std::launch::deferred,
+	    [path = path_, bytes = Pack(text)] { ReplaceFile(path, bytes); });
 	return !waits || EndWrite();
 }
 
