@@ -1,5 +1,7 @@
 #include "game/actors/companions/HostageSlime.h"
 
+#include <algorithm>
+
 #include "engine/anim/Animator.h"
 #include "engine/nav/Navigation.h"
 #include "game/actors/PlayerBase.h"
@@ -21,6 +23,7 @@ using namespace GameConstant;
 REGISTER_COMPONENT(HostageSlime)
 REGISTER_COMPONENT(HostageInCage)
 
+static constexpr int Looks = 30; // of slimes, one for each level
 static constexpr float ModelScale = 0.5f;
 static constexpr int NoChoiceFrom = 3; // the difficulty "ChooseReduce" from which no weapon is offered
 
@@ -39,7 +42,7 @@ void HostageSlime::Init() {
 
 void HostageSlime::SetSlimeLevel(int level) {
 	if (level == 0) LogWarning("Slime Level 为0");
-	SlimeLevel = std::max(1, level);
+	SlimeLevel = std::clamp(level, 1, Looks);
 	world->Destroy(model_);
 	model_ = world->Instantiate(ModelPath(SlimeLevel), {object});
 	if (!model_) return;
