@@ -49,6 +49,11 @@ public:
 		Shelve(place, slot);
 	}
 	size_t BytesInUse() const { return inUse_; }
+	void Reserve() {
+		if (spare_) return;
+		spare_ = NewPage();
+		std::memset(spare_, 0, Page); // only now does the system give it memory
+	}
 
 private:
 	static constexpr size_t Step = 16, Chunk = 32 << 10; // bytes
@@ -69,19 +74,23 @@ private:
 		char* chunk = page_ + std::exchange(used_, used_ + Chunk);
 		for (size_t i = Chunk / size; i-- > 0;) Shelve(chunk + i * size, slot);
 	}
-	void AddPage() {
+	char* NewPage() {
 		size_t room = 2 * Page; // addresses only, so that a whole page lies within
 		void* place = mmap(nullptr, room, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
 		if (place == MAP_FAILED) throw std::bad_alloc();
 		mappings_.push_back(static_cast<char*>(place));
-		page_ = static_cast<char*>(std::align(Page, Page, place, room));
-		madvise(page_, Page, MADV_HUGEPAGE); // where it is refused, small pages do
+		place = std::align(Page, Page, place, room);
+		madvise(place, Page, MADV_HUGEPAGE); // where it is refused, small pages do
+		return static_cast<char*>(place);
+	}
+	void AddPage() {
+		page_ = spare_ ? std::exchange(spare_, nullptr) : NewPage();
 		used_ = 0;
 	}
 	std::vector<Free*> free_;
 	std::vector<char*> mappings_;
-	char* page_ = nullptr;
-	size_t used_ = Page; // bytes of it
+	char *page_ = nullptr, *spare_ = nullptr;
+	size_t used_ = Page; // bytes of the page
 	size_t inUse_ = 0; // bytes of living objects
 };
 
@@ -449,6 +458,7 @@ void World::Free(Component& c) {
 }
 
 size_t World::ObjectBytes() const { return heap_->BytesInUse(); }
+void World::ReserveObjects() { heap_->Reserve(); }
 
 void World::KeepAcrossScenes(SceneObject* object) { object->Root()->scene_ = -1; }
 

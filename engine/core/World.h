@@ -229,6 +229,8 @@ public:
 	size_t ComponentCount() const;
 	/// What both take, without the lists and texts that they hold.
 	size_t ObjectBytes() const;
+	/// Has memory ready for some thousand more. To ask the system for it takes 3 ms: do it where nobody plays.
+	void ReserveObjects();
 
 private:
 	friend class Object;

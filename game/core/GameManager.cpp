@@ -19,6 +19,11 @@ void GameManager::ChangeGameState(GameState next) {
 	OnGameStateChange(next);
 }
 
+void GameManager::SetStageLoading(bool loading) {
+	Flow().stageLoading = loading;
+	if (!loading) World::Current()->ReserveObjects();
+}
+
 void GameManager::GamePause() {
 	if (Flow().pauses++ == 0) TavroUtils::TimePause();
 }

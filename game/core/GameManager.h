@@ -28,7 +28,7 @@ public:
 
 	/// The scene is still being built: loading screens stay until it is done.
 	static bool IsStageLoading() { return Flow().stageLoading; }
-	static void SetStageLoading(bool loading) { Flow().stageLoading = loading; }
+	static void SetStageLoading(bool loading);
 
 	// --- A counter of coins
 	Event<bool> OnCoinChange; // true: the display counts up smoothly
