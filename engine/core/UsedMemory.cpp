@@ -19,6 +19,14 @@ static size_t AllocatedMemory() {
 	mi_heap_visit_blocks(mi_heap_get_default(), true, add, &sum);
 	return sum;
 }
+
+void HoldFreedMemory() {
+#if MI_MALLOC_VERSION < 210
+	mi_option_set_default(mi_option_decommit_delay, 1000); // ms
+#else
+	mi_option_set_default(mi_option_purge_delay, 1000);
+#endif
+}
 #else
 #include <malloc.h>
 
@@ -37,6 +45,10 @@ static size_t AllocatedMemory() {
 	struct mallinfo2 info = mallinfo2();
 	return info.uordblks + info.hblkhd; // large blocks are counted apart
 }
+#endif
+
+#ifndef WITH_MIMALLOC
+void HoldFreedMemory() {}
 #endif
 
 size_t UsedMemory() { return AllocatedMemory() + (World::Current() ? World::Current()->ObjectBytes() : 0); }

@@ -18,6 +18,7 @@
 static constexpr int SunMapSize = 1024; // pixels
 static constexpr float UsualShape = 16 / 9.0f; // on wider screens shadows reach further
 static constexpr float SmallThing = 1.5f; // m of radius
+static constexpr float LowestGround = -3; // m, on which shadows fall
 static constexpr float HoleRadius = 1.5f; // m that things open around what the camera follows
 static constexpr float LineWidth = 1.6f; // thousandths of the screen's height, each side
 
@@ -96,6 +97,14 @@ struct Frustum {
 			if (glm::dot(Vec3(s), middle) + s.w < -radius) return false;
 		return true;
 	}
+	/// The same for a turned box, from its middle to three of its sides, and for the way that it sweeps.
+	bool Sees(Vec3 middle, const glm::mat3& toSides, Vec3 sweep = Vec3(0)) const {
+		for (const Vec4& s : sides) {
+			float reach = glm::dot(glm::abs(Vec3(s) * toSides), Vec3(1)) + std::max(0.0f, glm::dot(Vec3(s), sweep));
+			if (glm::dot(Vec3(s), middle) + s.w < -reach) return false;
+		}
+		return true;
+	}
 };
 
 bool IsFlat(const Mesh& mesh) { return mesh.half.y < 1e-4f; }
@@ -148,7 +157,11 @@ void RenderPasses::Gather(Renderer& renderer, const ModelView* shownIn, const Vi
 		Vec3 sizes{glm::dot(Vec3(place[0]), Vec3(place[0])), glm::dot(Vec3(place[1]), Vec3(place[1])),
 		    glm::dot(Vec3(place[2]), Vec3(place[2]))};
 		float radius = glm::length(mesh.half * scale) * std::sqrt(std::max({sizes.x, sizes.y, sizes.z}));
-		bool inSight = seen.Sees(at, radius), shades = shape->shadow && !shownIn && light.shadow > 0 && lit.Sees(at, radius);
+		Vec3 half = mesh.half * scale;
+		glm::mat3 toSides{Vec3(place[0]) * half.x, Vec3(place[1]) * half.y, Vec3(place[2]) * half.z};
+		bool inSight = seen.Sees(at, radius) && seen.Sees(at, toSides);
+		bool shades = shape->shadow && !shownIn && light.shadow > 0 && lit.Sees(at, radius) &&
+		    (inSight || seen.Sees(at, toSides, light.toSun * (LowestGround - at.y - radius) / std::max(light.toSun.y, 0.1f)));
 		if (!inSight && !shades) continue;
 		const Material* material = shape->material.Get();
 		AddItem(mesh, place, scale, shape, material ? material : &plain, shape->color);
