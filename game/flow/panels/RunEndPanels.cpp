@@ -20,6 +20,7 @@
 #include "game/run/rules/PlayerGameState.h"
 #include "game/run/widgets/OfferCard.h"
 #include "game/store/rules/AdManager.h"
+#include "game/ui/panels/UIModelControl.h"
 #include "game/ui/widgets/ResCounters.h"
 #include "game/ui/widgets/UiHelpers.h"
 
@@ -53,6 +54,7 @@ void EndlessSuccessPanel::OnOpen() {
 	timeText->SetText(MinutesText(seconds));
 	killsText->SetText(std::to_string(TheRun().enemyKillNumber));
 	bodiesText->SetText(std::to_string(TheRun().controlEnemyNumber));
+	won ? preview->ShowModel(RoleType::Goobin, true) : preview->ShowBeatenSlime();
 	Sound2D::PlayEffect(won ? "Audio/victory_pop" : "Audio/levelfail");
 	run.StageFinish();
 }
