@@ -19,12 +19,6 @@ REGISTER_COMPONENT(SlimeSkin)
 REGISTER_COMPONENT(SlaveSkin)
 REGISTER_COMPONENT(TransformFollow)
 
-/// The first skin stands in for one that a save names and the game doesn't have.
-static int ChosenSkin() {
-	int skinNo = GameData::Instance()->GetSlimeSkinNo();
-	return CurrentAssets().Exists(SlimeSkin::MaterialPath(skinNo)) ? skinNo : 1;
-}
-
 static void Wear(MeshShape& dress, int skinNo) {
 	bool wearsSomething = CurrentAssets().Exists(SlimeSkin::DressPath(skinNo));
 	dress.SetEnabled(wearsSomething);
@@ -39,7 +33,7 @@ void SlimeSkin::OnCreate() {
 	slime_ = GetComponent<QuibPlayer>();
 	EventManager::StartListening(EVENT_SLIME_SKIN_CHANGE, this, &SlimeSkin::WearChosen);
 }
-void SlimeSkin::WearChosen() { ChangeSkin(ChosenSkin()); }
+void SlimeSkin::WearChosen() { ChangeSkin(GameData::Instance()->GetSlimeSkinNo()); }
 
 void SlimeSkin::ChangeSkin(int skinNo) {
 	auto* animator = ShowModel(skinNo)->GetComponent<Animator>();
@@ -92,8 +86,8 @@ void SlimeSkin::UseCleanModel(bool clean) {
 }
 
 void SlaveSkin::OnStart() {
-	renderer->material = MaterialPath(ChosenSkin());
-	Wear(*itemSkin, ChosenSkin());
+	renderer->material = MaterialPath(GameData::Instance()->GetSlimeSkinNo());
+	Wear(*itemSkin, GameData::Instance()->GetSlimeSkinNo());
 }
 
 void TransformFollow::FollowPos(SceneObject* target) {

@@ -5,6 +5,7 @@
 #include "game/data/GameData.h"
 #include "game/data/Gotcha.h"
 #include "game/farm/rules/MergeGameData.h"
+#include "game/farm/rules/SkinDataConfigSO.h"
 #include "game/homebase/rules/GradesType.h"
 #include "game/missions/rules/TaskManager.h"
 #include "game/skills/rules/GeneDataControl.h"
@@ -17,12 +18,17 @@ static bool Raise(const char* key, int value, int otherwise = 0) {
 	GamePlayerPrefs::SetInt(key, value);
 	return true;
 }
+/// The first look stands in for one that a save names and the game doesn't have.
+static int WornLook(const char* key, std::string (*iconPath)(int)) {
+	int number = GamePlayerPrefs::GetInt(key, 1);
+	return CurrentAssets().Exists(iconPath(number)) ? number : 1;
+}
 
 // ---- Slime skins
 
 constexpr int FirstSpecialSkin = 100;
 
-int GameData::GetSlimeSkinNo() const { return GamePlayerPrefs::GetInt("SKIN_NO", 1); }
+int GameData::GetSlimeSkinNo() const { return WornLook("SKIN_NO", SkinIconPath); }
 void GameData::SetSlimeSkinNo(int skinNo) {
 	GamePlayerPrefs::SetInt("SKIN_NO", skinNo);
 	EventManager::TriggerEvent(GameConstant::EVENT_SLIME_SKIN_CHANGE);
@@ -45,7 +51,7 @@ bool GameData::IsChooseGiftSlimeSkin(int skinNo) const {
 
 // ---- Wings
 
-int GameData::GetWingSkinNo() const { return GamePlayerPrefs::GetInt("WING_SKIN_NO", 1); }
+int GameData::GetWingSkinNo() const { return WornLook("WING_SKIN_NO", SkinDataConfigSO::WingIconPath); }
 void GameData::SetWingSkinNo(int wingNo) {
 	GamePlayerPrefs::SetInt("WING_SKIN_NO", wingNo);
 	EventManager::TriggerEvent(GameConstant::EVENT_WING_SKIN_CHANGE);

@@ -69,7 +69,6 @@ void Wing::OnUpdate(float dt) {
 static SceneObject* MakeChosenWing(const Placement& where, bool showOnly) {
 	if (!BuilderDataControl::IsUnlock(BuilderItemType::MergeWing)) return nullptr;
 	int wingNo = GameData::Instance()->GetWingSkinNo();
-	if (!CurrentAssets().Exists(WingControl::PathOf(wingNo))) wingNo = 1;
 	SceneObject* made = World::Current()->Instantiate(WingControl::PathOf(wingNo), where);
 	if (auto* wing = made ? made->GetComponent<Wing>() : nullptr) {
 		if (showOnly) wing->SetShowOnly();

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/app/App.h"
 #include "game/core/EventManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/data/Gotcha.h"
@@ -14,7 +15,7 @@ using RoleType = GameConstant::RoleType;
 namespace {
 class GameDataTest : public testing::Test {
 protected:
-	World world{{}};
+	World world{{.assets = {AssetsFolder()}}};
 	SceneObject* bus = world.Create("bus");
 	std::string heard; // the names of events, in order
 	GameDataTest() {
@@ -111,6 +112,8 @@ TEST_F(GameDataTest, TheBestFarmSlimeIsWornUnlessASpecialSkinIs) {
 	data().SetMergeTopLevel(6);
 	EXPECT_EQ(data().GetSlimeSkinNo(), 104);
 	EXPECT_EQ(Heard(), "top ");
+	data().SetSlimeSkinNo(99);
+	EXPECT_EQ(data().GetSlimeSkinNo(), 1) << "there is no such skin";
 }
 
 TEST_F(GameDataTest, ACollectionCountsWithItsLastPiece) {

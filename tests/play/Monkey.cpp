@@ -1,8 +1,8 @@
 #include "tests/play/Monkey.h"
 
-#include "engine/app/App.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/TriggerVolume.h"
 #include "engine/render/Screen.h"
 #include "engine/ui/Widgets.h"
 #include "game/actors/PlayerBase.h"
@@ -32,7 +32,7 @@ constexpr float MonkeyFrame = 1 / 30.0f; // s
 constexpr int FramesPerLook = 10;
 constexpr double MonkeyDate = 1.7e9; // s since 1970 of the first start
 constexpr float ShortHang = 20, LongHang = 180; // s
-constexpr float ShortLife = 45; // s until the next sample scene, or the next spoiling
+constexpr float SampleLife = 45, SpoiledLife = 100; // s until the next start
 constexpr int Deadly = 1'000'000; // damage
 constexpr int HeldFinger = 3;
 
@@ -62,43 +62,25 @@ std::vector<std::string> ScenesBelow(World& world, const std::string& folder) {
 
 // ---- The program
 
-Monkey::Monkey(uint64_t seed, Save save) : seed_(seed), save_(save), random_(seed) {
+Monkey::Monkey(uint64_t seed, Save save) : seed_(seed), save_(save), random_(seed), device_(seed, MonkeyDate) {
 	if (save != Save::New) PrepareAdvancedSave();
 	Start("Application");
 }
 
 void Monkey::Start(const std::string& scene) {
 	Tell("starts in " + scene);
-	World::Options options;
-	options.assets = {AssetsFolder()};
-	options.dataDir = folder_.path;
-	options.seed = seed_ * 1000 + uint64_t(starts_++);
-	options.headless = true;
-	options.picture = false;
-	options.developer = save_ == Save::Samples;
-	options.language = random_.Chance(0.3f) ? "zh_CN" : "en";
-	options.deviceClock = [this] { return MonkeyDate + clock_ + (world_ ? world_->time.realNow : 0); };
-	options.uptime = [this] { return std::max(0.0, clock_) + (world_ ? world_->time.realNow : 0); };
-	if (random_.Chance(0.7f)) options.timeServer = network_.emplace(TimeServer::At(MonkeyDate + clock_)).Name();
-	world_.emplace(options);
-	MakeEngineParts(*world_);
+	const char* language = random_.Chance(0.3f) ? "zh_CN" : "en";
+	world_ = &device_.Start({.developer = save_ == Save::Samples, .picture = false, .language = language}, random_.Chance(0.7f));
 	input_ = &world_->Get<Input>();
-	pilot_.emplace(*world_);
+	pilot_ = &device_.Pilot();
 	pilot_->revives = pilot_->answersPanels = false;
 	world_->LoadScene(scene);
 	since_.clear();
 }
 
-/// A program that is cut off writes nothing more.
 void Monkey::End(bool isCutOff) {
-	namespace fs = std::filesystem;
 	Tell(isCutOff ? "cuts the program off" : "ends the program");
-	ScratchFolder before;
-	if (isCutOff) fs::copy(folder_.path, before.path, fs::copy_options::recursive);
-	clock_ += world_->time.realNow;
-	pilot_.reset();
-	world_.reset();
-	if (isCutOff) std::swap(folder_.path, before.path);
+	device_.End(isCutOff);
 }
 
 /// Past its lessons, with eggs and a dustbin, and one merge from a new look.
@@ -112,6 +94,24 @@ static void StockFarm() {
 	auto farm = MergeGameData::LoadData(MergeControl::MergeGameDataKey);
 	farm.slimeLevelList = {1, 2, 2, 4, 6, 6, 6, 6};
 	farm.SaveData();
+}
+
+static void LeaveStageHalfway() {
+	auto stage = MainStageProgressData::LoadData();
+	stage.haveData = true;
+	stage.StageNo = 2;
+	stage.PartNo = 3;
+	stage.currentHp = 50;
+	stage.SaveData();
+}
+
+/// The one whom a chapter's cage holds.
+static void LeaveBuilderCaged() {
+	constexpr auto Mode = GameConstant::GameType::SurviveStage;
+	BuilderGameData& built = BuilderGameData::Instance();
+	std::erase(built.unlockedList, BuilderGameData::BuildingOf(Mode));
+	built.SaveData();
+	GameData::Instance()->SetGameStatus(Mode, GameData::GameStatus::Hide);
 }
 
 void Monkey::PrepareAdvancedSave() {
@@ -129,12 +129,14 @@ void Monkey::PrepareAdvancedSave() {
 	}
 	GamePlayerPrefs::SetInt(StageControl::LEVEL_STR, lastStage);
 	if (random_.Chance(0.7f)) StockFarm();
+	if (random_.Chance(0.3f)) LeaveStageHalfway();
+	if (random_.Chance(0.5f)) LeaveBuilderCaged();
 	End(false);
 }
 
 void Monkey::Spoil() {
 	constexpr std::array Shares{0.02f, 0.05f, 0.2f};
-	for (auto& change : SpoilSave(folder_.path, random_, random_.Pick(Shares))) Tell("spoils " + change);
+	for (auto& change : SpoilSave(device_.SaveFolder(), random_, random_.Pick(Shares))) Tell("spoils " + change);
 }
 
 void Monkey::Tell(const std::string& deed) {
@@ -154,7 +156,8 @@ void Monkey::Wait(float seconds) {
 
 std::string Monkey::Play(float seconds) {
 	for (double end = played_ + seconds; played_ < end && fault_.empty();) {
-		bool isDue = (save_ == Save::Samples || save_ == Save::Spoiled) && world_->time.realNow > ShortLife;
+		bool isDue = (save_ == Save::Samples && world_->time.realNow > SampleLife) ||
+		    (save_ == Save::Spoiled && world_->time.realNow > SpoiledLife);
 		world_->WantsToQuit() || isDue ? Restart() : Act();
 	}
 	return fault_;
@@ -224,7 +227,6 @@ std::string Monkey::Hang() {
 	auto holders = std::ranges::count_if(panels, [](ModalPanel* panel) { return panel->IsOpen() && panel->pauseGame; });
 	int pauses = GameManager::IsGamePause() ? GameManager::Instance()->PauseCount() : world_->time.scale == 0;
 	bool isOver = GameManager::State() == GameState::Success || GameManager::State() == GameState::Fail;
-	bool isSample = scene_.starts_with("samples/"); // those lead nowhere
 	const struct {
 		const char* what;
 		bool isSo;
@@ -232,7 +234,7 @@ std::string Monkey::Hang() {
 	} signs[] = {
 	    {"the loading screen stays", LoadingScene::Loading(), ShortHang},
 	    {"time stands still without a panel", pauses > holders, ShortHang},
-	    {"there is nothing to press", (!panels.empty() || (isOver && !isSample)) && Widgets().empty(), 2 * ShortHang},
+	    {"there is nothing to press", (!panels.empty() || (isOver && !IsInSample())) && Widgets().empty(), 2 * ShortHang},
 	    {"the pause doesn't end", GameManager::IsGamePause(), LongHang},
 	};
 	double now = world_->time.realNow;
@@ -326,7 +328,9 @@ void Monkey::Press(SceneObject& widget) {
 	Vec2 place = *world_->Get<UiSystem>().ScreenPointOf(&widget);
 	int taps = random_.Chance(0.2f) ? 3 : 1;
 	Tell(FillText("taps {0} x{1}", {widget.Path(), taps}));
+	bool isBox = widget.GetComponent<InputField>();
 	while (taps-- > 0) TapAt(place);
+	if (isBox) input_->Type(random_.Pick(MonkeyTexts)), Frame();
 }
 
 void Monkey::TapWidget() {
@@ -431,18 +435,26 @@ void Monkey::LoseFocus() {
 	input_->ChangeFocus(false);
 	if (isPaused) world_->SetPaused(true);
 	if (random_.Chance(0.5f)) TapAt(AnyPlace());
-	clock_ += away;
+	device_.clock += away;
 	if (isPaused) world_->SetPaused(false);
 	input_->ChangeFocus(true), Frame();
 }
 
 void Monkey::Restart() {
-	auto samples = ScenesBelow(*world_, "samples/");
+	std::string scene = NextScene();
 	End(!world_->WantsToQuit() && random_.Chance(0.6f));
-	clock_ += random_.Pick(MonkeyAbsences);
+	device_.clock += random_.Pick(MonkeyAbsences);
 	if (save_ == Save::Spoiled) Spoil();
-	Start(save_ == Save::Samples ? samples[(seed_ + size_t(starts_)) % samples.size()] : "Application");
+	Start(scene);
 	Frame();
+}
+
+std::string Monkey::NextScene() {
+	if (save_ != Save::Samples && save_ != Save::Spoiled) return "Application";
+	auto scenes = ScenesBelow(*world_, save_ == Save::Samples ? "samples/" : "");
+	if (save_ == Save::Spoiled)
+		std::erase_if(scenes, [](auto& name) { return name.starts_with("Loading") || name.starts_with("samples/"); });
+	return scenes[(seed_ + size_t(device_.starts)) % scenes.size()];
 }
 
 void Monkey::Idle() {
@@ -460,7 +472,7 @@ void Monkey::LetGo() {
 void Monkey::GetOn() {
 	if (!IsInControl()) return Wait(IsCleaning() ? 2 : 0);
 	LetGo();
-	if (world_->ActiveScene() == GameConstant::SCENE_MAINBASE) return JumpIntoCircle();
+	if (scene_ == GameConstant::SCENE_MAINBASE || (IsInSample() && random_.Chance(0.3f))) return JumpIntoCircle();
 	Tell("lets the autopilot steer");
 	for (int frames = random_.Inclusive(15, 90); frames > 0 && IsInControl(); frames--) pilot_->Steer(), Frame();
 	if (!IsInControl()) return;
@@ -481,9 +493,12 @@ void Monkey::FreePartner() {
 
 /// And presses a button of what comes up there.
 void Monkey::JumpIntoCircle() {
+	auto isCircle = [this](SceneObject& place) {
+		return place.Name() == "Circle" || (IsInSample() && place.GetComponent<TriggerVolume>());
+	};
 	std::vector<SceneObject*> circles;
 	for (Collider* collider : world_->FindAll<Collider>())
-		if (collider->isTrigger && collider->object->Name() == "Circle") circles.push_back(collider->object);
+		if (collider->isTrigger && isCircle(*collider->object)) circles.push_back(collider->object);
 	SceneObject* circle = LeastTried(circles);
 	if (!circle) return Frame();
 	Tell("jumps into " + circle->Path());

@@ -3,20 +3,18 @@
 #include <map>
 #include <set>
 
-#include "engine/core/ScratchFolder.h"
-#include "tests/TimeServer.h"
-#include "tests/play/Autopilot.h"
+#include "tests/play/Device.h"
 
 class Input;
 
 /// Starts the game like a program and does whatever comes to its mind: it taps widgets and random places, drags, presses keys
 /// and pad buttons, takes the focus away, ends the program or cuts it off. So that it gets everywhere it prefers what it has
-/// tried least, jumps into the village's circles, lets the autopilot steer for a while, and strikes enemies or itself down.
+/// tried least, jumps into the circles on the ground, lets the autopilot steer for a while, and strikes enemies or itself down.
 /// The same seed does the same again.
 class Monkey {
 public:
-	/// What it begins with. `Spoiled` is an advanced save that gets extreme and wrongly typed values at each restart;
-	/// `Samples` starts in the sample scenes, with the developer's keys.
+	/// What it begins with. `Spoiled` is an advanced save that gets extreme and wrongly typed values at each restart, which is in
+	/// any scene; `Samples` starts in the sample scenes, with the developer's keys.
 	enum class Save { New, Advanced, Spoiled, Samples };
 
 	Monkey(uint64_t seed, Save save);
@@ -44,6 +42,7 @@ private:
 	void PrepareAdvancedSave();
 	void Spoil();
 	void EnterRun();
+	std::string NextScene();
 	void Wait(float seconds);
 	void Frame();
 	void Tell(const std::string& deed);
@@ -56,6 +55,8 @@ private:
 	Vec2 AnyPlace();
 	bool IsInControl();
 	bool IsCleaning();
+	/// Those lead nowhere.
+	bool IsInSample() { return scene_.starts_with("samples/"); }
 
 	// Deeds
 	void Act();
@@ -85,13 +86,11 @@ private:
 	const uint64_t seed_;
 	const Save save_;
 	Random random_;
-	ScratchFolder folder_;
-	double clock_ = 0, played_ = 0; // s since the first start: on the device, and in frames
-	int starts_ = 0;
-	std::optional<TimeServer> network_;
-	std::optional<World> world_;
-	std::optional<Autopilot> pilot_;
+	Device device_;
+	World* world_ = nullptr; // these three are the device's
+	Autopilot* pilot_ = nullptr;
 	Input* input_ = nullptr;
+	double played_ = 0; // s
 	std::string fault_, scene_;
 	bool isKeen_ = false; // it wants to see the end of this scene
 	bool isSteadfast_ = false; // and does next to nothing else

@@ -1,6 +1,5 @@
 #include "tests/play/Phone.h"
 
-#include "engine/app/App.h"
 #include "game/core/GameConstant.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/scenes/LoadingScene.h"
@@ -8,26 +7,9 @@
 static constexpr int FramesBetweenLooks = 180;
 static constexpr size_t LooksKept = 3; // so the oldest is older than the 5 s that a change may wait for its write
 
-class Phone::Watch : public WorldPart {
-public:
-	Phone* phone = nullptr;
-	void BeginFrame() override { phone->OnFrame(); }
-};
-
 void Phone::Start() {
-	World::Options options;
-	options.assets = {AssetsFolder()};
-	options.dataDir = saves_.path;
-	options.seed = seed_ * 1000 + uint64_t(starts++);
-	options.headless = true;
-	options.picture = draws_;
-	options.deviceClock = [this] { return clock_; };
-	options.uptime = [this] { return clock_ - switchedOnAt_; };
-	options.timeServer = network_.emplace(TimeServer::At(clock_)).Name();
-	World& world = world_.emplace(options);
-	MakeEngineParts(world);
-	world.Get<Watch>().phone = this;
-	pilot_.emplace(world).revives = false;
+	World& world = Device::Start({.picture = draws_});
+	Pilot().revives = false;
 
 	world.LoadScene("Application");
 	while (world.ActiveScene() != GameConstant::SCENE_Title || LoadingScene::Loading()) world.Frame(1 / 60.0f);
@@ -40,21 +22,16 @@ void Phone::Start() {
 void Phone::Kill() {
 	if (!seen_.empty()) kept_ = GamePlayerPrefs::IsSaved() ? Progress::Now() : Progress{seen_.front().reached, {}, {}};
 	seen_.clear();
-
-	namespace fs = std::filesystem;
-	ScratchFolder disk; // a world that is dropped saves once more
-	fs::copy(saves_.path, disk.path, fs::copy_options::recursive);
-	pilot_.reset();
-	world_.reset();
-	std::swap(saves_.path, disk.path);
+	End(true);
 }
 
 void Phone::OnFrame() {
-	clock_ += world_->time.realDelta;
-	played_ += world_->time.realDelta;
-	if (world_->errorCount) throw Fault{world_->errors.front()};
+	Device::OnFrame();
+	const World& world = Game();
+	played_ += world.time.realDelta;
+	if (world.errorCount) throw Fault{world.errors.front()};
 	if (played_ > stuckAt) throw Fault{"it is stuck"};
-	if (!seen_.empty() && world_->time.frame % FramesBetweenLooks == 0) CheckProgress();
+	if (!seen_.empty() && world.time.frame % FramesBetweenLooks == 0) CheckProgress();
 	if (played_ < cutAt) return;
 	cutAt = Never;
 	throw PowerCut();

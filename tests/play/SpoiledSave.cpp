@@ -17,6 +17,7 @@ public:
 		Json store = Json::parse(text);
 		for (auto& [key, value] : store.items())
 			if (key.find(".unread") == key.npos) SpoilEntry(value, key);
+		LoseOne(store, "");
 		return store.dump();
 	}
 
@@ -36,6 +37,14 @@ private:
 	}
 	void SpoilMembers(Json& value, const std::string& path) {
 		for (auto& [key, member] : value.items()) Spoil(member, path + "." + key);
+		LoseOne(value, path + ".");
+	}
+	/// As an older version may have written it.
+	void LoseOne(Json& object, const std::string& path) {
+		if (!object.is_object() || object.empty() || !random_.Chance(share_)) return;
+		auto lost = std::next(object.begin(), random_.Inclusive(0, int(object.size()) - 1));
+		changes.push_back(path + lost.key() + " is gone");
+		object.erase(lost);
 	}
 	void Spoil(Json& value, const std::string& path) {
 		if (value.is_structured()) SpoilMembers(value, path);
@@ -55,7 +64,8 @@ private:
 	}
 	Json Extreme(const Json& value) {
 		if (value.is_boolean()) return !value.get<bool>();
-		if (value.is_number_integer()) return OneOf({0, -1, 1000, 1'000'000, INT_MAX, INT_MAX, INT_MIN, LLONG_MAX, LLONG_MIN});
+		if (value.is_number_integer())
+			return OneOf({0, -1, 99, 1000, 1'000'000, INT_MAX, INT_MAX, INT_MIN, LLONG_MAX, LLONG_MIN});
 		if (value.is_number()) return OneOf({0.0, -1.0, 1e-30, 3e38, -3e38, 1e300});
 		if (value.is_string()) return OneOf({"", "-1", "99999999999999999999", "../{0}<b>%s", std::string(2000, 'W')});
 		if (!value.is_array() || value.empty() || value.size() >= LongList)
@@ -72,7 +82,7 @@ std::vector<std::string> SpoilSave(const std::string& folder, Random& random, fl
 	Spoiler spoiler(random, share);
 	SaveFile save(folder, "PlayerData.dat");
 	if (auto text = save.Read()) save.Write(spoiler.SpoilStore(*text));
-	std::string preferences = folder + "/preferences.json";
-	if (auto text = TryReadFile(preferences)) ReplaceFile(preferences, spoiler.SpoilStore(*text));
+	for (const char* name : {"/preferences.json", "/Device/state.json", "/ChannelProfile/productInfo.json"})
+		if (auto text = TryReadFile(folder + name)) ReplaceFile(folder + name, spoiler.SpoilStore(*text));
 	return spoiler.changes;
 }

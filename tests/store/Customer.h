@@ -2,7 +2,7 @@
 #include "game/core/save/GamePlayerPrefs.h"
 #include "tests/Device.h"
 #include "tests/play/Shopper.h"
-#include "tests/store/Phone.h"
+#include "tests/store/FakePhone.h"
 
 /// The started game with the player at home, past the first main stage. An error message fails the test.
 class Customer : public Started {

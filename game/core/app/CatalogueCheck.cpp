@@ -154,6 +154,7 @@ void CheckSlimeSkin(const Findings& file, int skinNo) {
 
 void CheckWing(const Findings& file, const SkinDataConfigSO::SkinData& wing) {
 	file.File("template", WingControl::PathOf(wing.skinId));
+	file.Picture(SkinDataConfigSO::WingIconPath(wing.skinId));
 	for (int level = 1; level <= wing.maxLevel; level++) file.File("item", WingItemDataSO::PathOf(wing.skinId, level));
 }
 

@@ -224,7 +224,8 @@ class LocalPort : public NativePort {
 public:
 	LocalPort() {
 		std::string path = PathOf("state.json");
-		if (auto text = TryReadFile(path); text && !FromJsonText(state_, *text, path)) MoveFileAside(path);
+		if (auto text = TryReadFile(path); text && !FromJsonText(state_, *text, path, Loading::Origin::Player))
+			MoveFileAside(path);
 		if (state_.startFromCloud) StartFromCloud();
 	}
 

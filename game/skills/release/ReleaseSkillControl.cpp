@@ -67,7 +67,6 @@ void ReleaseSkillControl::CreateReleaseSkill(RoleType role, HudUI* hudUI) {
 	std::string path = PathOf(role, role == RoleType::Goobin ? GameData::Instance()->GetSlimeSkinNo() : 1);
 	if (role != RoleType::Goobin && TheRun().HaveEffect(ItemEffectType::DarkTransformer))
 		path = ReleaseDataControl::Instance()->GetRandomReleasePrefab();
-	if (!CurrentAssets().Exists(path)) path = PathOf(role); // a skin that the game doesn't have
 	ResMgr::InstantiatePrefab(
 	    path, self->object, [self = Ref(self), bar = Ref(hudUI), request = ++self->lastRequest_](SceneObject* made) {
 		    if (!self) return;

@@ -7,7 +7,7 @@
 #include "game/store/rules/AdManager.h"
 #include "game/store/rules/IapManager.h"
 #include "tests/Content.h"
-#include "tests/store/Phone.h"
+#include "tests/store/FakePhone.h"
 
 using GameConstant::ResType;
 
@@ -18,7 +18,7 @@ TEST(Bridge, SendsWhatThePhoneExpectsAndNothingThatIsSwitchedOff) {
 		const char* sent;
 	};
 	TempFolder saves;
-	Phone phone(saves);
+	FakePhone phone(saves);
 	for (auto& [call, sent] : {
 	         Case{[](B b) { b.ShowBanner(true), b.ShowBannerNoRemote(false); }, "ShowBanner(0;Banner)"},
 	         Case{[](B b) { b.AnalyticsCustom("a"), b.AnalyticsCustom("b", VTApplication::Parameters()); },
@@ -47,7 +47,7 @@ TEST(Bridge, RemindsAtDecentHours) {
 		double hour, first, noon, evening; // h from now
 	};
 	TempFolder saves;
-	Phone phone(saves);
+	FakePhone phone(saves);
 	for (auto& [hour, first, noon, evening] : {Case{5.5, 16.5, 30.75, 60.75}, Case{6.5, 24, 53.75, 83.75},
 	         Case{22.5, 24, 37.75, 67.75}, Case{23.5, 22.5, 36.75, 66.75}}) {
 		phone.clock += hour * 3600 - DateUtils::GetDeviceNow().TimeOfDay() - 0.5;
@@ -62,7 +62,7 @@ TEST(Bridge, RemindsAtDecentHours) {
 
 TEST(Bridge, ASubscriptionHoldsUntilItsDate) {
 	TempFolder saves;
-	Phone phone(saves);
+	FakePhone phone(saves);
 	EXPECT_FALSE(phone.bridge->IsSubscriptionEffectivity());
 	phone.bridge->Receive("callback_subscription", std::to_string(int64_t(phone.clock) + 100));
 	phone.bridge->Receive("callback_subscription", "12 o'clock");
@@ -93,7 +93,7 @@ TEST(Bridge, NoMalformedMessageCrashesOrGrants) {
 	const std::string sound[] = {"slime.master", "slime.card3", "slime.wing01#%#77", "slime.master#%#$1#%#Title#%#Text#%#",
 	    "[AdsDisable]", "VT_Purchased", R"({"error":0,"content_obj":[{"name":"Diamond","number":100}]})", "Egg", ""};
 	TempFolder saves;
-	Phone phone(saves);
+	FakePhone phone(saves);
 	auto wealth = [] {
 		std::vector<int> amounts;
 		for (ResType type : AllOf<ResType>()) amounts.push_back(Amount(type));
@@ -155,7 +155,7 @@ TEST(Catalogue, KeepsTheStoresTextsWhileTheyFitTheShippedList) {
 
 TEST(WaitingOverlay, IsOneThatFadesInAPauseToo) {
 	TempFolder saves;
-	Phone phone(saves);
+	FakePhone phone(saves);
 	GameManager::Instance()->GamePause();
 	for (auto step :
 	    {WaittingDialog::Hide, WaittingDialog::Show, WaittingDialog::Show, WaittingDialog::Hide, WaittingDialog::Show}) {

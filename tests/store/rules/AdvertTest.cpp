@@ -4,10 +4,10 @@
 #include "game/core/GameManager.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/store/rules/AdManager.h"
-#include "tests/store/Phone.h"
+#include "tests/store/FakePhone.h"
 
 /// Words are the phone's notices, numbers are seconds that pass.
-static void Play(Phone& phone, const std::string& story) {
+static void Play(FakePhone& phone, const std::string& story) {
 	static const std::map<std::string, std::string> notices = {{"show", "callback_didShowAdWithTag"},
 	    {"hide", "callback_didHideAdWithTag"}, {"reward", "callback_didCompleteAdWithTag"},
 	    {"fail", "callback_didFailToCompleteAdWithTag"}};
@@ -22,7 +22,7 @@ TEST(Advert, PaysOnlyWhenItWasWatchedAndGivesTimeBack) {
 		bool pays, ended = true;
 	};
 	TempFolder saves;
-	Phone phone(saves);
+	FakePhone phone(saves);
 	AdManager& ads = *AdManager::Instance();
 	for (float scale : {1.f, 0.3f, 0.f})
 		for (auto& [story, pays, ended] : {
@@ -49,7 +49,7 @@ TEST(Advert, PaysOnlyWhenItWasWatchedAndGivesTimeBack) {
 
 TEST(Advert, HoldsTheGameWhateverEndsOrBeginsBehindIt) {
 	TempFolder saves;
-	Phone phone(saves);
+	FakePhone phone(saves);
 	TavroUtils::SlowMotion(0.2f, 1);
 	Play(phone, "show 2");
 	EXPECT_EQ(phone.world.time.scale, 0);
@@ -65,7 +65,7 @@ TEST(Advert, HoldsTheGameWhateverEndsOrBeginsBehindIt) {
 
 TEST(Advert, ReportsEachOutcome) {
 	TempFolder saves;
-	Phone phone(saves);
+	FakePhone phone(saves);
 	AdManager& ads = *AdManager::Instance();
 	ads.ShowIncentivizedAd("Lost", [](bool) { ADD_FAILURE() << "a replaced request is never answered"; });
 	ads.ShowIncentivizedAd("Egg", {}, {{"nest", "2"}});
@@ -89,7 +89,7 @@ TEST(Advert, ReportsEachOutcome) {
 
 TEST(Advert, AnInterstitialCompletesOnceOrAtOnce) {
 	TempFolder saves;
-	Phone phone(saves);
+	FakePhone phone(saves);
 	int completed = 0;
 	phone.bridge->ShowInterstitialAd([&] { completed++; });
 	Play(phone, "show 1");

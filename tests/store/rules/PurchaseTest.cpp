@@ -5,13 +5,13 @@
 #include "game/farm/rules/SkinDataConfigSO.h"
 #include "game/missions/rules/TaskManager.h"
 #include "game/store/rules/IapManager.h"
-#include "tests/store/Phone.h"
+#include "tests/store/FakePhone.h"
 
 using GameConstant::ResType;
 
 TEST(Purchase, UnlocksItsPerksAndExcludesWhatItContains) {
 	TempFolder saves;
-	Phone phone(saves);
+	FakePhone phone(saves);
 	IapManager& iap = *IapManager::Instance();
 	EXPECT_TRUE(iap.IsPurchased(""));
 	EXPECT_EQ(iap.GetAvailableProductId(VipMasterType::auto_), "slime.auto");
@@ -29,7 +29,7 @@ TEST(Purchase, UnlocksItsPerksAndExcludesWhatItContains) {
 
 TEST(Purchase, OfSkinsHandsThemOverOnce) {
 	TempFolder saves;
-	Phone phone(saves);
+	FakePhone phone(saves);
 	SkinDataConfigSO::Instance();
 	for (int i = 0; i < 2; i++) phone.bridge->Receive("callback_restoreTransaction", "slime.skin01");
 	EXPECT_TRUE(GameData::Instance()->IsSlimeSkinUnlock(104));
@@ -41,7 +41,7 @@ TEST(Purchase, OfSkinsHandsThemOverOnce) {
 
 TEST(Purchase, CountsAMessageOnlyForThePendingRequestAndOnlyOnce) {
 	TempFolder saves;
-	Phone phone(saves);
+	FakePhone phone(saves);
 	int before = Amount(ResType::Card);
 	auto packs = [&] { return (Amount(ResType::Card) - before) / 60; };
 	auto complete = [&](const char* receipt) { phone.bridge->Receive("callback_completeTransaction", receipt); };
@@ -100,7 +100,7 @@ TEST(Purchase, CountsAMessageOnlyForThePendingRequestAndOnlyOnce) {
 
 TEST(Purchase, ThatGetsNoAnswerEndsAsAFailure) {
 	TempFolder saves;
-	Phone phone(saves);
+	FakePhone phone(saves);
 	for (auto [allowed, seconds] : {std::pair(true, 30.f), {false, 0.f}}) {
 		phone.bridge->CanIapByRemote = allowed;
 		IapManager::Instance()->BuyProduct("slime.wing01");
@@ -239,7 +239,7 @@ TEST(Purchase, StaysOwedUntilTheSaveWithItsGoodsIsWritten) {
 
 TEST(Purchase, IsNotBegunWhileNothingCanBeSaved) {
 	TempFolder saves;
-	Phone phone(saves);
+	FakePhone phone(saves);
 	std::filesystem::create_directory(saves.path + "/PlayerData.dat.new");
 	phone.Click("Cards");
 	EXPECT_EQ(phone.Calls(), "");

@@ -12,9 +12,9 @@ inline void EnterStore(Started& game) {
 }
 
 /// The started game on a phone that the test plays: it notes every call and says only what it is told to.
-class Phone : public Started {
+class FakePhone : public Started {
 public:
-	explicit Phone(const TempFolder& saves) : Started(saves) {
+	explicit FakePhone(const TempFolder& saves) : Started(saves) {
 		EnterStore(*this);
 		bridge = GameApplication::Instance();
 		bridge->SetPort(std::make_unique<Port>(*this));
@@ -28,7 +28,7 @@ public:
 
 private:
 	struct Port : NativePort {
-		explicit Port(Phone& phone) : phone(phone) {}
+		explicit Port(FakePhone& phone) : phone(phone) {}
 		Value Call(const std::string& method, const std::vector<Value>& arguments) override {
 			if (phone.answers.contains(method)) return phone.answers[method];
 			std::string text;
@@ -42,7 +42,7 @@ private:
 			phone.calls_ += (phone.calls_.empty() ? "" : " ") + method + "(" + text.erase(0, 1) + ")";
 			return {};
 		}
-		Phone& phone;
+		FakePhone& phone;
 	};
 	std::string calls_;
 };

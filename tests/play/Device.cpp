@@ -1,0 +1,27 @@
+#include "tests/play/Device.h"
+
+#include "engine/app/App.h"
+
+World& Device::Start(World::Options options, bool hasNetwork) {
+	options.assets = {AssetsFolder()};
+	options.dataDir = saves_.path;
+	options.seed = seed_ * 1000 + uint64_t(starts++);
+	options.headless = true;
+	options.deviceClock = [this] { return clock; };
+	options.uptime = [this] { return std::max(0.0, clock - switchedOnAt_); };
+	if (hasNetwork) options.timeServer = network_.emplace(TimeServer::At(clock)).Name();
+	world_.emplace(options);
+	MakeEngineParts(*world_);
+	world_->Get<Watch>().device = this;
+	pilot_.emplace(*world_);
+	return *world_;
+}
+
+void Device::End(bool isCutOff) {
+	namespace fs = std::filesystem;
+	ScratchFolder before; // a world that is dropped saves once more
+	if (isCutOff) fs::copy(saves_.path, before.path, fs::copy_options::recursive);
+	pilot_.reset();
+	world_.reset();
+	if (isCutOff) std::swap(saves_.path, before.path);
+}
