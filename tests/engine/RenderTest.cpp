@@ -169,6 +169,20 @@ TEST(Picture, ShowsWhatAShapeIsSetToAtThatMoment) {
 	EXPECT_LT(std::abs(c.b - c.r), 0.3f); // the sky
 }
 
+TEST(Picture, ShadowsFallIntoItFromOutside) {
+	World w(Headless({64, 36}));
+	LookForward(w, {0, 8, 0})->object->SetRotation(Euler({90, 0, 0}));
+	w.Create("Sun")->AddComponent<Sun>()->object->SetRotation(Euler({35, 90, 0})); // towards the right
+	w.Create("Floor")->AddComponent<MeshShape>()->size = {60, 0.1f, 60};
+	w.Frame(0.1f);
+	Color sunny = Middle(w);
+	auto* wall = w.Create("Wall")->AddComponent<MeshShape>();
+	wall->size = {1, 12, 8};
+	wall->object->SetPosition({-11, 6, 0});
+	w.Frame(0.1f);
+	EXPECT_LT(Middle(w).g, sunny.g - 0.1f);
+}
+
 TEST(Picture, TrailsFadeLinesFollowAndMaterialsAreSwapped) {
 	Content content{{"Green.json", R"({"type": "Material", "look": "Glow", "color": "#00ff00"})"}};
 	World::Options options = Headless({64, 36});
