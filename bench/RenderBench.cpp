@@ -7,6 +7,7 @@
 #include "engine/render/MeshShape.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Screen.h"
+#include "game/homebase/rules/BuilderDataControl.h"
 
 /// "all cores" is the processor time of a picture.
 static void MeasurePictures(benchmark::State& state, World& w) {
@@ -58,13 +59,15 @@ BENCHMARK(DrawMeshes)
     ->Args({0, 0, 0})
     ->Iterations(60);
 
-/// The first room of a run with its interface, as a window without a graphics card draws it.
-static void DrawRoom(benchmark::State& state) {
+/// A scene with its interface, as a window without a graphics card draws it: a run's first room, and the full village.
+static void DrawScene(benchmark::State& state, const char* scene) {
 	World w({.assets = {AssetsFolder()}, .headless = true});
 	MakeEngineParts(w);
-	w.LoadScene("Endless");
+	for (auto& item : BuilderDataControl::Instance()->builderList) BuilderGameData::Instance().Unlock(item.builderItemType);
+	w.LoadScene(scene);
 	for (int i = 0; i < 120; i++) w.Frame(1 / 60.0f);
 	w.Get<Renderer>().passes.quality = 0;
 	MeasurePictures(state, w);
 }
-BENCHMARK(DrawRoom)->Unit(benchmark::kMillisecond)->Iterations(60);
+BENCHMARK_CAPTURE(DrawScene, room, "Endless")->Unit(benchmark::kMillisecond)->Iterations(60);
+BENCHMARK_CAPTURE(DrawScene, village, "Mainbase")->Unit(benchmark::kMillisecond)->Iterations(60);
