@@ -6,10 +6,12 @@
 #include "engine/core/KeyValues.h"
 #include "engine/core/World.h"
 
+static constexpr double RetryInterval = 5; // s of real time
+
 namespace {
 class PreferenceFile : public WorldPart {
 public:
-	explicit PreferenceFile(World& world) {
+	explicit PreferenceFile(World& world) : world_(world) {
 		if (world.options.dataDir.empty()) return;
 		path_ = world.options.dataDir + "/preferences.json";
 		try {
@@ -21,7 +23,9 @@ public:
 		}
 	}
 	~PreferenceFile() override { Write(); }
-	void EndFrame() override { Write(); }
+	void EndFrame() override {
+		if (world_.time.realNow >= nextTry_) Write();
+	}
 
 	KeyValues values;
 	bool changed = false;
@@ -32,14 +36,18 @@ private:
 		if (MoveFileAside(path_)) path_.clear();
 	}
 	void Write() {
-		if (!std::exchange(changed, false) || path_.empty()) return;
+		if (!changed || path_.empty()) return;
 		try {
 			ReplaceFile(path_, values.ToJson());
+			changed = false;
 		} catch (const std::system_error& e) {
 			LogError(std::string("the preferences are not kept: ") + e.what());
+			nextTry_ = world_.time.realNow + RetryInterval;
 		}
 	}
+	World& world_;
 	std::string path_;
+	double nextTry_ = 0; // s of real time
 };
 PreferenceFile& Kept() { return World::Current()->Get<PreferenceFile>(); }
 KeyValues& Change() {

@@ -424,7 +424,7 @@ void Input::WarpCursor(Vec2 to) {
 	system_->warpedTo = to;
 	MoveMouse(to);
 	if (!screen.Window()) return;
-	Vec2 scale = screen.FromWindow({1, 0}) - screen.FromWindow({0, 1}); // screen pixels a window unit
+	Vec2 scale = screen.Density();
 	SDL_WarpMouseInWindow(screen.Window(), int(to.x / scale.x), int((float(screen.Size().y) - to.y) / scale.y));
 }
 void Input::SetCursorPicture(std::string_view path, Vec2 hotSpot) {

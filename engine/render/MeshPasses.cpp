@@ -405,7 +405,8 @@ void RenderPasses::DrawSilhouette(const View& view, const std::vector<MeshBatch>
 		glColorMask(colors, colors, colors, GL_TRUE);
 		DrawBatches(batches, followedInstances, Pass::Silhouette);
 	};
-	// The picture's alpha, else 1, says how strongly a pixel takes the colour. One that took it is 0: parts overlap.
+	// The picture's alpha says how strongly a pixel takes the colour: 1 as solids leave it, less within the figure, and 0 once
+	// it has taken it, since the figure's parts overlap.
 	float width = silhouette->lineWidth * OutlineWidthIn(view);
 	glBlendColor(0, 0, 0, silhouette->tint);
 	glBlendFunc(GL_CONSTANT_ALPHA, GL_ZERO);

@@ -61,7 +61,8 @@ void Screen::Resize(Int2 size) {
 		size_ = size;
 		return;
 	}
-	SDL_SetWindowSize(window_, size.x, size.y);
+	Int2 units(glm::round(Vec2(size) / Density()));
+	SDL_SetWindowSize(window_, units.x, units.y);
 	int middle = int(SDL_WINDOWPOS_CENTERED_DISPLAY(std::max(0, SDL_GetWindowDisplayIndex(window_))));
 	SDL_SetWindowPosition(window_, middle, middle); // a larger one would hang over the display's edge
 }
@@ -140,20 +141,23 @@ float Screen::RefreshRate() const {
 Int2 Screen::DisplaySize() const {
 	SDL_DisplayMode now{};
 	bool known = Window() && SDL_GetDesktopDisplayMode(DisplayOf(window_), &now) == 0;
-	return known ? Int2(now.w, now.h) : size_;
+	return known ? Int2(Vec2(now.w, now.h) * Density()) : size_;
 }
 std::vector<Int2> Screen::Resolutions() const {
 	std::vector<Int2> all;
 	SDL_DisplayMode mode{};
 	int count = Window() ? SDL_GetNumDisplayModes(DisplayOf(window_)) : 0;
 	for (int i = 0; i < count; i++)
-		if (SDL_GetDisplayMode(DisplayOf(window_), i, &mode) == 0) all.push_back({mode.w, mode.h});
+		if (SDL_GetDisplayMode(DisplayOf(window_), i, &mode) == 0) all.push_back(Int2(Vec2(mode.w, mode.h) * Density()));
 	return all;
 }
 
-Vec2 Screen::FromWindow(Vec2 place) const {
-	Int2 window = size_;
-	if (window_) SDL_GetWindowSize(window_, &window.x, &window.y);
-	Vec2 scale = Vec2(size_) / Vec2(glm::max(window, Int2(1)));
-	return {place.x * scale.x, float(size_.y) - place.y * scale.y};
+Vec2 Screen::Density() const {
+	if (!Window()) return Vec2(1);
+	Int2 units{0, 0}, pixels{0, 0};
+	SDL_GetWindowSize(window_, &units.x, &units.y);
+	SDL_GL_GetDrawableSize(window_, &pixels.x, &pixels.y);
+	bool isMinimised = std::min({units.x, units.y, pixels.x, pixels.y}) <= 0;
+	return isMinimised ? Vec2(1) : Vec2(pixels) / Vec2(units);
 }
+Vec2 Screen::FromWindow(Vec2 place) const { return Vec2(0, size_.y) + place * Density() * Vec2(1, -1); }

@@ -47,6 +47,8 @@ public:
 	struct SDL_Window* Window() const {
 		return headless_ ? nullptr : window_;
 	}
+	/// Pixels for each of the units in which SDL measures windows and displays: more than 1 on a dense display.
+	Vec2 Density() const;
 	/// A place as SDL's mouse and touch events give it (window units from the upper left) as a screen point.
 	Vec2 FromWindow(Vec2 place) const;
 

@@ -300,6 +300,8 @@ void UiPainter::Draw(bool inScene) {
 		if (b.inScene != inScene) continue;
 		if (b.kind != std::exchange(kind, b.kind)) gpu_->shaders[kind].Use();
 		glBindTexture(GL_TEXTURE_2D, b.picture ? b.picture->Name() : gpu_->letters);
+		for (unsigned side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) // else the lower edge shines in above the upper one
+			glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
 		Vec4 c = glm::round(b.clip);
 		glScissor(int(c.x), int(c.y), std::max(0, int(c.z - c.x)), std::max(0, int(c.w - c.y)));
 		glDrawElements(

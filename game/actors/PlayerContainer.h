@@ -36,7 +36,8 @@ public:
 	Ref<PlayerBase> ControlledPlayerBase; // whichever the player steers
 	Ref<QuibPlayer> MasterPlayer;
 	Ref<PlayerBase> SlavePlayer; // the possessed body
-	bool IsPlayerDebug = false, IsAttackDisable = false;
+	bool IsPlayerDebug = false; // for developers: the player loses neither hit points nor his body
+	bool IsAttackDisable = false; // the same for enemies: no hit counts
 	bool HaveKey = false;
 	int manualQuitCount = 0, playerHitCount = 0;
 	std::vector<int> m_savedHostageSlime; // levels of the rescued slimes in the pocket

@@ -19,7 +19,10 @@ class WallGuard : public Component {
 		float far = glm::length(way);
 		bool isThrough = far > 0 && far < longestPush &&
 		    world->Get<Physics>().Raycast(*last_ + Waist, way, far + 0.1f, world->LayerMask("Wall"), nullptr, Triggers::Ignored);
-		isThrough ? object->SetPosition(*last_) : void(last_ = place);
+		if (isThrough)
+			object->SetPosition(*last_);
+		else
+			last_ = place;
 	}
 
 	std::optional<Vec3> last_; // where it stood when it last looked

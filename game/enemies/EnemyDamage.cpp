@@ -100,7 +100,7 @@ void EnemyBase::ShowDamage(const std::string& text, int channel) {
 }
 
 void EnemyBase::TakeDamage(DamageInfo hit) {
-	if (IsInvincible || IsAdEnemy || !IsActive) return;
+	if (IsInvincible || IsAdEnemy || !IsActive || (playerContainer_ && playerContainer_->IsAttackDisable)) return;
 	if (IsStaticProp() && GameData::CurrentGameType() != GameType::Race) return;
 	if (IsFriend) return FriendHit(hit);
 	if (difficultShield_ >= 1) {

@@ -113,7 +113,8 @@ void MovableEnemyBase::SetNavMeshChasing() {
 	agent_->angularSpeed = 360;
 	agent_->stoppingDistance = AttackRange;
 	// The waves' crowd closes in from all sides, in place of a queue.
-	if (GameData::CurrentGameType() == GameType::Potato) agent_->swerve = world->random.Range(-WidestFlank, WidestFlank);
+	bool isCrowd = GameData::CurrentGameType() == GameType::Potato;
+	agent_->swerve = isCrowd ? world->random.Range(-WidestFlank, WidestFlank) : 0;
 	SetAniBool(AniHashMoving, true);
 }
 void MovableEnemyBase::SetNavMeshStop() {

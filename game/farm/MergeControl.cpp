@@ -52,12 +52,17 @@ EggChangePanel& MergeControl::ChangePanel() const { return *eggChangePanel.Get()
 
 // ---- A visit
 
+/// A save may hold levels that no slime has.
+static void KeepLevelsPossible(MergeGameData& herd) {
+	auto mend = [](int& level) { level = std::clamp(level, 1, MergeResCreateSO::Instance()->MaxSlimeLevel); };
+	std::ranges::for_each(herd.slimeLevelList, mend);
+	std::ranges::for_each(herd.shitLevelList, mend);
+	for (auto& egg : herd.hatchingEggDatas) mend(egg.eggLevel);
+}
+
 void MergeControl::OnCreate() {
 	record_ = MergeGameData::LoadData(MergeGameDataKey);
-	auto mend = [](int& level) { level = std::clamp(level, 1, MergeResCreateSO::Instance()->MaxSlimeLevel); };
-	std::ranges::for_each(record_.slimeLevelList, mend);
-	std::ranges::for_each(record_.shitLevelList, mend);
-	for (auto& egg : record_.hatchingEggDatas) mend(egg.eggLevel);
+	KeepLevelsPossible(record_);
 	enteredAt_ = world->time.now;
 	floor_ = surface->Area();
 	EventManager::StartListening(EVENT_MERGE_TOPLEVEL_CHANGE, this, &MergeControl::OnTopLevelChange);
@@ -120,8 +125,8 @@ Vec3 MergeControl::OnFloor(Vec3 point, float reach) const {
 Task MergeControl::TakeInRescued() {
 	GameData& data = *GameData::Instance();
 	MergeGameData& pocket = data.GetMergeInPocketData();
+	KeepLevelsPossible(pocket);
 	std::vector<int>& waiting = pocket.slimeLevelList;
-	for (int& level : waiting) level = std::clamp(level, 1, MergeResCreateSO::Instance()->MaxSlimeLevel);
 	bool isNewcomer = !data.IsGameProcessFinish(Process_FinishLearnMerge);
 	if (isNewcomer && record_.slimeLevelList.size() + waiting.size() <= 1) {
 		waiting.insert(waiting.end(), {1, 1});

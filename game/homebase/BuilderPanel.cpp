@@ -39,8 +39,12 @@ static std::string WhatItNeeds(const BuilderDataControl::UnlockCondition& needs)
 	    StringTemplate::TextOf("Builder:NeedItem"), {BuilderDataControl::GetItemByKey(needs.preUnlockType).GetItemName()});
 }
 
-static void TellWhatItNeeds(BuilderItemType locked) {
-	FlyTipPanel::ShowFlyTip(Replaced(WhatItNeeds(BuilderDataControl::GetItemByKey(locked).unlockCondition), "/n", " "));
+static void Refuse(const std::string& why) {
+	FlyTipPanel::ShowFlyTip(why);
+	Sound2D::PlayEffect("Audio/warning");
+}
+static void RefuseLocked(BuilderItemType locked) {
+	Refuse(Replaced(WhatItNeeds(BuilderDataControl::GetItemByKey(locked).unlockCondition), "/n", " "));
 }
 
 // ---- BuilderItem
@@ -90,10 +94,10 @@ void BuilderItem::OnBuyClick() {
 	BuilderPanel& panel = *object->GetInParents<BuilderPanel>();
 	if (world->time.frame - showFrame_ < BuilderDeafFrames || panel.IsAside()) return;
 	if (BuilderDataControl::IsUnlock(itemType_)) return;
-	if (!BuilderDataControl::CanUnlock(itemType_)) return TellWhatItNeeds(itemType_);
+	if (!BuilderDataControl::CanUnlock(itemType_)) return RefuseLocked(itemType_);
 	MarkSeen();
 	selectBtn->Select();
-	if (!IsAffordable()) return FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("Builder:Tips01"));
+	if (!IsAffordable()) return Refuse(StringTemplate::TextOf("Builder:Tips01"));
 	auto [resType, price] = BuilderDataControl::GetItemByKey(itemType_).unlockRes;
 	GameData::Instance()->UseResourceByType(resType, price);
 	BuilderGameData::Instance().Unlock(itemType_);
@@ -129,7 +133,7 @@ void BuilderPanel::OnClose() {
 void BuilderPanel::SelectTab(BuilderItemType tabKey) {
 	auto tab = std::ranges::find(builderTabs, tabKey, [](auto& each) { return each->tabKey; });
 	if (tab == builderTabs.end() || isAside_) return;
-	if (!BuilderDataControl::IsUnlock(tabKey)) return TellWhatItNeeds(tabKey);
+	if (!BuilderDataControl::IsUnlock(tabKey)) return RefuseLocked(tabKey);
 	currentTab_ = int(tab - builderTabs.begin());
 	ReloadCurrentTab();
 	if (auto* list = builderItems->GetInParents<ScrollView>()) list->SetOffset({0, 0});

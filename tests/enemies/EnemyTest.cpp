@@ -152,6 +152,8 @@ TEST(EnemyDamage, WhatItsStateAdds) {
 	EnemyBase& traitor = fight.Add("Dummy", Ahead);
 	traitor.OnEnterHypnotized();
 	EXPECT_EQ(takes([](auto&) {}, {.attacker = &traitor, .dmg = 10}), 13);
+	fight.Party().IsAttackDisable = true;
+	EXPECT_EQ(takes([](auto&) {}), 0);
 }
 
 TEST(EnemyDamage, TheShieldOfAHardRunTakesTheFirstHits) {

@@ -120,7 +120,7 @@ TEST_F(Spending, ReconnectingBeginsTheDay) {
 }
 
 TEST_F(Spending, PrizesAndOffersByTouch) {
-	Start([] { Own(ResType::Token, 240); });
+	Start([] { Own(ResType::Token, 160); });
 	EXPECT_TRUE(HasDot("Gotcha"));
 	ASSERT_EQ(Buyer().DrawPrize(), "");
 	ASSERT_EQ(Prizes(), 1u);
@@ -136,7 +136,7 @@ TEST_F(Spending, PrizesAndOffersByTouch) {
 
 TEST_F(Spending, TheRarePrizesComeAfterTheFirstMachineByPad) {
 	Start([] {
-		Own(ResType::Token, 1000);
+		Own(ResType::Token, 920);
 		auto& pool = GotchaDataSo::Instance()->itemDataList;
 		for (size_t i = 1; i < pool.size(); i++) GotchaGameData::Instance().UnlockGotcha(pool[i].itemKey);
 	});
@@ -155,7 +155,7 @@ TEST_F(Spending, TheRarePrizesComeAfterTheFirstMachineByPad) {
 }
 
 TEST_F(Spending, ARouletteHoldsThePanelAndItsPrizeOutlivesTheProgram) {
-	Start([] { Own(ResType::Token, 500), Own(ResType::Card, 500); });
+	Start([] { Own(ResType::Token, 420), Own(ResType::Card, 500); });
 	ASSERT_EQ(Walker().Visit("Gotcha"), "");
 	for (const char* key : {"Enter", "Enter", "Enter", "Escape", "Q"}) Press(key);
 	EXPECT_TRUE(Shows("GotchaPanel") && !Shows("GotchaGetPanel"));
@@ -268,7 +268,7 @@ TEST_P(SpendingWith, TalentsFromTheFifthStageOn) {
 }
 
 TEST_P(SpendingWith, GenesLayersAndPromotions) {
-	Start([] { Own(ResType::Sugar, 45), Own(ResType::Key, 160), Own(ResType::Drug, 2); });
+	Start([] { Own(ResType::Sugar, 45), Own(ResType::Key, 140), Own(ResType::Drug, 2); });
 	EXPECT_TRUE(HasDot("Gene"));
 	ASSERT_EQ(Buyer().BuyGene("DamageBonus"), "");
 	for (const char* key : {GetParam().use, GetParam().down, GetParam().use, GetParam().use})
@@ -283,7 +283,7 @@ TEST_P(SpendingWith, GenesLayersAndPromotions) {
 	for (const char* key : {GetParam().down, GetParam().down, GetParam().use}) Press(key);
 	EXPECT_EQ(world->Get<UiSystem>().Selected(), Ui(list + "Genes/DashCoolDown"));
 	for (int layer = 2; layer < 5; layer++) Press(GetParam().down), Press(GetParam().use);
-	EXPECT_EQ(Owned(ResType::Key), 60);
+	EXPECT_EQ(Owned(ResType::Key), 40);
 	EXPECT_FALSE(Shows(list + "Layer") || Shows(list + "Promote"));
 	Press(GetParam().back);
 

@@ -231,6 +231,7 @@ void Newcomer::ServeAtFront() {
 }
 
 void Newcomer::TendFarm() {
+	if (!Stands(BuildingMerge)) return; // cut off between the lesson and his first run, he hasn't played one yet
 	Do("farm", [this] {
 		int spare = Spare(ResType::Diamond);
 		Must(As<Villager>().Enter("Merge"));

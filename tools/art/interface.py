@@ -299,6 +299,16 @@ def StickKnob(p):
     p.disc(50, 50, 46, CREAM, line=5); p.disc(50, 50, 28, "#f0d9b4", line=0, shine=False)
 
 
+def Chosen(p):
+    c = p.c
+    for i, (x, y) in enumerate(((72, 28), (72, 72), (28, 72), (28, 28))):
+        c.arc(x, y, 22, (i - 1) * math.pi / 2, i * math.pi / 2)
+    c.close_path()
+    c.set_source_rgb(1, 1, 1)
+    c.set_line_width(12)
+    c.stroke()
+
+
 SIZES = {"Cursor": 36, "StickBase": 320}
 # Reward lines and badges ask for resources by these names.
 RESOURCES = {"Coin": "money", "Reward": "adsmoney"} | {

@@ -34,7 +34,7 @@ bool ReadRecord(std::string_view key, const FieldList& fields, void* record) {
 	if (text.empty()) return false;
 	Loading in("saved record " + std::string(key), Loading::Origin::Player);
 	bool read = false;
-	if (text.starts_with('{')) // where one breaks off, something went wrong when it was written
+	if (text.starts_with('{')) // half an object is an error: only the game can have written it
 		read = JsonOf::Parse(text, in.File(), [&](const Json& json) { ReadWhatFits(fields, record, json, in); });
 	else
 		in.Fault("expected an object");

@@ -10,6 +10,7 @@ class SaveFile {
 public:
 	/// Without a folder nothing is kept on disk.
 	SaveFile(const std::string& folder, const std::string& name) : path_(folder.empty() ? "" : folder + "/" + name) {}
+	~SaveFile() { EndWrite(); }
 
 	/// The text in the file. Nothing when there is no file, or, with a message, when it can't be read.
 	std::optional<std::string> Read();

@@ -13,6 +13,7 @@
 #include "game/run/rules/ItemDataSO.h"
 #include "game/run/widgets/OfferCard.h"
 #include "game/ui/widgets/FlyTipPanel.h"
+#include "game/ui/widgets/PriceTint.h"
 #include "game/ui/widgets/ResCounters.h"
 #include "game/ui/widgets/ResLook.h"
 #include "game/ui/widgets/UiHelpers.h"
@@ -49,7 +50,7 @@ Panel* MachinePanel(const char* name) {
 void SayTooDear() { FlyTipPanel::ShowFlyTipSmall(GetString("Builder:Tips01")); }
 void ShowPrice(Text& label, ResType type, int price) {
 	label.SetText(std::to_string(price));
-	label.color = CanPay(type, price) ? Color{1, 1, 1, 1} : Color{1, 0, 0, 1};
+	TintPrice(label, CanPay(type, price));
 }
 
 bool HasPrizeLeft(Pool pool) {

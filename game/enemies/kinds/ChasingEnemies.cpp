@@ -76,6 +76,7 @@ void ChasingEnemy::FaceOrGiveUp(float dt) {
 	if (loseTargetTime_ > 1 && IsNavAgentStop() && !IsTakingAim()) return Trigger(EnemyActionTrigger::LoseTarget);
 	if (!HaveTarget || !HasArrived()) return;
 	TurnToTarget(TurnRate(), dt);
+	SetAimTargetPos(); // it has turned along
 	CloseIn(dt);
 }
 /// Its way ends where the floor does, and a target that hugs a wall stands beyond that: it would stay just out of reach.
@@ -173,16 +174,13 @@ void DistantEnemy::OnEnterLeavingTarget(int) {
 void DistantEnemy::OnUpdateLeavingTarget(float dt, float) {
 	UpdateTarget();
 	SetAniMoveSpeed();
-	SetAimTargetPos();
-	if (!HaveTarget) {
-		Trigger(EnemyActionTrigger::LoseTarget);
-		return;
-	}
+	if (!HaveTarget) return Trigger(EnemyActionTrigger::LoseTarget);
 	if (Distance(object->Position(), targetPos) < AttackMinRange)
 		WalkAway();
 	else if (IsNavAgentStop())
 		Trigger(EnemyActionTrigger::FindTarget);
 	TurnToTarget(2 * rotateSpeed, dt);
+	SetAimTargetPos();
 }
 
 void TankEnemy::OnActive() {

@@ -16,7 +16,6 @@
 #include "game/flow/stage/MainStageData.h"
 #include "game/flow/stage/MainStageManager.h"
 #include "game/store/rules/AdManager.h"
-#include "game/store/rules/IapManager.h"
 #include "game/ui/widgets/ResLook.h"
 #include "game/ui/widgets/UiHelpers.h"
 
@@ -51,9 +50,7 @@ void SuccessPanel::OnEnable() {
 	mDiamondText->SetText(GainText(StageDiamonds));
 	ResCoinText->SetText(std::to_string(GameData::Instance()->GetResourceByType(ResType::Coin)));
 	ResDiamondText->SetText(std::to_string(GameData::Instance()->GetResourceByType(ResType::Diamond)));
-	bool isVip = IapManager::Instance()->IsMasterUnlock();
-	rewardBtnGo->SetActive(!isVip);
-	vipRewardBtnGo->SetActive(isVip);
+	Ui::OfferReward(rewardBtnGo, vipRewardBtnGo);
 	Sound2D::PlayEffect("Audio/victory_pop");
 }
 

@@ -20,7 +20,7 @@
 #include "game/run/rules/PlayerGameState.h"
 #include "game/run/widgets/OfferCard.h"
 #include "game/store/rules/AdManager.h"
-#include "game/store/rules/IapManager.h"
+#include "game/ui/panels/UIModelControl.h"
 #include "game/ui/widgets/ResCounters.h"
 #include "game/ui/widgets/UiHelpers.h"
 
@@ -54,6 +54,7 @@ void EndlessSuccessPanel::OnOpen() {
 	timeText->SetText(MinutesText(seconds));
 	killsText->SetText(std::to_string(TheRun().enemyKillNumber));
 	bodiesText->SetText(std::to_string(TheRun().controlEnemyNumber));
+	won ? preview->ShowModel(RoleType::Goobin, true) : preview->ShowBeatenSlime();
 	Sound2D::PlayEffect(won ? "Audio/victory_pop" : "Audio/levelfail");
 	run.StageFinish();
 }
@@ -87,9 +88,7 @@ void FailPanelNew::OnOpen() {
 	rebornEnemys_.resize(std::min(rebornEnemys_.size(), OfferedBodies));
 	Ui::FillList(*bodyList.Get(), rebornEnemys_,
 	    [](SceneObject& slot, RoleType role) { slot.GetComponent<LevelSlot>()->Show(RoleTypeSO::CardIconPath(role), 0); });
-	bool isVip = IapManager::Instance()->IsMasterUnlock();
-	rewardRebornGo->SetActive(!rebornEnemys_.empty() && !isVip);
-	vipRebornGo->SetActive(!rebornEnemys_.empty() && isVip);
+	Ui::OfferReward(rewardRebornGo, vipRebornGo, !rebornEnemys_.empty());
 	pointRectTrans->object->SetActive(!rebornEnemys_.empty());
 	chooseIndex_ = OfferedBodies;
 	OnUpdate(0);

@@ -5,6 +5,7 @@
 class Image;
 class Rect;
 class Text;
+class UIModelControl;
 
 /// Opens the result panel of the scene's mode, where it has one.
 void ShowResultPanel();
@@ -15,7 +16,8 @@ class EndlessSuccessPanel : public ModalPanel {
 
 	Needed<Text> titleText, currentFloorText, highestFloorText, timeText, killsText, bodiesText;
 	Needed<SceneObject> newRecordGo;
-	FIELDS(titleText, currentFloorText, highestFloorText, timeText, killsText, bodiesText, newRecordGo)
+	Needed<UIModelControl> preview; // the slime, who cheers when the run is won
+	FIELDS(titleText, currentFloorText, highestFloorText, timeText, killsText, bodiesText, newRecordGo, preview)
 
 	void OnGameStateChange(GameState state) override;
 	void OnOpen() override;

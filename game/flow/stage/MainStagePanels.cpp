@@ -15,7 +15,6 @@
 #include "game/flow/stage/MainStageManager.h"
 #include "game/flow/stage/MainStageNewManager.h"
 #include "game/store/rules/AdManager.h"
-#include "game/store/rules/IapManager.h"
 #include "game/ui/widgets/LanguageAdapters.h"
 #include "game/ui/widgets/ResCounters.h"
 #include "game/ui/widgets/UiHelpers.h"
@@ -186,9 +185,7 @@ void MainStageSuccessPanel::OnOpen() {
 	if (!mode.CurrentStageConfig) return;
 	int rooms = std::max(1, mode.CurrentLevelTotalPartCount);
 	int finished = isWon_ ? rooms : std::max(0, MainStageNewManager::GetFinishPartNo(false));
-	bool isVip = IapManager::Instance()->IsMasterUnlock();
-	rewardBtnGo->SetActive(finished > 0 && !isVip);
-	vipRewardBtnGo->SetActive(finished > 0 && isVip);
+	Ui::OfferReward(rewardBtnGo, vipRewardBtnGo, finished > 0);
 	if (finished == 0) getBtnGo->GetInChildren<TextLanguageAdapter>()->SetKey("Chapter:Home"); // there is nothing to claim
 	survivePassText->SetText(FillText(TavroUtils::GetString("MainStageSuccess:SurvivePass"), {100 * finished / rooms}));
 	Ui::FillList(*resItemContentRoot.Get(), mode.CurrentStageConfig->SuccessRewards, [&](SceneObject& line, auto& reward) {

@@ -41,13 +41,22 @@ void MainSceneChestTrigger::Triggered() {
 
 void MainSceneChestTrigger::ChestOpened() {
 	ED_OnTrigger();
+	isOpen_ = true;
 	Run(Vanish());
 }
 
-Task MainSceneChestTrigger::OpenAni(LootObject kind, int amount) {
-	int each = std::max(1, int(std::nearbyint(float(amount) * world->time.delta / PourTime)));
-	for (; amount > 0; amount -= each) {
-		MainEnemyContainer::Instance()->ThrowReward(kind, object->Position(), std::min(each, amount));
+void MainSceneChestTrigger::OnDisable() {
+	if (!isOpen_ || world->IsEnding()) return;
+	if (Sugar > 0) GameData::Instance()->AddResourceByType(GameConstant::ResType::Sugar, std::exchange(Sugar, 0));
+	if (Diamond > 0) GameData::Instance()->AddResourceByType(GameConstant::ResType::Diamond, std::exchange(Diamond, 0));
+}
+
+Task MainSceneChestTrigger::OpenAni(LootObject kind, int& left) {
+	int each = std::max(1, int(std::nearbyint(float(left) * world->time.delta / PourTime)));
+	while (left > 0) {
+		int thrown = std::min(each, left);
+		left -= thrown;
+		MainEnemyContainer::Instance()->ThrowReward(kind, object->Position(), thrown);
 		co_await NextFrame();
 	}
 }

@@ -15,7 +15,8 @@ public:
 	FIELDS(i_UnlockLevel)
 };
 
-/// The chest that a boss leaves. It opens when the player comes, pours out what it holds, and goes.
+/// The chest that a boss leaves. It opens when the player comes, pours out what it holds, and goes. Who doesn't wait for that
+/// gets the rest at once.
 class MainSceneChestTrigger : public Component {
 	COMPONENT(MainSceneChestTrigger, Component)
 
@@ -34,9 +35,10 @@ private:
 	Needed<Animator> animator;
 	FIELDS(animator)
 
-	Task OpenAni(GameConstant::LootObject kind, int amount);
+	void OnDisable() override;
+	Task OpenAni(GameConstant::LootObject kind, int& left);
 	Task Vanish();
-	bool isTriggered_ = false;
+	bool isTriggered_ = false, isOpen_ = false;
 };
 
 /// What both spawners of the front share: their places, and the beat at which they spawn.

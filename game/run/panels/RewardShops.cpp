@@ -179,7 +179,10 @@ static Offer OfferOfCard(const CrazyStageSO::CardInfo& card) {
 	    : named(WeaponDataSO{.weaponType = card.lootObject}.GetIconPath(), "Weapon:", "WeaponCardDesc:", ToText(card.lootObject));
 	offer.stars = CrazyStageSO::Instance()->CountInHand(card) + 1;
 	offer.badge = TavroUtils::GetString(offer.stars > 1 ? "Shop:Upgrade" : "Shop:New");
-	if (card.cardType == CardType::Buff) offer.tier = Tier::Uncommon;
+	if (card.cardType == CardType::Buff) {
+		offer.tier = Tier::Uncommon;
+		offer.desc = FillText(offer.desc, {BuffControl::ValueOf(card.buff, offer.stars)});
+	}
 	return offer;
 }
 

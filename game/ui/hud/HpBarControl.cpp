@@ -23,10 +23,10 @@ void HpBarControl::OnUpdate(float) {
 }
 
 void HpBarControl::BossActive() {
+	BossWarningHide(); // also when another one's bar is shown
 	if (isBossActive_) return;
 	isBossActive_ = true;
 	Ui::Show(bossRootGo, true);
-	BossWarningHide();
 }
 void HpBarControl::BossWarningShow() {
 	if (isWarningShow_) return;

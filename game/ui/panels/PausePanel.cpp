@@ -34,18 +34,20 @@ void DetailItem::OnUpdate(float) {
 	if (std::exchange(isStale_, false)) InitDetailItems(); // not while its parts are still being switched on
 }
 
-void DetailItem::Mark(const LevelSlot& chosen) {
+void DetailItem::Describe(const LevelSlot& chosen, const std::optional<Offer>& what) {
 	for (LevelSlot* slot : object->GetAllInChildren<LevelSlot>()) slot->SetChosen(slot == &chosen);
+	card->object->SetActive(what.has_value());
+	propsGo->SetActive(!what);
+	if (what) card->Show(*what);
 }
 
 void DetailItem::InitDetailItems() {
 	if (preview) preview->ShowModel(RoleType::Goobin, false);
-	std::function<void()> first;
-	auto offer = [&](LevelSlot* slot, Offer what) {
-		auto choose = [this, slot, what] { Mark(*slot), card->Show(what); };
-		slot->OnChoose(this, choose);
-		if (!first) first = choose;
+	auto offer = [this](LevelSlot* slot, std::optional<Offer> what) {
+		slot->OnChoose(this, [this, slot, what] { Describe(*slot, what); });
 	};
+	heroSlot->Show("", 0);
+	offer(heroSlot, {});
 	std::vector<HeldItem> items = TheRun().ItemDicts;
 	std::erase_if(items, [](auto& held) { return held.item->isWing; });
 	Ui::FillList(*itemList.Get(), items, [&](SceneObject& row, const HeldItem& held) {
@@ -56,10 +58,8 @@ void DetailItem::InitDetailItems() {
 		row.GetComponent<LevelSlot>()->ShowPartner(size_t(row.SiblingIndex()));
 		offer(row.GetComponent<LevelSlot>(), Offer::Of(*partner.weapon, partner.weaponLevel));
 	});
-	card->object->SetActive(bool(first));
-	propsGo->SetActive(!first);
 	emptyGo->SetActive(items.empty());
-	if (first) first();
+	Describe(*heroSlot, {});
 }
 
 void DetailPanel::Open(bool pause, bool withHome) {

@@ -6,20 +6,23 @@ class OfferCard;
 class Rect;
 class Toggle;
 class UIModelControl;
+struct Offer;
 
-/// What the run holds: partners and items, and the card of the one that is chosen; before the first, the slime's attributes.
+/// What the run holds: partners and items. It shows the card of the one that is chosen, or the slime with its attributes.
 class DetailItem : public Component {
 	COMPONENT(DetailItem, Component)
 
 	Needed<SceneObject> partnerList, itemList, emptyGo, propsGo;
 	Needed<OfferCard> card;
+	Needed<LevelSlot> heroSlot; // shows the attributes
 	Ref<UIModelControl> preview;
-	FIELDS(partnerList, itemList, emptyGo, propsGo, card, preview)
+	FIELDS(partnerList, itemList, emptyGo, propsGo, card, heroSlot, preview)
 
 	void OnEnable() override { isStale_ = true; }
 	void OnUpdate(float dt) override;
 	void InitDetailItems();
-	void Mark(const LevelSlot& chosen);
+	/// Without an offer it shows the attributes.
+	void Describe(const LevelSlot& chosen, const std::optional<Offer>& what);
 
 	bool isStale_ = false;
 };

@@ -40,11 +40,13 @@ SceneObject* UIModelControl::Add(const std::string& path, SceneObject* parent, V
 	return model;
 }
 
-void UIModelControl::ShowModel(RoleType roleType, bool unlock) {
+void UIModelControl::ShowRole(RoleType role, const char* state) {
 	Begin();
-	SceneObject* model = Add(RolePath(roleType), modelRootGo);
-	if (auto* animator = model && unlock ? model->GetInChildren<Animator>() : nullptr) animator->Play("buy");
+	SceneObject* model = Add(RolePath(role), modelRootGo);
+	if (auto* animator = model ? model->GetInChildren<Animator>() : nullptr) animator->Play(state);
 }
+void UIModelControl::ShowModel(RoleType roleType, bool unlock) { ShowRole(roleType, unlock ? "buy" : "idle"); }
+void UIModelControl::ShowBeatenSlime() { ShowRole(RoleType::Goobin, "beaten"); }
 
 void UIModelControl::ShowMergeSlime(int slimeLevel) {
 	Begin();

@@ -16,6 +16,8 @@ public:
 
 	/// `unlock`: it cheers, having just been bought.
 	void ShowModel(GameConstant::RoleType roleType, bool unlock);
+	/// The slime, flat on the floor.
+	void ShowBeatenSlime();
 	void ShowMergeSlime(int slimeLevel);
 	void ShowHostageSlime(int slimeLevel);
 	void ShowHostageSlimeWithWeapon(int slimeLevel, GameConstant::LootObject weaponType, int weaponLevel);
@@ -29,6 +31,8 @@ private:
 	FIELDS(modelRootGo)
 
 	void Begin();
+	/// `state` is one of "Animations/Showpiece".
+	void ShowRole(GameConstant::RoleType role, const char* state);
 	/// A template as something that is only seen.
 	SceneObject* Add(const std::string& path, SceneObject* parent, Vec3 place = Vec3(0), float scale = 1);
 };

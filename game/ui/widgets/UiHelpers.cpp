@@ -2,8 +2,15 @@
 
 #include "engine/ui/Widgets.h"
 #include "game/core/util/TavroUtils.h"
+#include "game/store/rules/IapManager.h"
 
 SceneObject* Ui::CanvasTop() { return World::Current()->FindObject("Common/CanvasTop"); }
+
+void Ui::OfferReward(SceneObject* forAdvert, SceneObject* forVip, bool isOffered) {
+	bool isVip = IapManager::Instance()->IsMasterUnlock();
+	Show(forAdvert, isOffered && !isVip);
+	Show(forVip, isOffered && isVip);
+}
 
 std::vector<SceneObject*> Ui::ShowRows(SceneObject& list, size_t count) {
 	if (list.Children().empty()) {

@@ -41,6 +41,9 @@ inline void ShowAll(const std::vector<Ref<SceneObject>>& parts, bool on) {
 	for (auto& part : parts) Show(part, on);
 }
 
+/// Of the two buttons for an extra reward it shows the advert's, or the free one to who owns the Master Pack.
+void OfferReward(SceneObject* forAdvert, SceneObject* forVip, bool isOffered = true);
+
 /// Shows `count` rows as the children of `list` and returns them. Its first child is the template that further ones
 /// are copied from; rows are kept from one filling to the next, and those that are left over are switched off.
 std::vector<SceneObject*> ShowRows(SceneObject& list, size_t count);

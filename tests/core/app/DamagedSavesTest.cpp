@@ -49,6 +49,19 @@ TEST(DamagedSaves, PreferencesThatCannotBeOpenedAreKeptAside) {
 	EXPECT_TRUE(std::filesystem::is_symlink(saves.path + "/preferences.json.unread1"));
 }
 
+TEST(DamagedSaves, PreferencesAreWrittenAsSoonAsTheDiskTakesThem) {
+	TempFolder saves;
+	World w({.dataDir = saves.path});
+	std::string blocker = saves.path + "/preferences.json.new"; // no file can be written while it is a folder
+	std::filesystem::create_directory(blocker);
+	Preferences::SetInt("bought", 1);
+	for (int frame = 0; frame < 20; frame++) w.Frame(0.1f);
+	EXPECT_EQ(w.errorCount, 1);
+	std::filesystem::remove(blocker);
+	for (int frame = 0; frame < 40; frame++) w.Frame(0.1f);
+	EXPECT_TRUE(saves.Has("preferences.json"));
+}
+
 TEST(DamagedSaves, ASecondProgramOnOneFolderEndsBeforeItWrites) {
 	TempFolder saves;
 	auto start = [&] { return RunApp({"--headless", "--data-dir", saves.path}, "Application"); };

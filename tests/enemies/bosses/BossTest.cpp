@@ -120,6 +120,17 @@ TEST_P(EachBoss, LandsBeforeItAttacksAndIsSeenFromHeadToFoot) {
 	EXPECT_FALSE(HpBarControl::Instance()->bossRootGo->IsActive());
 }
 
+TEST(BossBar, WarnsOfASecondBossOnlyUntilHeIsThere) {
+	Duel duel;
+	duel.Call("Pumpkin", {-3, 0, 7});
+	HpBarControl& bar = *HpBarControl::Instance();
+	bar.BossWarningShow();
+	EXPECT_TRUE(bar.bossWarningTipGo->IsActive());
+	duel.Call("Snowman", {3, 0, 7});
+	EXPECT_FALSE(bar.bossWarningTipGo->IsActive());
+	EXPECT_TRUE(bar.bossRootGo->IsActive());
+}
+
 TEST_P(EachBoss, KilledInTheMiddleOfAnAttackLeavesNothingAndComesBackFresh) {
 	Duel duel;
 	duel.Room().IsClear = true; // or his death would end the room

@@ -260,6 +260,21 @@ TEST_F(Front, ABossAndHisChestOutlastARestartAndNoChestPaysTwice) {
 	EXPECT_TRUE(Chests().empty());
 }
 
+TEST_F(Front, WhoLeavesWhileAChestPoursGetsTheRest) {
+	Start();
+	SlayBoss();
+	MainSceneChestTrigger& chest = *Chests().at(0);
+	chest.Sugar = 600;
+	int owned = Owned(ResType::Sugar);
+	chest.Triggered();
+	for (int frame = 0; frame < 300 && chest.Sugar > 500; frame++) game->world.Frame(1 / 60.0f);
+	int left = chest.Sugar;
+	ASSERT_TRUE(left > 300 && left <= 500) << left;
+	game->world.LoadScene("Title");
+	game->Play(1);
+	EXPECT_GE(Owned(ResType::Sugar), owned + left);
+}
+
 TEST_F(Front, OnlyTheBossOfAnOutsiderBatchRaisesTheLevel) {
 	Start({{Defence::BatchKey, 3}, {Defence::KillsKey, 11}});
 	SlayBoss();

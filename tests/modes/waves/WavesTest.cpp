@@ -66,6 +66,7 @@ TEST(Waves, ZonesPayMoreTheFirstTimeAndAPotionNowAndThen) {
 	waves.LoadConfig(1, false);
 	waves.FirstResConfigs = {{ResType::Diamond, 10, 2.5f}};
 	waves.ResConfigs = {{ResType::Card, 0, 0}};
+	waves.drugMustDropCount = 3;
 	waves.Wave = 11;
 	auto draw = [&] {
 		auto [type, count] = waves.CalculateRes();

@@ -158,13 +158,16 @@ TEST_F(Shops, CardsBeginWithABodyAndEndInResources) {
 	Take(panel, 0);
 	ASSERT_TRUE(PlayUntil([&] { return Party().IsControlled(); }));
 	std::erase_if(deck.CardInfos, [](auto& card) { return card.cardType == CrazyStageSO::CardType::Actor; });
+	std::set<std::string> said;
 	for (int i = 0; i < 200 && deck.GetHandCard().size() < 51; i++) {
 		panel.Show(CrazyStageSO::CardType::All);
+		for (Text* text : panel.object->GetAllInChildren<Text>()) said.insert(text->text);
 		panel.Cards()[0]->button->Click();
 		Play(0.12f);
 	}
 	for (int slot = 0; slot < 5; slot++) EXPECT_EQ(slots->LevelIn(slot), 5);
 	EXPECT_FLOAT_EQ(BuffControl::GetBuffRatio(LootObject::BuffDamageUp), 1.75f);
+	EXPECT_TRUE(said.contains("Damage +75%."));
 	for (auto& card : deck.GetRandomCard()) EXPECT_EQ(card.cardType, CrazyStageSO::CardType::Res);
 	panel.Show(CrazyStageSO::CardType::Weapon);
 	EXPECT_FALSE(panel.IsOpen());

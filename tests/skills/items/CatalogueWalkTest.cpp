@@ -578,8 +578,9 @@ Numbers NumbersAtWork(World& world) {
 }
 
 /// Those that a shot's template, a fixed rule or a little arithmetic gives.
-const std::map<std::string, std::vector<float>> NumbersFromElsewhere = {{"Binoculars", {1, 2, 20}}, {"BottleRockets", {10}},
-    {"BoxingGloves", {1, 2, 5, 30}}, {"EarthPlough", {70}}, {"GardenGatling", {10}}, {"BlindBox", {140}},
+const std::map<std::string, std::vector<float>> NumbersFromElsewhere = {{"LightningRod", {3}}, {"ArcaneSneeze", {4}},
+    {"ToyFort", {4, 7}}, {"Halo", {50}}, {"Treacle", {50}}, {"StaticCling", {2, 10}}, {"Binoculars", {1, 2, 20}},
+    {"BottleRockets", {10}}, {"BoxingGloves", {1, 2, 5, 30}}, {"EarthPlough", {70}}, {"GardenGatling", {10}}, {"BlindBox", {140}},
     {"BlindBox_Branch04", {300}}, {"Capitalism", {1}}, {"Capitalism_Branch01", {150}}, {"Capitalism_Branch02", {350}},
     {"Capitalism_Branch05", {1, 2}}, {"EnergyShield_Branch02", {40, 6}}, {"EnergyShield_Branch05", {5}},
     {"Executioner_Branch03", {4}}, {"FreezerBurn", {2}}, {"FullStop", {20}}, {"LastStraw", {20}}, {"HailStorm", {14}},
