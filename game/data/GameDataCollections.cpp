@@ -72,7 +72,7 @@ MergeGameData& GameData::GetMergeInPocketData() {
 	if (!mergeInPocket_) mergeInPocket_ = std::make_unique<MergeGameData>(MergeGameData::LoadData("MergeInPocket"));
 	return *mergeInPocket_;
 }
-int GameData::GetMergeTopLevel() const { return SavedLevel("MergeTopLevel"); }
+int GameData::GetMergeTopLevel() const { return std::min(SavedLevel("MergeTopLevel"), SkinDataConfigSO::LastBredSkin); }
 void GameData::SetMergeTopLevel(int level) {
 	if (!Raise("MergeTopLevel", level, 1)) return;
 	EventManager::TriggerEvent(GameConstant::EVENT_MERGE_TOPLEVEL_CHANGE);

@@ -12,6 +12,7 @@
 #include "game/effects/PlaceEffect.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
+#include "game/farm/rules/SkinDataConfigSO.h"
 #include "game/flow/rooms/ModeCalls.h"
 #include "game/flow/rooms/RoomFinish.h"
 #include "game/flow/rules/DifficultDataControl.h"
@@ -23,7 +24,6 @@ using namespace GameConstant;
 REGISTER_COMPONENT(HostageSlime)
 REGISTER_COMPONENT(HostageInCage)
 
-static constexpr int Looks = 30; // of slimes, one for each level
 static constexpr float ModelScale = 0.5f;
 static constexpr int NoChoiceFrom = 3; // the difficulty "ChooseReduce" from which no weapon is offered
 
@@ -42,7 +42,7 @@ void HostageSlime::Init() {
 
 void HostageSlime::SetSlimeLevel(int level) {
 	if (level == 0) LogWarning("Slime Level 为0");
-	SlimeLevel = std::clamp(level, 1, Looks);
+	SlimeLevel = std::clamp(level, 1, SkinDataConfigSO::LastBredSkin);
 	world->Destroy(model_);
 	model_ = world->Instantiate(ModelPath(SlimeLevel), {object});
 	if (!model_) return;

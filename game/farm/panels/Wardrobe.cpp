@@ -30,7 +30,6 @@ REGISTER_COMPONENT(SkinDetail)
 REGISTER_COMPONENT(SkinCamera)
 REGISTER_COMPONENT(SkinPanel)
 
-static constexpr int LastBredSkin = 30; // these have no levels
 static constexpr int SecondButtonAbove = 15; // a skin's level
 static constexpr float WardrobeClickGap = 0.5f; // s
 static constexpr Color LockedIcon{0.25f, 0.2f, 0.25f, 0.55f};
@@ -117,7 +116,7 @@ void SkinDetail::Show(SkinType kind, int number) {
 	kind_ = kind;
 	number_ = number;
 	data_ = SkinDataConfigSO::Instance()->GetSkinData(kind, number);
-	bool hasLevels = kind == SkinType::Wing || number > LastBredSkin;
+	bool hasLevels = kind == SkinType::Wing || number > SkinDataConfigSO::LastBredSkin;
 	skinName->SetText(StringTemplate::TextOf((kind == SkinType::Wing ? "wingName" : "slimeName") + std::to_string(number)));
 	skinIcon->SetPicture(WardrobeIcon(kind, number));
 	skinDesc->SetText(hasLevels ? Description() : StringTemplate::TextOf("slimeDesc"));
@@ -141,7 +140,7 @@ void SkinDetail::ShowAttackType() { ShowTagChip(tagBg, tagName, data_.damageTag)
 
 void SkinDetail::ShowGift() {
 	const GameData& data = *GameData::Instance();
-	bool hasGift = kind_ == SkinType::Slime && number_ > LastBredSkin && data.IsGiftSlimeSkin(number_);
+	bool hasGift = kind_ == SkinType::Slime && number_ > SkinDataConfigSO::LastBredSkin && data.IsGiftSlimeSkin(number_);
 	switchSkinBtn->SetActive(hasGift);
 	bool wantsBadge = hasGift && data.IsChooseGiftSlimeSkin(number_);
 	for (auto [badge, fits] : {std::pair(elderTagGo.Get(), data_.elder), {testerTagText.Get(), data_.tester},

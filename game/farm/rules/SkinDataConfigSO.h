@@ -8,7 +8,7 @@ ENUM(SkinType, Slime, Wing)
 /// How a skin is won.
 ENUM(SkinUnlockType, IAP, Builder, Gotcha, None)
 
-/// The special slime skins and the wings. Slime skins 1 to 30 are the looks of the farm's slimes and stand in no
+/// The special slime skins and the wings. Slime skins 1 to `LastBredSkin` are the looks of the slimes' levels and stand in no
 /// catalogue.
 class SkinDataConfigSO : public DataAsset {
 	DATA_ASSET(SkinDataConfigSO, DataAsset)
@@ -32,6 +32,7 @@ public:
 		FIELDS(resType, resCount)
 	};
 
+	static constexpr int LastBredSkin = 30;
 	static SkinDataConfigSO* Instance();
 
 	std::vector<SkinData> skinDatas; // as the wardrobe shows them

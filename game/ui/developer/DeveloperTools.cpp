@@ -7,6 +7,7 @@
 #include "game/core/util/Numbers.h"
 #include "game/data/GameData.h"
 #include "game/data/tables/StringTemplate.h"
+#include "game/farm/rules/SkinDataConfigSO.h"
 #include "game/flow/rules/DifficultDataControl.h"
 #include "game/flow/rules/EndlessGameData.h"
 #include "game/flow/rules/EndlessStageControl.h"
@@ -67,7 +68,7 @@ void DebugBtn::AddMainStageLevel() {
 void DebugBtn::UnlockAll() {
 	for (auto& item : BuilderDataControl::Instance()->builderList) BuilderGameData::Instance().Unlock(item.builderItemType);
 	GameManager::Instance()->AddTestRes();
-	GameData::Instance()->SetMergeTopLevel(30);
+	GameData::Instance()->SetMergeTopLevel(SkinDataConfigSO::LastBredSkin);
 	EndlessStageControl::Instance()->TotalShowPartCountNoSpecial = 50;
 	EndlessGameData& lifetime = EndlessGameData::Instance();
 	lifetime._finishMaxZone = std::max(lifetime._finishMaxZone, 5);
