@@ -3,7 +3,7 @@
 #include "game/core/GameApplication.h"
 
 /// A device whose clock and uptime a test moves.
-struct Device {
+struct DeviceClock {
 	static constexpr double Noon = 1709812800; // 2024-03-07 12:00 UTC
 	double clock = Noon, uptime = 1000;
 

@@ -19,14 +19,6 @@ static size_t AllocatedMemory() {
 	mi_heap_visit_blocks(mi_heap_get_default(), true, add, &sum);
 	return sum;
 }
-
-void HoldFreedMemory() {
-#if MI_MALLOC_VERSION < 210
-	mi_option_set_default(mi_option_decommit_delay, 1000); // ms
-#else
-	mi_option_set_default(mi_option_purge_delay, 1000);
-#endif
-}
 #else
 #include <malloc.h>
 
@@ -47,8 +39,12 @@ static size_t AllocatedMemory() {
 }
 #endif
 
-#ifndef WITH_MIMALLOC
-void HoldFreedMemory() {}
+void HoldFreedMemory() {
+#if WITH_MIMALLOC && MI_MALLOC_VERSION < 210
+	mi_option_set_default(mi_option_decommit_delay, 1000); // ms
+#elif WITH_MIMALLOC
+	mi_option_set_default(mi_option_purge_delay, 1000);
 #endif
+}
 
 size_t UsedMemory() { return AllocatedMemory() + (World::Current() ? World::Current()->ObjectBytes() : 0); }

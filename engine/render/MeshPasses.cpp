@@ -156,8 +156,8 @@ void RenderPasses::Gather(Renderer& renderer, const ModelView* shownIn, const Vi
 		Vec3 at = Vec3(place * Vec4(mesh.middle * scale, 1));
 		Vec3 sizes{glm::dot(Vec3(place[0]), Vec3(place[0])), glm::dot(Vec3(place[1]), Vec3(place[1])),
 		    glm::dot(Vec3(place[2]), Vec3(place[2]))};
-		float radius = glm::length(mesh.half * scale) * std::sqrt(std::max({sizes.x, sizes.y, sizes.z}));
 		Vec3 half = mesh.half * scale;
+		float radius = glm::length(half) * std::sqrt(std::max({sizes.x, sizes.y, sizes.z}));
 		glm::mat3 toSides{Vec3(place[0]) * half.x, Vec3(place[1]) * half.y, Vec3(place[2]) * half.z};
 		bool inSight = seen.Sees(at, radius) && seen.Sees(at, toSides);
 		bool shades = shape->shadow && !shownIn && light.shadow > 0 && lit.Sees(at, radius) &&

@@ -53,7 +53,7 @@ void SlimeSkin::ChangeSkin(int skinNo) {
 SceneObject* SlimeSkin::ShowModel(int skinNo) {
 	if (model_) model_->SetActive(false);
 	world->Destroy(std::exchange(model_, nullptr));
-	if (skinNo > LastFarmSkin)
+	if (skinNo > SkinDataConfigSO::LastBredSkin)
 		model_ = world->Instantiate(ModelPath(skinNo, GameData::Instance()->IsChooseGiftSlimeSkin(skinNo)), {skinParent});
 	slimeGo->SetActive(!model_ && !(SkinTower && SkinTower->IsActiveSelf()));
 	if (model_) return model_;

@@ -4,14 +4,13 @@
 class MeshShape;
 class QuibPlayer;
 
-/// Dresses the slime in the skin that the player chose, and arms it with that skin's weapon. Skins up to 100 are the looks of
-/// the farm's slimes, worn by its own model; higher ones are models of their own.
+/// Dresses the slime in the skin that the player chose, and arms it with that skin's weapon. The looks of the farm's slimes are
+/// worn by its own model; special skins are models of their own.
 class SlimeSkin : public Component {
 	COMPONENT(SlimeSkin, Component)
 
 public:
-	static constexpr int LastFarmSkin = 100;
-	/// The template of a skin above that.
+	/// The template of a special skin.
 	static std::string ModelPath(int skinNo, bool gift = false);
 	static std::string MaterialPath(int skinNo) { return "Entities/Materials/slimeSkinMat/Goobin_skin" + std::to_string(skinNo); }
 	static std::string WeaponPath(int skinNo) { return "Prefabs/AllItem/Player/slimeWeapon/weapon_" + std::to_string(skinNo); }

@@ -74,7 +74,7 @@ public:
 	int GetUnlockGameCount() const;
 	void UnlockGame(GameType type);
 
-	// --- Slime skins. Below 100 they are the looks of the farm's slimes, and follow the best one.
+	// --- Slime skins. Those up to `LastBredSkin` are the looks of the farm's slimes, and follow the best one.
 	int GetSlimeSkinNo() const;
 	static std::string SkinIconPath(int skinNo) { return "UI/Texture/UITexture/hecheng/icon/icon_pifu" + std::to_string(skinNo); }
 	void SetSlimeSkinNo(int skinNo);

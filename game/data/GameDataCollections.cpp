@@ -26,8 +26,6 @@ static int WornLook(const char* key, std::string (*iconPath)(int)) {
 
 // ---- Slime skins
 
-constexpr int FirstSpecialSkin = 100;
-
 int GameData::GetSlimeSkinNo() const { return WornLook("SKIN_NO", SkinIconPath); }
 void GameData::SetSlimeSkinNo(int skinNo) {
 	GamePlayerPrefs::SetInt("SKIN_NO", skinNo);
@@ -77,7 +75,7 @@ void GameData::SetMergeTopLevel(int level) {
 	if (!Raise("MergeTopLevel", level, 1)) return;
 	EventManager::TriggerEvent(GameConstant::EVENT_MERGE_TOPLEVEL_CHANGE);
 	EngineAnalyticsCustom("MergeTopLevel", {{"level", std::to_string(level)}});
-	if (GetSlimeSkinNo() < FirstSpecialSkin) SetSlimeSkinNo(level);
+	if (GetSlimeSkinNo() <= SkinDataConfigSO::LastBredSkin) SetSlimeSkinNo(level);
 	TaskManager::TaskFireMax(TaskName::SlimeSkinLevel, level);
 }
 int GameData::GetMergeNestCount() const { return SavedLevel("MergeNestCount"); }

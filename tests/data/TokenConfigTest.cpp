@@ -19,7 +19,7 @@ namespace {
 /// The game's rules on some day, with or without network time, after the day's check.
 struct TokenDay {
 	TokenDay(const TempFolder& saves, double days, bool online = true, const std::string& moreAssets = "")
-	    : server(TimeServer::At(Device::Noon + days * 86400)), world(Options(saves, days, online, moreAssets)) {
+	    : server(TimeServer::At(DeviceClock::Noon + days * 86400)), world(Options(saves, days, online, moreAssets)) {
 		DateUtils::InitDate();
 		while (online && !DateUtils::IsNetworkTime()) world.Frame(0.01f);
 		BuilderGameData::Instance().Unlock(BuilderItemType::BuildingGotcha);
@@ -40,7 +40,7 @@ struct TokenDay {
 	static int Owned() { return GameData::Instance()->GetResourceByType(GameConstant::ResType::Token); }
 	static TokenGameData& Record() { return TokenGameData::Instance(); }
 
-	Device device;
+	DeviceClock device;
 	TimeServer server;
 	World world;
 };

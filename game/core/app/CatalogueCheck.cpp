@@ -148,7 +148,7 @@ void CheckSlimeSkin(const Findings& file, int skinNo) {
 	file.File("weapon", SlimeSkin::WeaponPath(skinNo));
 	file.File("charged attack", ReleaseSkillControl::PathOf(GameConstant::RoleType::Goobin, skinNo));
 	file.Picture(GameData::SkinIconPath(skinNo));
-	if (skinNo <= SlimeSkin::LastFarmSkin) return file.File("model", HostageSlime::ModelPath(skinNo));
+	if (skinNo <= SkinDataConfigSO::LastBredSkin) return file.File("model", HostageSlime::ModelPath(skinNo));
 	for (bool gift : {false, true}) file.File("model", SlimeSkin::ModelPath(skinNo, gift));
 }
 

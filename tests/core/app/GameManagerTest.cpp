@@ -50,8 +50,8 @@ protected:
 	}
 	static int Amount(ResType type) { return GameData::Instance()->GetResourceByType(type); }
 
-	time_t noon = time_t(Device::Noon);
-	Device device;
+	time_t noon = time_t(DeviceClock::Noon);
+	DeviceClock device;
 	TempFolder saves;
 	std::string reports; // of this start, each with its day
 	std::unique_ptr<World> world;

@@ -10,7 +10,7 @@
 #include "tests/TimeServer.h"
 
 namespace {
-constexpr double Noon = Device::Noon;
+constexpr double Noon = DeviceClock::Noon;
 
 void RunUntil(World& w, const std::function<bool()>& done) {
 	for (int i = 0; i < 5000 && !done(); i++) {
@@ -42,7 +42,7 @@ TEST(DateUtils, RangesIncludeBothEnds) {
 
 TEST(DateUtils, SettingTheDeviceClockMovesNothing) {
 	TempFolder folder;
-	Device device;
+	DeviceClock device;
 	World::Options options = device.Options();
 	options.dataDir = folder.path;
 	DateTime start;
@@ -69,7 +69,7 @@ TEST(DateUtils, SettingTheDeviceClockMovesNothing) {
 
 TEST(DateUtils, GoesByNetworkTime) {
 	for (bool late : {false, true}) { // the second answer comes after the start went on without it
-		Device device;
+		DeviceClock device;
 		TimeServer server(TimeServer::At(Noon + 500), late);
 		World::Options options = device.Options();
 		options.timeServer = server.Name();
@@ -103,7 +103,7 @@ TEST(DateUtils, BelievesOnlyATimeServer) {
 	std::fill(noStamp.begin() + 40, noStamp.end(), 0);
 	TimeServer::Reply wrong[] = {{}, {right.begin(), right.end() - 1}, longer, with(0, 0x1B), with(1, 0), with(1, 16), noStamp};
 	for (auto& reply : wrong) {
-		Device device;
+		DeviceClock device;
 		TimeServer server(reply);
 		World::Options options = device.Options();
 		options.timeServer = server.Name();
@@ -116,7 +116,7 @@ TEST(DateUtils, BelievesOnlyATimeServer) {
 		EXPECT_EQ(server.requests, 5); // then it gives up
 		EXPECT_FALSE(GamePlayerPrefs::HasKey("StartupTime"));
 	}
-	Device device;
+	DeviceClock device;
 	TimeServer server(right, false, true);
 	World::Options options = device.Options();
 	options.timeServer = server.Name();
