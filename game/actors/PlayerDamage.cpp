@@ -98,6 +98,7 @@ void PlayerBase::TakeDamage(DamageInfo hit) {
 	auto* room = EnemyContainer::Instance();
 	if (!IsControl || IsReborning) return;
 	if (room && (room->IsWon() || !room->IsActive)) return;
+	if (GameData::CurrentGameType() != GameType::None && GameManager::State() == GameState::Prepare) return; // until he moves
 	if (IsImmuneTrap && hit.damageType == DamageType::Trap) return ShowKey(*this, ImmuneChannel, "@HpCanvas:immunity");
 	if (Holds(ItemEffectType::EffectDashShield)) {
 		TheRun().TriggerCondition(ConditionType::OnDashShieldEffect, 0);

@@ -74,6 +74,10 @@ TEST_F(Damage, SomeHitsDontCountAtAll) {
 		Hit(10);
 		*needed = true;
 	}
+	GameData::SetCurrentGameType(GameConstant::GameType::EndlessStage);
+	GameManager::Instance()->ChangeGameState(GameState::Prepare); // the run waits for his first step
+	Hit(10);
+	GameManager::Instance()->ChangeGameState(GameState::Playing);
 	EffectData shield = Give(ItemEffectType::EffectDashShield);
 	Hit(10);
 	Take(shield);

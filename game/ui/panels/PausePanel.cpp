@@ -9,6 +9,7 @@
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/data/TokenConfig.h"
+#include "game/enemies/EnemyContainer.h"
 #include "game/flow/endless/EndlessProgressData.h"
 #include "game/flow/panels/RunEndPanels.h"
 #include "game/flow/rooms/RoomFixtures.h"
@@ -26,6 +27,7 @@ REGISTER_COMPONENT(DetailItem)
 REGISTER_COMPONENT(DetailPanel)
 REGISTER_COMPONENT(DetailPanelBtn)
 REGISTER_COMPONENT(PausePanel)
+REGISTER_COMPONENT(PauseWhenAway)
 REGISTER_COMPONENT(OptionPanel)
 
 // ---- What the run holds
@@ -93,6 +95,11 @@ void PausePanel::OnOpen() {
 	(isRun ? detailTab : optionTab)->SetOn(true);
 	detailTab->object->Parent()->SetActive(isRun);
 	if (!isRun) window->SetWidth(narrowWidth);
+}
+
+void PauseWhenAway::OnPause(bool paused) {
+	auto* room = EnemyContainer::Instance();
+	if (paused && GameManager::IsRunning() && room && room->IsActive && !room->IsWon()) object->GetComponent<Button>()->Click();
 }
 
 // ---- The ways out

@@ -71,6 +71,13 @@ private:
 	void OnOpen() override;
 };
 
+/// On the button that pauses: presses it when the player leaves the app in a fight.
+class PauseWhenAway : public Component {
+	COMPONENT(PauseWhenAway, Component)
+
+	void OnPause(bool paused) override;
+};
+
 /// The ways out of a scene.
 class OptionPanel : public Component {
 	COMPONENT(OptionPanel, Component)
