@@ -84,6 +84,9 @@ void MergeControl::OnStart() {
 	for (const auto& egg : record_.hatchingEggDatas) SlimeEgg::CreateEggInNest(*this, egg);
 	CreateEgg();
 	LoadShit();
+	bool collectsNext =
+	    data.IsGameProcessFinish(Process_FinishLearnMerge) && !data.IsGameProcessFinish(Process_FinishCollectPoop);
+	if (collectsNext && !droppings_.empty() && !mergeGuide->IsGuide()) mergeGuide->GuideCollect();
 	TaskManager::TaskFireMax(TaskName::SlimeSkinLevel, data.GetMergeTopLevel());
 	GameReportManager::Instance()->SetGameName("merge");
 	GameReportManager::Instance()->ReportGameStart(0, 0);

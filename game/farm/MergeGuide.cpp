@@ -69,7 +69,9 @@ void MergeGuide::GuideDrag(MergeSlime& held) {
 		if (other != &held && other->Level() == held.Level()) return guideHand->DragTip(held.object, other->object);
 }
 void MergeGuide::EndGuideMerge() {
-	if (!IsMergeLesson()) return;
+	if (IsMergeLesson()) GuideCollect();
+}
+void MergeGuide::GuideCollect() {
 	Show(Step::Collect);
 	if (!farm->Droppings().empty()) guideHand->TouchTip(farm->Droppings().front()->object);
 }

@@ -43,6 +43,8 @@ public:
 	void GuideTouch();
 	void GuideDrag(MergeSlime& held);
 	void EndGuideMerge();
+	/// The merge lesson's second half, also for who left the farm before it.
+	void GuideCollect();
 	void EndGuideCollect();
 
 	void StartGuideEgg(SlimeEgg& egg);

@@ -78,7 +78,8 @@ protected:
 	}
 	/// A player who has had all lessons.
 	void Stock(Levels slimes, int topLevel, std::vector<BuilderItemType> built = {}) {
-		for (const char* lesson : {Process_FinishLearnMerge, Process_FinishGetEgg, Process_FinishCollectEgg})
+		for (const char* lesson :
+		    {Process_FinishLearnMerge, Process_FinishCollectPoop, Process_FinishGetEgg, Process_FinishCollectEgg})
 			GameData::Instance()->FinishGameProcess(lesson);
 		GamePlayerPrefs::SetInt("MergeTopLevel", topLevel);
 		GamePlayerPrefs::SetInt("MergeBuildingLevel", 3);
@@ -177,6 +178,18 @@ TEST_P(FarmBy, ANewPlayerGetsThroughAllLessonsAndWearsWhatHeBred) {
 	LeaveForScene(SCENE_ENDLESS, SCENE_LOADINGSCENE, GameType::EndlessStage);
 	Reach(SCENE_ENDLESS);
 	EXPECT_TRUE(world->FindDeep("weapon_2"));
+}
+
+TEST_F(Farm, TheLessonInCollectingOutlastsARestart) {
+	GameData::Instance()->FinishGameProcess(Process_FinishLearning);
+	Enter();
+	ASSERT_TRUE(hand->WaitForArrivals());
+	ASSERT_TRUE(hand->MergeAll());
+	Start();
+	EXPECT_EQ(Enter().Guide().CurrentStep(), MergeGuide::Step::Collect);
+	ASSERT_TRUE(hand->CollectDroppings());
+	Start();
+	EXPECT_FALSE(Enter().Guide().IsGuide());
 }
 
 TEST_F(Farm, SlimesRescuedInARunArriveOnce) {

@@ -104,6 +104,9 @@ TEST_F(Spending, TheTokenPanelWaitsForTheNetworkAndFollowsThePackage) {
 	Press("pad East");
 	Press("pad LeftTrigger");
 	EXPECT_TRUE(Shows("TokenPanel/Expanded"));
+	EXPECT_TRUE(world->Get<UiSystem>().ScreenPointOf(world->FindObject("Common/UIRoot/CanvasUI/Dash"))) << "covered";
+	Press("W");
+	EXPECT_TRUE(Shows("TokenPanel/Collapsed"));
 }
 
 TEST_F(Spending, ReconnectingBeginsTheDay) {

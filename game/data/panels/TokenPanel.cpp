@@ -6,6 +6,7 @@
 #include "game/data/TokenConfig.h"
 #include "game/data/tables/StringTemplate.h"
 #include "game/homebase/rules/BuilderDataControl.h"
+#include "game/input/JoystickControl.h"
 #include "game/store/rules/IapManager.h"
 #include "game/ui/widgets/FlyTipPanel.h"
 
@@ -30,6 +31,10 @@ void TokenPanel::OnStart() {
 	bool hasMachine = BuilderGameData::Instance().IsUnlocked(BuilderItemType::BuildingGotcha);
 	if (!hasMachine || (!isAtHome && !TokenGameData::Instance().isInit)) return object->SetActive(false);
 	RefreshState();
+	if (auto* stick = JoystickControl::Instance())
+		stick->OnTouchDown.Add(this, [this] { // who walks off has read it
+			if (expandLayerGo->IsActive()) ShowLook(collapseLayerGo);
+		});
 }
 
 void TokenPanel::RefreshState() {
