@@ -5,7 +5,7 @@
 class WallGuard : public Component {
 	COMPONENT(WallGuard, Component)
 
-	float longestPush = 1.5f; // m in a frame; what goes further was put elsewhere on purpose
+	float longestPush = 4; // m in a frame, as a thick crowd can do it; what goes further was put elsewhere on purpose
 	FIELDS(longestPush)
 
 	void OnEnable() override { last_.reset(); }

@@ -90,6 +90,18 @@ TEST_F(Moving, TheSlimeComesOutTheWayItsBodyWent) {
 	EXPECT_NEAR(Place().x, x, 0.001f);
 }
 
+TEST_F(Moving, WhoeverShovesTheBodyStaysOnItsSideOfAWall) {
+	Wall(1.5f);
+	Player().object->AddComponent(*FindType("WallGuard"));
+	Play(0.1f);
+	Player().object->SetPosition({0, 0, 2.5f}); // a thick crowd does that in a step
+	Play(0.1f);
+	EXPECT_LT(Place().z, 1.5f);
+	Player().object->SetPosition({0, 0, 20}); // the next room
+	Play(0.1f);
+	EXPECT_NEAR(Place().z, 20, 0.1f);
+}
+
 TEST_F(Moving, TheFirstPushBeginsTheGame) {
 	GameManager::Instance()->ChangeGameState(GameState::Prepare);
 	GameManager::SetStageLoading(true);
