@@ -1,7 +1,9 @@
 #include "engine/physics/Physics.h"
 #include "game/actors/PlayerBase.h"
 
-/// On a body that the player steers: whoever presses against it, it stays on its side of the walls.
+using namespace GameConstant;
+
+/// On a body that the player steers: whoever presses against it, it stays on its side of the walls and out of houses.
 class WallGuard : public Component {
 	COMPONENT(WallGuard, Component)
 
@@ -13,12 +15,13 @@ class WallGuard : public Component {
 	void OnLateUpdate(float) override { Guard(); }
 	void Guard() {
 		constexpr Vec3 Waist{0, 0.4f, 0};
+		constexpr uint32_t Solids = 1u << LayerMask_Wall | 1u << LayerMask_Breakable | 1u << LayerMask_Shatter;
 		auto* body = GetComponent<PlayerBase>();
 		if (!body || !body->IsControl || body->IsScaleHide) return last_.reset();
 		Vec3 place = object->Position(), way = last_ ? Flat(place - *last_) : Vec3(0);
 		float far = glm::length(way);
 		bool isThrough = far > 0 && far < longestPush &&
-		    world->Get<Physics>().Raycast(*last_ + Waist, way, far + 0.1f, world->LayerMask("Wall"), nullptr, Triggers::Ignored);
+		    world->Get<Physics>().Raycast(*last_ + Waist, way, far + 0.1f, Solids, nullptr, Triggers::Ignored);
 		if (isThrough)
 			object->SetPosition(*last_);
 		else

@@ -1,5 +1,6 @@
 #include <set>
 
+#include "engine/input/Input.h"
 #include "engine/nav/Navigation.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Physics.h"
@@ -10,6 +11,7 @@
 #include "game/core/PoolManager.h"
 #include "game/core/util/Numbers.h"
 #include "game/data/WeaponData.h"
+#include "game/effects/Building.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/enemies/spawning/EnemyNewSpawner.h"
@@ -260,4 +262,27 @@ TEST_F(Rooms, FiveCompanionsAndAWingKeepUpInNarrowRooms) {
 		EXPECT_EQ(Autopilot(world).PlayRoom(count), "") << piece;
 		EXPECT_LT(behind, frames / 20) << piece;
 	}
+}
+
+TEST_F(Rooms, NobodyIsPressedIntoAHouseAndWalledInByItsRuins) {
+	for (bool isBroken : {false, true})
+		for (float depth : {0.1f, 0.5f, 0.9f}) {
+			LevelPart& room = Enter("Garden_P10_Meadow");
+			room.enemyContainer->DebugKillAll();
+			SceneObject& shed = *room.object->FindDeep("Shed");
+			SceneObject& player = *PlayerContainer::Instance()->ControlledPlayerBase->object;
+			Vec3 front = shed.Position() + Vec3(-0.5f, 0, -1.0f);
+			player.SetPosition(front - Forward * 0.5f);
+			game.Play(0.1f);
+			if (isBroken) shed.GetComponent<Building>()->ChangeToPartBuilding();
+			player.SetPosition(front + Forward * depth); // as a crowd does it
+			game.Play(0.1f);
+			shed.GetComponent<Building>()->ChangeToPartBuilding();
+			Vec3 from = player.Position();
+			world.Get<Input>().PadStick(0, "Left", {-1, -0.2f});
+			game.Play(0.5f);
+			EXPECT_GT(Distance(player.Position(), from), 1) << depth << (isBroken ? " m into ruins" : " m into a whole one");
+			world.Get<Input>().PadStick(0, "Left", {0, 0});
+			game.Play(0.1f);
+		}
 }
