@@ -164,7 +164,8 @@ Vec3 Autopilot::WayOn(Vec3 from) {
 	if (SceneObject* errand = room_ && !IsFighting() ? Errand() : nullptr) {
 		Vec3 goal = errand->Position(), threshold = gate ? gate->object->Position() - Forward : goal;
 		bool isOnThePorch = goal.z > threshold.z && from.z < threshold.z - 1; // no path leads there
-		return isOnThePorch ? WayTo(from, threshold) : Sees(from, goal) ? Towards(from, goal) : WayTo(from, goal);
+		Vec3 way = isOnThePorch ? WayTo(from, threshold) : Sees(from, goal) ? Towards(from, goal) : WayTo(from, goal);
+		return body_ && IsVehicle(*body_) ? way : Unstuck(from, way); // sheds and ruins bar no path
 	}
 	for (LogicWallTrigger* next : world_.FindAll<LogicWallTrigger>()) {
 		Vec3 beyond = next->object->Position() + Forward * 1.5f;
