@@ -25,8 +25,7 @@ inline void Report(benchmark::State& state, std::vector<double> times) {
 }
 
 /// Plays on and reports the frames' times, and what they are spent on. `before` belongs to each frame.
-inline void MeasureFrames(
-    benchmark::State& state, World& world, float dt, const std::function<void()>& before = [] {}) {
+inline void MeasureFrames(benchmark::State& state, World& world, float dt, const std::function<void()>& before = [] {}) {
 	std::vector<double> frames;
 	for (auto _ : state) frames.push_back(Milliseconds([&] { before(), world.Frame(dt); }));
 	Report(state, frames);

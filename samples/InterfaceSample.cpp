@@ -16,12 +16,10 @@ class InterfaceSample : public Component {
 	COMPONENT(InterfaceSample, Component)
 
 	void Ask() {
-		DialogPanel::ShowDialog(
-		    Say("@Dialog:Title"), Say("@Dialog:Describe"), [this] { Toast(); }, true);
+		DialogPanel::ShowDialog(Say("@Dialog:Title"), Say("@Dialog:Describe"), [this] { Toast(); }, true);
 	}
 	void Offer() {
-		DialogPanel::ShowDialogNew(
-		    Say("DialogTitle:Title"), Say("DialogDesc:Title"), [this] { Notice(); }, true);
+		DialogPanel::ShowDialogNew(Say("DialogTitle:Title"), Say("DialogDesc:Title"), [this] { Notice(); }, true);
 	}
 	void Notice() { DialogPanel::ShowDialogOK(Say("Sample:Notice"), Say("DialogDesc:End02"), {}, false); }
 	void Toast() { FlyTipPanel::ShowFlyTip(Say("Tip:PurchaseFailed")); }

@@ -43,7 +43,10 @@ private:
 
 /// The name of a member: `ToText(GameState::Playing)` is "Playing".
 template <class E>
-requires std::is_enum_v<E> std::string ToText(E value) { return EnumOf(value).NameOf(int(value)); }
+    requires std::is_enum_v<E>
+std::string ToText(E value) {
+	return EnumOf(value).NameOf(int(value));
+}
 /// The member with that name, or nothing.
 template <class E>
 std::optional<E> FromText(std::string_view name) {

@@ -38,7 +38,8 @@ public:
 	Ref() = default;
 	Ref(std::nullptr_t) {}
 	template <class U>
-	requires std::is_convertible_v<U*, T*> Ref(U* p) : p_(p) {
+	    requires std::is_convertible_v<U*, T*>
+	Ref(U* p) : p_(p) {
 		if (!p) return;
 		const Object* object;
 		if constexpr (std::is_base_of_v<Object, std::remove_const_t<U>>)
@@ -49,7 +50,8 @@ public:
 		id_ = life_ ? life_->id : 0;
 	}
 	template <class U>
-	requires std::is_convertible_v<U*, T*> Ref(const Ref<U>& o) : p_(o.Get()), life_(o.life_), id_(o.id_) {}
+	    requires std::is_convertible_v<U*, T*>
+	Ref(const Ref<U>& o) : p_(o.Get()), life_(o.life_), id_(o.id_) {}
 
 	T* Get() const { return id_ && life_->id == id_ ? p_ : nullptr; }
 	T* operator->() const { return Get(); }

@@ -86,13 +86,9 @@ struct Reflect {
 			if constexpr (OwnOperations<T>()) T::template VisitOperations_<T>(visit);
 	}
 	template <class T>
-	static constexpr bool HasFields = requires(T& t) {
-		t.HasFields_();
-	};
+	static constexpr bool HasFields = requires(T& t) { t.HasFields_(); };
 	template <class T>
-	static constexpr bool HasOperations = requires(T& t) {
-		t.HasOperations_();
-	};
+	static constexpr bool HasOperations = requires(T& t) { t.HasOperations_(); };
 
 private:
 	// An inherited list is the base's, not the class's own.
@@ -433,9 +429,9 @@ const ValueType& ValueTypeOf() {
 		t.read = [](void* v, const Json& j, Loading& in) { Value<T>::Read(*static_cast<T*>(v), j, in); };
 		t.write = [](const void* v, Json& j) { Value<T>::Write(*static_cast<const T*>(v), j); };
 		t.copy = [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
-		if constexpr (requires(T & v, const CloneMap& m) { Value<T>::Remap(v, m); })
+		if constexpr (requires(T& v, const CloneMap& m) { Value<T>::Remap(v, m); })
 			t.remap = [](void* v, const CloneMap& m) { Value<T>::Remap(*static_cast<T*>(v), m); };
-		if constexpr (requires(T & v) { Value<T>::IsUnbound(v); })
+		if constexpr (requires(T& v) { Value<T>::IsUnbound(v); })
 			t.isUnbound = [](const void* v) { return Value<T>::IsUnbound(*static_cast<const T*>(v)); };
 		if constexpr (std::is_enum_v<T>) t.names = &EnumOf(T{});
 		return t;

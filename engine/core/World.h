@@ -255,7 +255,7 @@ private:
 	};
 	struct HookList {
 		std::vector<Component*> items;
-		int Component::*slot;
+		int Component::* slot;
 		bool holes = false;
 	};
 

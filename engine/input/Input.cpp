@@ -445,7 +445,7 @@ void Input::SetCursorPicture(std::string_view path, Vec2 hotSpot) {
 // ---- Bound in scenes
 
 void ActionCalls::OnCreate() {
-	auto bind = [this](InputEvent& event, Calls ActionCalls::*calls) {
+	auto bind = [this](InputEvent& event, Calls ActionCalls::* calls) {
 		event.Add(this, [this, calls](const InputContext& c) {
 			bool vector = c.action.type == InputActionType::Value && c.action.expectedControlType == "Vector2";
 			(this->*calls).Invoke(vector ? Argument(c.value) : Argument(double(c.value.x)));

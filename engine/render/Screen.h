@@ -44,9 +44,7 @@ public:
 	std::vector<Int2> Resolutions() const;
 
 	/// Null when headless. For input: cursor, text entry, where the focus is.
-	struct SDL_Window* Window() const {
-		return headless_ ? nullptr : window_;
-	}
+	struct SDL_Window* Window() const { return headless_ ? nullptr : window_; }
 	/// Pixels for each of the units in which SDL measures windows and displays: more than 1 on a dense display.
 	Vec2 Density() const;
 	/// A place as SDL's mouse and touch events give it (window units from the upper left) as a screen point.

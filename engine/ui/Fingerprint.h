@@ -7,7 +7,8 @@ class Fingerprint {
 public:
 	explicit Fingerprint(uint64_t seed = 0) : sum_(seed * Factor + 1) {}
 	template <class T>
-	requires std::is_trivially_copyable_v<T> Fingerprint& operator<<(const T& v) {
+	    requires std::is_trivially_copyable_v<T>
+	Fingerprint& operator<<(const T& v) {
 		uint64_t parts[(sizeof(T) + 7) / 8] = {};
 		std::memcpy(parts, &v, sizeof v);
 		for (uint64_t part : parts) Add(part);

@@ -45,7 +45,7 @@ struct TokenEvent {
 	TokenConfig defaults;
 	const TokenConfig* config = nullptr;
 	bool isVip = false;
-	TokenConfig::TokenData TokenConfig::*mode = nullptr;
+	TokenConfig::TokenData TokenConfig::* mode = nullptr;
 	DropCalculator calculator;
 };
 

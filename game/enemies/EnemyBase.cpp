@@ -312,10 +312,8 @@ void EnemyBase::InitFsm() {
 	m.AddState(
 	    int(S::LeavingTarget), [this](int s) { OnEnterLeavingTarget(s); }, [this](int s) { OnExitLeavingTarget(s); },
 	    [this](float d, float t) { OnUpdateLeavingTarget(d, t); });
-	m.AddState(
-	    int(S::Stun), [this](int s) { OnEnterStun(s); }, [this](int s) { OnExitStun(s); });
-	m.AddState(
-	    int(S::Freeze), [this](int s) { OnEnterFreeze(s); }, [this](int s) { OnExitFreeze(s); });
+	m.AddState(int(S::Stun), [this](int s) { OnEnterStun(s); }, [this](int s) { OnExitStun(s); });
+	m.AddState(int(S::Freeze), [this](int s) { OnEnterFreeze(s); }, [this](int s) { OnExitFreeze(s); });
 
 	auto on = [&](S from, S to, T trigger) { m.AddTransition(int(from), int(to), int(trigger)); };
 	on(S::Patrol, S::HavingTarget, T::FindTarget);

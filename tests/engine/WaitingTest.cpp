@@ -263,15 +263,9 @@ TEST_F(Waiting, EveryTweenEndsWhereItShould) {
 	} cases[] = {
 	    {"move", [&]() -> Tween& { return w.tweens.Move(object, there, Length); }, [&] { return object->Position(); }, there},
 	    {"scale", [&]() -> Tween& { return w.tweens.Scale(object, 3, Length); }, [&] { return object->LocalScale(); }, Vec3(3)},
-	    {"turn",
-	        [&]() -> Tween& {
-		        return w.tweens.LocalRotate(object, {0, 450, 0}, Length);
-	        },
-	        [&] { return object->Forward(); }, Right},
-	    {"turn to",
-	        [&]() -> Tween& {
-		        return w.tweens.Rotate(object, Euler({0, 180, 0}), Length);
-	        },
+	    {"turn", [&]() -> Tween& { return w.tweens.LocalRotate(object, {0, 450, 0}, Length); }, [&] { return object->Forward(); },
+	        Right},
+	    {"turn to", [&]() -> Tween& { return w.tweens.Rotate(object, Euler({0, 180, 0}), Length); },
 	        [&] { return object->Forward(); }, -Forward},
 	    {"punch", [&]() -> Tween& { return w.tweens.PunchScale(object, there, Length); }, [&] { return object->LocalScale(); },
 	        Vec3(1)},
@@ -279,10 +273,7 @@ TEST_F(Waiting, EveryTweenEndsWhereItShould) {
 	        none},
 	    {"jump", [&]() -> Tween& { return w.tweens.Jump(object, there, 5, 2, Length); }, [&] { return object->Position(); },
 	        there},
-	    {"path",
-	        [&]() -> Tween& {
-		        return w.tweens.Path(object, {{5, 0, 0}, there}, Length);
-	        },
+	    {"path", [&]() -> Tween& { return w.tweens.Path(object, {{5, 0, 0}, there}, Length); },
 	        [&] { return object->Position(); }, there},
 	    {"fade", [&]() -> Tween& { return w.tweens.To(object, 1, 0, Length, [&](float v) { object->SetPosition(Vec3(v)); }); },
 	        [&] { return object->Position(); }, none},

@@ -56,18 +56,13 @@ TEST_F(Joystick, AppearsUnderTheThumbAndFollowsIt) {
 }
 
 TEST_F(Joystick, EveryDeviceSteersTheSlimeAndLosingTheFocusStopsIt) {
-	std::pair<const char*, std::function<void()>> devices[] = {{"finger",
-	                                                               [&] {
-		                                                               Steer({100, 0});
-	                                                               }},
+	std::pair<const char*, std::function<void()>> devices[] = {{"finger", [&] { Steer({100, 0}); }},
 	    {"mouse",
 	        [&] {
 		        input.MoveMouse(Thumb), input.PressMouse(), Step();
 		        input.MoveMouse(Thumb + Vec2(100, 0));
 	        }},
-	    {"keys", [&] { input.PressKey("d"); }}, {"pad", [&] {
-		                                             input.PadStick(0, "Left", {1, 0});
-	                                             }}};
+	    {"keys", [&] { input.PressKey("d"); }}, {"pad", [&] { input.PadStick(0, "Left", {1, 0}); }}};
 	auto x = [&] { return fight.Slime().object->Position().x; };
 	for (auto& [name, steer] : devices) {
 		float before = x();

@@ -22,7 +22,7 @@ static int CountOf(const Progress::Counts& counts, const std::string& name) {
 	return counts.contains(name) ? counts.at(name) : 0;
 }
 
-static int SumOver(const Aims::Accounts& accounts, Progress::Counts PastimeAccount::*side, const std::string& resource) {
+static int SumOver(const Aims::Accounts& accounts, Progress::Counts PastimeAccount::* side, const std::string& resource) {
 	int sum = 0;
 	for (auto& [pastime, account] : accounts) sum += CountOf(account.*side, resource);
 	return sum;

@@ -62,9 +62,7 @@ void CrowdFighter::TakeLastReward() {
 
 std::string CrowdFighter::Drill(bool doubles) {
 	return OneAfterAnother([&] { return Villager(world_, pilot_).Enter("CrazyStage", "Drill"); },
-	    [&] {
-		    return Press({"Main/Window/Bar/Play", "Main/Window/Bar/Advert"});
-	    },
+	    [&] { return Press({"Main/Window/Bar/Play", "Main/Window/Bar/Advert"}); },
 	    [&] { return Reach(SCENE_CRAZY_STAGE_SIMULATE); }, [&] { return Fight(); },
 	    [&] { return Press({doubles ? "Bar/Double" : "Result/Window/Bar/Home"}); }, [&] { return Reach(SCENE_MAINBASE); });
 }
@@ -79,10 +77,7 @@ std::string CrowdFighter::EnterCity() {
 	    [&] { return Reach(SCENE_CRAZY_STAGE); });
 }
 std::string CrowdFighter::DefendAndGoHome() {
-	return OneAfterAnother([&] { return Fight(); },
-	    [&] {
-		    return Press({"Result/Window/Bar/Home", "Fail/Window/Bar/Quit"});
-	    },
+	return OneAfterAnother([&] { return Fight(); }, [&] { return Press({"Result/Window/Bar/Home", "Fail/Window/Bar/Quit"}); },
 	    [&] { return Reach(SCENE_MAINBASE); });
 }
 std::string CrowdFighter::HoldOutskirts() {

@@ -12,6 +12,5 @@ inline bool PassTimeUntil(World& world, const std::function<bool()>& done, doubl
 }
 
 inline void PassTime(World& world, double seconds) {
-	PassTimeUntil(
-	    world, [] { return false; }, seconds);
+	PassTimeUntil(world, [] { return false; }, seconds);
 }

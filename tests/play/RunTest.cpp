@@ -49,9 +49,7 @@ TEST(WholeRun, TheAutopilotTellsWhatIsWrong) {
 		        world.Instantiate("Prefabs/AllItem/Enemy/Enemy_TowerGatling", {room.object, behindTheWall});
 	        }},
 	    {"it is out of the room",
-	        [](World&, EnemyContainer&) {
-		        PlayerContainer::Instance()->ControlledPlayerTrans()->SetPosition({0, 0, -7});
-	        }},
+	        [](World&, EnemyContainer&) { PlayerContainer::Instance()->ControlledPlayerTrans()->SetPosition({0, 0, -7}); }},
 	    {"it gets nowhere", [](World&, EnemyContainer&) { GameManager::Instance()->GamePause(); }},
 	};
 	for (auto& each : cases) {

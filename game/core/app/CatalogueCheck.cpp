@@ -243,7 +243,7 @@ void CheckTalents(World&, const std::string& path) {
 }
 
 /// Each name of a list with commas stands in that column of some product.
-void ExpectProducts(const Findings& file, const std::string& names, std::string ShopTemplate::*column) {
+void ExpectProducts(const Findings& file, const std::string& names, std::string ShopTemplate::* column) {
 	for (std::string_view name : TableField::Cut(names, ",")) {
 		bool sold = std::ranges::any_of(ShopTemplate::Dic(), [&](auto& product) { return (*product).*column == name; });
 		file.Expect(name.empty() || sold, "'" + std::string(name) + "' is not in ShopTemplate");

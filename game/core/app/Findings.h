@@ -30,7 +30,7 @@ struct Findings {
 	}
 	/// Each member of an enumeration has one row.
 	template <class Row, class E>
-	void OneOfEach(const std::vector<Row>& rows, E Row::*key) const {
+	void OneOfEach(const std::vector<Row>& rows, E Row::* key) const {
 		for (E member : AllOf<E>())
 			Expect(ToText(member) == "None" || std::ranges::count(rows, member, key) == 1,
 			    ToText(member) + " needs exactly one entry");

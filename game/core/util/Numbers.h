@@ -21,9 +21,11 @@ std::string PercentText(double share, int decimals = 0);
 /// What FillText puts into a text: a number or another text.
 struct TextValue {
 	template <class N>
-	requires std::is_arithmetic_v<N> TextValue(N value) : isNumber(true), number(double(value)), text(Written(value)) {}
+	    requires std::is_arithmetic_v<N>
+	TextValue(N value) : isNumber(true), number(double(value)), text(Written(value)) {}
 	template <class T>
-	requires std::is_convertible_v<T, std::string_view> TextValue(const T& value) : text(std::string_view(value)) {}
+	    requires std::is_convertible_v<T, std::string_view>
+	TextValue(const T& value) : text(std::string_view(value)) {}
 
 	bool isNumber = false;
 	double number = 0;

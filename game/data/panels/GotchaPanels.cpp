@@ -295,8 +295,7 @@ void GotchaTrigger::CheckTipShow() {
 }
 
 void GotchaBtn::OnCreate() {
-	Ui::OnClick(
-	    GetComponent<Button>(), this, [] { GotchaPanel::ShowGotcha(Pool::GotchaPool1); }, 0);
+	Ui::OnClick(GetComponent<Button>(), this, [] { GotchaPanel::ShowGotcha(Pool::GotchaPool1); }, 0);
 }
 
 void GotchaSwitch::OnCreate() {

@@ -60,7 +60,7 @@ void Read(std::string_view field, std::vector<int>& value, const Place& place);
 
 /// A member by name or number. An unknown one is named and becomes "None", where there is one.
 template <class E>
-requires std::is_enum_v<E>
+    requires std::is_enum_v<E>
 void Read(std::string_view field, E& value, const Place& place) {
 	std::string_view name = Trim(field);
 	value = FromText<E>("None").value_or(E(-1));
@@ -73,7 +73,7 @@ void Read(std::string_view field, E& value, const Place& place) {
 }
 /// Members separated by commas; empty pieces are skipped.
 template <class E>
-requires std::is_enum_v<E>
+    requires std::is_enum_v<E>
 void Read(std::string_view field, std::vector<E>& value, const Place& place) {
 	for (std::string_view piece : Cut(field, ","))
 		if (!Trim(piece).empty()) Read(piece, value.emplace_back(), place);

@@ -48,8 +48,7 @@ void BossBase::InitFsm() {
 	using S = BossBaseState;
 	LightFsm& m = StateMachine = LightFsm(int(S::Start));
 	m.AddState(int(S::Start));
-	m.AddState(
-	    int(S::Idle), [this](int) { OnEnterIdle(); }, {}, [this](float, float t) { OnUpdateIdle(t); });
+	m.AddState(int(S::Idle), [this](int) { OnEnterIdle(); }, {}, [this](float, float t) { OnUpdateIdle(t); });
 	m.AddState(
 	    int(S::Moving), [this](int) { OnEnterMoving(); }, [this](int) { mAnimator->SetBool(AniHashMoving, false); },
 	    [this](float, float t) { OnUpdateMoving(t); });

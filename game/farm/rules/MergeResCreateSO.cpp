@@ -14,7 +14,7 @@ static constexpr int FullWeight = 100;
 static constexpr float HatchBonus = 0.5f; // of the usual speed, from the perk and from the heating lamp
 
 template <class Row>
-static const Row& FarmRow(const std::vector<Row>& rows, int Row::*key, int value) {
+static const Row& FarmRow(const std::vector<Row>& rows, int Row::* key, int value) {
 	static const Row Zeros;
 	auto row = std::ranges::find(rows, value, key);
 	return row == rows.end() ? Zeros : *row;

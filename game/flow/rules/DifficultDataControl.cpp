@@ -29,7 +29,7 @@ DifficultDataControl* DifficultDataControl::Instance() {
 static bool IsEndlessRun() { return GameData::CurrentGameType() == GameConstant::GameType::EndlessStage; }
 
 template <class Row, class Type>
-static const Row* FindChoice(const std::vector<Row>& rows, Type Row::*key, Type type) {
+static const Row* FindChoice(const std::vector<Row>& rows, Type Row::* key, Type type) {
 	for (const Row& row : rows)
 		if (row.*key == type) return &row;
 	LogError("难度配置错误:" + ToText(type));

@@ -125,7 +125,7 @@ void MainStagePanel::ShowCard(const StageConfig& stage) {
 	std::vector<std::string> enemies = stage.GetMainEnemyPath();
 	for (size_t i = 0; i < std::min(enemyIconList.size(), enemies.size()); i++) Ui::SetIcon(enemyIconList[i], enemies[i]);
 	for (size_t i = 0; i < std::min({hostageIconList.size(), hostageLvTextList.size(), stage.mainHostageSlimeLevel.size()});
-	     i++) {
+	    i++) {
 		int level = stage.mainHostageSlimeLevel[i];
 		Ui::SetIcon(hostageIconList[i], GameData::SkinIconPath(level));
 		Ui::SetText(hostageLvTextList[i], "Lv." + std::to_string(level));

@@ -14,9 +14,9 @@ using Levels = MainEnemyUpgradeTemplate;
 constexpr int TopRank = 8;
 
 struct Columns {
-	int Levels::*price;
-	GameConstant::ResType Levels::*type;
-	int Levels::*capacity;
+	int Levels::* price;
+	GameConstant::ResType Levels::* type;
+	int Levels::* capacity;
 };
 constexpr Columns ColumnsByGrade[] = {{&Levels::Bullet, &Levels::BulletResType, &Levels::BulletMax},
     {&Levels::TowerA, &Levels::TowerAResType, &Levels::TowerAMax}, {&Levels::TowerB, &Levels::TowerBResType, &Levels::TowerBMax},

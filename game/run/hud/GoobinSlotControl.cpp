@@ -41,8 +41,7 @@ void GoobinSlotControl::Refresh() {
 		row->GetComponent<LevelSlot>()->Show(level ? WeaponDataSO{.weaponType = slots->WeaponIn(slot)}.GetIconPath() : "", level);
 		if (auto* remove = TavroUtils::FindComponent<Button>(*row, "Remove")) {
 			remove->object->SetActive(level && GameData::CurrentGameType() != GameType::CrazyStage);
-			Ui::OnClick(
-			    remove, this, [slots, slot] { slots->RemoveWeaponFollower(slot, false); }, 0.5f);
+			Ui::OnClick(remove, this, [slots, slot] { slots->RemoveWeaponFollower(slot, false); }, 0.5f);
 		}
 		slot++;
 	}

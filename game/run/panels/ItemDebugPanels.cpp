@@ -22,8 +22,7 @@ protected:
 			entry.GetComponent<Image>()->edgeColor = item->GetColorByTier();
 			entry.Find("skillIcon")->GetComponent<Image>()->SetPicture(item->GetIconPath());
 			entry.Find("Name")->GetComponent<Text>()->SetText(Caption(*item));
-			Ui::OnClick(
-			    entry.GetComponent<Button>(), this, [this, item, &entry] { OnItemClick(*item, entry); }, 0);
+			Ui::OnClick(entry.GetComponent<Button>(), this, [this, item, &entry] { OnItemClick(*item, entry); }, 0);
 		});
 		listed_ = items;
 		described_ = nullptr;

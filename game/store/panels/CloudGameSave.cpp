@@ -112,8 +112,7 @@ void CloudGameSave::Download() {
 }
 void CloudGameSave::OnFileDownloaded(bool success) {
 	if (!success) return TellCloudFailure("LoadFailed");
-	DialogPanel::ShowDialogOK(
-	    CloudText("Loaded"), CloudText("Restart"), [] { GameApplication::Instance()->QuitApp(); }, true);
+	DialogPanel::ShowDialogOK(CloudText("Loaded"), CloudText("Restart"), [] { GameApplication::Instance()->QuitApp(); }, true);
 }
 
 void CloudSaveBtn::OnCreate() {

@@ -21,8 +21,7 @@ constexpr int LongestRankText = 24; // letters
 
 /// What a stranger wrote, on one line and no longer than a row can show.
 static std::string FitForRow(std::string text) {
-	std::ranges::replace_if(
-	    text, [](char c) { return uint8_t(c) < ' '; }, ' ');
+	std::ranges::replace_if(text, [](char c) { return uint8_t(c) < ' '; }, ' ');
 	int letters = 0;
 	text.erase(std::ranges::find_if(text, [&](char c) { return (c & 0xC0) != 0x80 && ++letters > LongestRankText; }), text.end());
 	return text;

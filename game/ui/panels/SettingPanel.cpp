@@ -32,7 +32,7 @@ void SettingPanel::InitSetting() {
 }
 
 /// Enters a switch, lets it take effect and keeps it.
-static void Change(bool SettingData::*setting, bool on, void (SettingData::*apply)() const = nullptr) {
+static void Change(bool SettingData::* setting, bool on, void (SettingData::*apply)() const = nullptr) {
 	SettingData* settings = SettingData::Instance();
 	settings->*setting = on;
 	if (apply) (settings->*apply)();

@@ -6,8 +6,7 @@ TEST(LightFsm, WalksThroughItsStates) {
 	enum { Idle = 1, Chase, Attack, Lose, See };
 	std::string log;
 	auto note = [&](std::string what) { return [&log, what](int other) { log += what + std::to_string(other) + " "; }; };
-	LightFsm fsm(
-	    0, [&](float) { log += "("; }, [&](float) { log += ")"; });
+	LightFsm fsm(0, [&](float) { log += "("; }, [&](float) { log += ")"; });
 	fsm.Update(1); // state 0 isn't there
 	float elapsed = 0;
 	fsm.AddState(Idle, note("idle from "), note("idle to "), [&](float, float e) { elapsed = e; });

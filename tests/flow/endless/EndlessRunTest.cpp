@@ -245,9 +245,7 @@ TEST_F(Endless, ADamagedSaveCostsThatRunOnly) {
 	    [](auto& r) { r.chooseLevelPartData.back().partName = "Prefabs/Scene/Party"; }, [](auto& r) { r.StageNo = 9; },
 	    [](auto& r) { r.CurrentZone = 6; }, [](auto& r) { r.chooseLevelPartData.back().currentPartType = Kind::Boss; },
 	    [](auto& r) { r.zoneList[3] = 8; }, [](auto& r) { r.chooseLevelPartData.back().showDoorType.clear(); },
-	    [](auto& r) {
-		    r.TheZoneNormalPartNo = 10, r.chooseLevelPartData.back().showDoorType = {Kind::Key, Kind::Lock};
-	    }};
+	    [](auto& r) { r.TheZoneNormalPartNo = 10, r.chooseLevelPartData.back().showDoorType = {Kind::Key, Kind::Lock}; }};
 	GameData::Instance()->SetResourceByType(ResType::Card, 77);
 	for (auto& damage : damages) {
 		Enter(Kind::Fortune);

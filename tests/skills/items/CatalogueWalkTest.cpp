@@ -219,9 +219,8 @@ const std::map<ItemEffectType, Gauge>& Gauges() {
 	};
 	auto price = [](S&) { return float(ItemShop::PriceOf(*ItemDataControl::Instance()->GetItemData("SpareLife"))); };
 	auto atRange = [](float metres) {
-		return [=](S& s) {
-			return s.Slime().SetEnabled(false), s.dummy->object->SetPosition({0, 0, metres}), s.Strike() > 1.15f;
-		};
+		return
+		    [=](S& s) { return s.Slime().SetEnabled(false), s.dummy->object->SetPosition({0, 0, metres}), s.Strike() > 1.15f; };
 	};
 	const Gauge health{PaysAtOnce, [](S& s) { return float(s.Player().CurrentHp) / float(s.Player().MaxHp); }, 0.009f};
 	const Gauge gold{PaysAtOnce, [](S&) { return float(RunGold()); }};
@@ -438,9 +437,7 @@ const std::map<ItemEffectType, Gauge>& Gauges() {
 			     s.Player().object->SetPosition(Flat(dropping->object->Position())), s.Play(0.05f);
 		     return RunGold() > before;
 	     })},
-	    {Fresh, seen([](S& s) {
-		     return DeadShit::Place(0, {{-15, 0, -15}}, Vec3(1)), s.Room().object->FindDeep("Scent");
-	     })},
+	    {Fresh, seen([](S& s) { return DeadShit::Place(0, {{-15, 0, -15}}, Vec3(1)), s.Room().object->FindDeep("Scent"); })},
 	    {Continence, seen([](S& s) {
 		     s.EatDropping();
 		     return std::ranges::any_of(

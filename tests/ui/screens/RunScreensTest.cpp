@@ -64,8 +64,7 @@ void FightAWhile(Started& game) {
 	pilot.Push({0, 0, 0});
 }
 Opening Ending(GameState state) {
-	return OneByOne(
-	    Arrive, [=](Started&) { GameManager::Instance()->ChangeGameState(state); }, Waiting(4));
+	return OneByOne(Arrive, [=](Started&) { GameManager::Instance()->ChangeGameState(state); }, Waiting(4));
 }
 void FreeASlime(Started& game) {
 	game.world.Instantiate("Prefabs/AllItem/Hostage/HostageSlime")->GetComponent<HostageBase>()->Rescue();
@@ -79,8 +78,7 @@ void FillTheParty(Started& game) {
 	for (FreeASlime(game); game.world.Find<WeaponShop>(); FreeASlime(game)) OneByOne(Clicking("Cards/Card"))(game);
 }
 Opening Entering(EndlessPartType kind) {
-	return OneByOne(
-	    Arrive, [=](Started&) { EndlessManager::Instance()->LoadNextPart(kind); }, Waiting(2));
+	return OneByOne(Arrive, [=](Started&) { EndlessManager::Instance()->LoadNextPart(kind); }, Waiting(2));
 }
 Opening Choosing(const char* tab) {
 	return [=](Started& game) { game.world.Get<UiSystem>().FindWidget(tab)->GetComponent<Toggle>()->SetOn(true); };

@@ -44,8 +44,7 @@ TEST(Panels, OneThatWasClosedBelowADialogShowsWhenItFollowsAnother) {
 			"children": {"Window": {"children": {"Close": {"Button": {"onClick": "Canvas/Chest:Close"}}}}}})");
 	auto& shop = stage.Get<ModalPanel>("Shop");
 	shop.Show();
-	DialogPanel::ShowDialogOK(
-	    "", "", [&] { shop.Close(); }, true);
+	DialogPanel::ShowDialogOK("", "", [&] { shop.Close(); }, true);
 	stage.Play(0.3f), stage.Key("enter"), stage.Play(0.3f);
 	stage.Get<ModalPanel>("Chest").Open([&] { shop.Show(); });
 	stage.Play(0.3f), stage.Key("escape"), stage.Play(0.3f);
@@ -85,8 +84,7 @@ TEST(Dialogs, EachAnswerReleasesItsOwnPauseOnly) {
 			Stage stage;
 			GameManager::Instance()->GamePause();
 			std::vector<int> pausesAtOk;
-			DialogPanel::ShowDialogNew(
-			    "Title", "Really?", [&] { pausesAtOk.push_back(Pauses()); }, pause);
+			DialogPanel::ShowDialogNew("Title", "Really?", [&] { pausesAtOk.push_back(Pauses()); }, pause);
 			stage.Play(0.3f);
 			EXPECT_TRUE(stage.Reads("Really?"));
 			EXPECT_EQ(Pauses(), 1 + pause);
@@ -103,9 +101,7 @@ TEST(Dialogs, EachAnswerReleasesItsOwnPauseOnly) {
 TEST(Dialogs, OneKeyAnswersOneOfTwo) {
 	Stage stage;
 	std::string agreed;
-	for (const char* text : {"first", "second"})
-		DialogPanel::ShowDialogNew(
-		    "", text, [&, text] { agreed += text; }, true);
+	for (const char* text : {"first", "second"}) DialogPanel::ShowDialogNew("", text, [&, text] { agreed += text; }, true);
 	stage.Play(0.3f), stage.Key("escape"), stage.Play(0.1f), stage.Key("enter");
 	EXPECT_EQ(agreed, "first");
 	EXPECT_EQ(Pauses(), 0);
