@@ -20,6 +20,8 @@ public:
 	void SetInteractable(bool can) { interactable = can; }
 	void Select();
 	bool IsSelected() const;
+	/// Scrolls the list around it until it is fully seen: in the next frame, when new lines have their places.
+	void HandleScrollView() { Run(ShowInList()); }
 	bool IsPressed() const { return isPressed_; }
 	/// The look of being under the pointer, also without one.
 	void Highlight(bool on);
@@ -45,6 +47,7 @@ protected:
 private:
 	friend class UiSystem;
 	void ShowState(bool usable, float dt);
+	Task ShowInList();
 	Color tint_;
 	bool isPressed_ = false, isOver_ = false, isShown_ = false;
 	float wash_ = 0;

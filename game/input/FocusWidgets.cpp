@@ -82,8 +82,7 @@ void SelectArrow::OnMove(const MoveEvent& e) {
 	IsAtRowsEnd(*this, e.direction) ? OnArrowClick(e.direction) : OptionList::OnMove(e);
 }
 void SelectArrow::OnSelect() {
-	auto* list = object->GetInParents<ScrollView>();
-	if (enableAutoScroll && list && GetRect()) list->ShowChild(*GetRect());
+	if (enableAutoScroll) HandleScrollView();
 }
 
 // ---- Parts of widgets

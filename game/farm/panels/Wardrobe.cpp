@@ -234,7 +234,9 @@ void SkinPanel::ShowTab(Tab& tab) {
 	auto items = tab.cells->GetAllInChildren<SkinItem>();
 	if (items.empty()) return;
 	auto worn = std::ranges::find_if(items, &SkinItem::IsWorn);
-	world->Get<UiSystem>().Select((worn == items.end() ? items.front() : *worn)->object);
+	auto* cell = (worn == items.end() ? items.front() : *worn)->GetComponent<Button>();
+	cell->Select();
+	cell->HandleScrollView();
 }
 
 void SkinPanel::RefreshOnSelected() {

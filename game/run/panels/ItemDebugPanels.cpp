@@ -33,7 +33,7 @@ protected:
 		if (!entry || entry == described_ || entry->Parent() != parentGo || entry->SiblingIndex() >= int(listed_.size())) return;
 		described_ = entry;
 		descText->SetText(listed_[size_t(entry->SiblingIndex())]->GetItemDesc());
-		if (auto* list = entry->GetInParents<ScrollView>()) list->ShowChild(Rect::Of(*entry));
+		entry->GetComponent<Button>()->HandleScrollView();
 	}
 
 private:
