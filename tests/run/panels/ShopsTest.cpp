@@ -179,6 +179,10 @@ TEST_F(Shops, CardsBeginWithABodyAndEndInResources) {
 	for (int slot = 0; slot < 5; slot++) EXPECT_EQ(slots->LevelIn(slot), 5);
 	EXPECT_FLOAT_EQ(BuffControl::GetBuffRatio(LootObject::BuffDamageUp), 1.75f);
 	EXPECT_TRUE(said.contains("Damage +75%."));
+	Play(1);
+	for (OfferCard* card : panel.object->GetAllInChildren<OfferCard>(true))
+		for (SceneObject* star : card->object->Find("Stars")->Children()) // closed in the middle of a pop, again and again
+			EXPECT_NEAR(star->LocalScale().x, 1, 1e-4f);
 	for (auto& card : deck.GetRandomCard()) EXPECT_EQ(card.cardType, CrazyStageSO::CardType::Res);
 	panel.Show(CrazyStageSO::CardType::Weapon);
 	EXPECT_FALSE(panel.IsOpen());
