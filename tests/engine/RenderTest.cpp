@@ -542,6 +542,7 @@ TEST(Picture, ShowsTheWorldWithHoweverFewSamplesTheDriverOffers) {
 	};
 	for (int offered : {2, 1, 0}) {
 		most = offered;
+		w.Get<Screen>().Resize({64 + offered * 2, 36}); // it draws into something new
 		EXPECT_NEAR(Middle(w).r, usual.r, 0.02f) << offered;
 	}
 	epoxy_glGetIntegerv = tell;
