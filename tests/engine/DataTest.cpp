@@ -235,3 +235,17 @@ TEST(DataFiles, RecordsAreWrittenInOrderAndReadBackEqual) {
 	EXPECT_EQ(FromText<Mood>("angry"), std::nullopt);
 	EXPECT_EQ(ToText(Mood(6)), "Sleepy");
 }
+
+namespace {
+ENUM(Stop, Nowhere = -1, Harbour, Mill, Bridge = 20, Fair, Depot = 99)
+} // namespace
+
+TEST(Enumerations, GiveSizesToTables) {
+	static_assert(MemberCount<Stop> == 6);
+	static_assert(RowFrom<Stop::Harbour> == std::array{Stop::Harbour, Stop::Mill});
+	static_assert(RowFrom<Stop::Bridge> == std::array{Stop::Bridge, Stop::Fair});
+	PerMember<Stop, int> waiting;
+	for (Stop stop : AllOf<Stop>()) waiting[stop] = int(stop) * 2;
+	waiting[Stop(50)] = 7; // no member
+	for (Stop stop : AllOf<Stop>()) EXPECT_EQ(waiting[stop], int(stop) * 2) << ToText(stop);
+}
