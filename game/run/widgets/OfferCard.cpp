@@ -131,7 +131,7 @@ void LevelSlot::ShowItem(const ItemDataSO& item, int count) {
 
 void LevelSlot::ShowPartner(size_t index) {
 	const PlayerGameState::SlimeWeaponData& partner = TheRun().SlimeWeaponDataList[index];
-	Offer weapon = Offer::Of(*partner.weapon, partner.weaponLevel);
+	Offer weapon = Offer::Of(*partner.weapon, TheRun().GetShownLevel(partner.weaponLevel));
 	Show(weapon.icon, weapon.stars, weapon.tier);
 	Ui::SetIcon(slimeImage, GameData::SkinIconPath(partner.slimeLevel));
 }
