@@ -94,7 +94,7 @@ REGISTER_COMPONENT(DebugCurrentItem)
 class DebugShopItem : public DebugItemPanel {
 	COMPONENT(DebugShopItem, DebugItemPanel)
 
-	void Roll() { List(TheRun().GetItemShopData().GetShopItemsList()); }
+	void Roll() { List(TheRun().itemShopData.GetShopItemsList()); }
 	OPERATIONS(Roll)
 
 	void OnOpen() override { Roll(); }

@@ -89,7 +89,7 @@ private:
 	double CalculatedValue(ItemEffectType type) const;
 	void ListCalculated();
 	void AddConditional(ConditionType condition, int sign);
-	void LeaveWhenConditions();
+	void RemoveActiveWhenCondition();
 	Timed& TimedOf(const EffectData& entry);
 
 	PerMember<ItemEffectType, Sum> sums_;
