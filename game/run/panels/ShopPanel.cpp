@@ -1,5 +1,6 @@
 #include "game/run/panels/ShopPanel.h"
 
+#include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 #include "game/core/util/Numbers.h"
 #include "game/flow/loot/Pickups.h"
