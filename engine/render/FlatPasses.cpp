@@ -17,7 +17,7 @@ struct FlatQuad {
 	const Texture* texture;
 	FlatCorner corners[4];
 };
-constexpr float Ribbon = 8, Beam = 9, Picture = 10; // the kinds after the specks
+constexpr float Ribbon = float(FlatLook::Ribbon), Beam = float(FlatLook::Beam), Picture = float(FlatLook::Picture);
 
 class FlatList {
 public:

@@ -5,6 +5,7 @@
 
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/UiSystem.h"
 
 REGISTER_COMPONENT(Selectable)
 REGISTER_COMPONENT(Button)

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/ui/Graphic.h"
-#include "engine/ui/UiSystem.h"
+
+enum class MoveDirection : int;
 
 /// A widget that can hold the focus: base of buttons, sliders and the like.
 class Selectable : public Component {
@@ -199,7 +200,6 @@ public:
 	Vec2 Room() const;
 	/// The same from 0 to 1.
 	Vec2 ScrolledPart() const;
-	void SetScrolledPart(Vec2 part);
 	/// On to the right and down, and no further than the end.
 	void Scroll(Vec2 byUnits);
 	/// Scrolls until the child lies fully inside; at once or smoothly.

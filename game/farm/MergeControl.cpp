@@ -12,6 +12,7 @@
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/CanPay.h"
+#include "game/data/GameConfig.h"
 #include "game/data/GameData.h"
 #include "game/data/tables/StringTemplate.h"
 #include "game/effects/PlaceEffect.h"

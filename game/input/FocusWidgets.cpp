@@ -1,6 +1,7 @@
 #include "game/input/FocusWidgets.h"
 
 #include "engine/input/Input.h"
+#include "engine/ui/UiSystem.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/input/UIBtnBind.h"
 

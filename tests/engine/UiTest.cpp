@@ -6,6 +6,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
 #include "engine/render/Texture.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Font.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/UiSystem.h"

@@ -4,6 +4,7 @@
 
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
+#include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 #include "game/core/scenes/LoadingScene.h"
 #include "game/data/GameData.h"

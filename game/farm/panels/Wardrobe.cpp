@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/anim/Animator.h"
+#include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 #include "game/core/EventManager.h"
 #include "game/core/ResMgr.h"

@@ -13,6 +13,7 @@
 #include "game/homebase/defence/DefenceBars.h"
 #include "game/homebase/defence/MainEnemyContainer.h"
 #include "game/homebase/defence/Towers.h"
+#include "game/homebase/rules/BuilderDataControl.h"
 #include "game/store/rules/AdManager.h"
 #include "game/ui/widgets/FlyTipPanel.h"
 

@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/core/World.h"
-#include "game/homebase/rules/BuilderDataControl.h"
 
 class AutoWorking;
 class HudUIAmmo;

@@ -18,6 +18,7 @@
 #include "game/homebase/defence/DefencePanels.h"
 #include "game/homebase/defence/DefenceRules.h"
 #include "game/homebase/defence/Towers.h"
+#include "game/homebase/rules/BuilderDataControl.h"
 #include "game/input/JoystickControl.h"
 #include "game/modes/city/CrazyStageManager.h"
 #include "game/store/rules/IapManager.h"

@@ -5,6 +5,7 @@
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
+#include "game/data/GameConfig.h"
 #include "game/data/tables/StageTables.h"
 #include "game/flow/rooms/RoomFixtures.h"
 #include "game/modes/city/CrazyStageManager.h"

@@ -1,3 +1,4 @@
+#include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 #include "game/data/GameData.h"
 #include "game/run/rules/ItemDataControl.h"

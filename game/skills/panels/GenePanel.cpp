@@ -1,5 +1,6 @@
 #include "game/skills/panels/GenePanel.h"
 
+#include "engine/ui/UiSystem.h"
 #include "game/core/EventManager.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/TavroUtils.h"

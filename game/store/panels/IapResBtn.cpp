@@ -6,6 +6,7 @@
 #include "game/core/bridge/WaittingDialog.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/util/ClockText.h"
+#include "game/core/util/DateUtils.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/CanPay.h"

@@ -28,6 +28,9 @@ constexpr float ChargeFuse = 0.01f; // s
 constexpr float SmallShotBends = 60; // times a second that a companion's shot is bent on from its heading
 constexpr float SkillFadeTime = 1; // s from the end of an area's or a light's work to the pool
 constexpr float SkillBeamWidth = 2; // times the template's
+
+/// Each hit before this one took a share of the damage.
+int DamageAfter(size_t hits, float reduce, int damage) { return CeilMul(std::pow(1 - reduce, hits), damage); }
 } // namespace
 
 // ---- Flying
@@ -195,7 +198,7 @@ void BulletLightning::JumpFrom(SceneObject& from) {
 		if (!chained_.empty()) chainEnd_ = from.Position();
 		return;
 	}
-	int dmg = CeilMul(std::pow(1 - dmgReduce, chained_.size()), damage);
+	int dmg = DamageAfter(chained_.size(), dmgReduce, damage);
 	Beam& beam = AddBeam(lightningTemplate, from, *next->object, dmg, lightningScaleTime, lightningDurationTime);
 	if (beam.shown && !chainColor.empty()) Tint(*beam.shown);
 	chained_.push_back(next);
@@ -251,7 +254,7 @@ Task BulletSkillHolylight::CastHolylight(Ref<SceneObject> target) {
 	for (int i = 0; i < holylightCount && IsInScene(target); i++) {
 		ShowEffect(holylightPerfab, {target->Position() + TavroUtils::RandomOnSphere(2, true)});
 		DamageInfo hit = CreateDamageInfoBase();
-		hit.dmg = CeilMul(std::pow(1 - dmgReduce, i), damage);
+		hit.dmg = DamageAfter(size_t(i), dmgReduce, damage);
 		hit.hitPoint = target->Position() + Up;
 		hit.direction = Forward;
 		hit.damageType = DamageType::Bullet;

@@ -13,8 +13,6 @@ class SmallWeaponBase : public Component {
 	COMPONENT(SmallWeaponBase, Component)
 
 public:
-	static constexpr int MaxLevel = 5;
-
 	Ref<Animator> weaponAnimator;
 	Ref<Feedback> attackFeedback;
 	bool UseMasterDmg = false; // takes its damage from the slime's attack, not from `dmg`

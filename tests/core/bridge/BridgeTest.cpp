@@ -1,5 +1,6 @@
 #include "engine/core/Preferences.h"
 #include "engine/render/Texture.h"
+#include "engine/ui/Canvas.h"
 #include "game/core/GameManager.h"
 #include "game/core/bridge/WaittingDialog.h"
 #include "game/core/util/DateUtils.h"
