@@ -88,7 +88,7 @@ void BulletSkillCollider::Touch(Collider& other) {
 	Vec3 there = other.object->Position();
 	if (!IsActorLayer(other.object->Layer())) {
 		ShowEffect(mEffectHitWall, {there, object->Rotation()});
-		return BreakEasyScenery(other);
+		return HideBreakable(other);
 	}
 	ActorBase* actor = FindReceiver(other);
 	if (!actor || (mBulletData.multiHit && !struck_.Pass(*actor, TimeElapsed(), mBulletData.multiHitInterval))) return;
@@ -187,10 +187,10 @@ void BulletLightning::InitSub() {
 	chained_.clear();
 	chainEnd_.reset();
 	struckLast_ = nullptr;
-	JumpFrom(mBulletData.attacker ? *mBulletData.attacker->object : *object);
+	AutoScanFollowTarget(mBulletData.attacker ? *mBulletData.attacker->object : *object);
 }
 
-void BulletLightning::JumpFrom(SceneObject& from) {
+void BulletLightning::AutoScanFollowTarget(SceneObject& from) {
 	auto* room = EnemyContainer::Instance();
 	if (!room || !IsPlayerWeapon || int(chained_.size()) >= maxChainCount) return;
 	EnemyBase* next = room->GetNearestTarget(from.Position(), mBulletData.followRange, {chained_.begin(), chained_.end()}, true);
@@ -223,7 +223,7 @@ void BulletLightning::Arrive(const Beam& beam, ActorBase* target) {
 void BulletLightning::UpdateBulletMove(float dt) {
 	int flight = Flight();
 	if (!UpdateBeams(dt)) return;
-	if (SceneObject* from = std::exchange(struckLast_, nullptr)) JumpFrom(*from);
+	if (SceneObject* from = std::exchange(struckLast_, nullptr)) AutoScanFollowTarget(*from);
 	if (chainEnd_ && OnHitCallBack) std::exchange(OnHitCallBack, nullptr)(*chainEnd_);
 	if (flight == Flight() && (beams_.empty() || !GameManager::IsPlaying())) EndFlight();
 }

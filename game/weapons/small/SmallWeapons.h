@@ -101,14 +101,14 @@ public:
 	    PierceNumber, IsFollow, followCurve, multiHit, multiHitInterval, overrideKnockBack, customKnockBack)
 
 protected:
-	void RealAttack() override { Run(Volley()); }
+	void RealAttack() override { Run(CoCreateBullet()); }
 	void Step(float dt) override;
 	virtual void CreateOneBullet(int index) { Fire(mBulletGo, index, CreateBulletData()); }
 	BulletData CreateBulletData() const;
 	void Fire(const std::string& bullet, int index, const BulletData& data);
 
 private:
-	Task Volley();
+	Task CoCreateBullet();
 	bool isFirstGunFire_ = true;
 };
 
