@@ -39,15 +39,15 @@ struct DefenceVisits {
 	int count = 0;
 };
 
-double DeviceSeconds() { return DateUtils::GetDeviceNow().seconds - Year1970; }
-void StampPresence() { GamePlayerPrefs::SetString(GameConstant::MainScene_MainEnemyOutLine, TextValue(DeviceSeconds()).text); }
+double CurrentTime() { return DateUtils::GetDeviceNow().seconds - Year1970; }
+void SaveTime() { GamePlayerPrefs::SetString(GameConstant::MainScene_MainEnemyOutLine, TextValue(CurrentTime()).text); }
 
 /// 0 without a stamp, and when the device's clock was set back.
 int SecondsAway() {
 	std::string text = GamePlayerPrefs::GetString(GameConstant::MainScene_MainEnemyOutLine);
 	double stamp = 0;
 	if (std::from_chars(text.data(), text.data() + text.size(), stamp).ec != std::errc() || !std::isfinite(stamp)) return 0;
-	return int(std::clamp(std::nearbyint(DeviceSeconds() - stamp), 0.0, LongestAbsence));
+	return int(std::clamp(std::nearbyint(CurrentTime() - stamp), 0.0, LongestAbsence));
 }
 
 void AddPending(LootObject kind, int amount) {
@@ -84,7 +84,7 @@ void MainEnemyContainer::OnStart() {
 	InitPrice();
 	MainEnemyUpgradeUI::CanGuide(); // who has upgraded before needs no guide
 	UpdateTowerGuide();
-	Run(GuideToUpgrade());
+	Run(UpdateCanUp());
 }
 
 void MainEnemyContainer::InitTowerLevel() {
@@ -126,8 +126,8 @@ void MainEnemyContainer::InitPrice() {
 	TakePending(Defence::PendingCoinsKey);
 	DoThrowRes(LootObject::Diamond, SaturatedSum(diamonds, TakePending(Defence::PendingDiamondsKey)));
 	DoThrowRes(LootObject::Card, TakePending(Defence::PendingCardsKey));
-	StampPresence();
-	world->tweens.Every(this, StampInterval, StampPresence).Real();
+	SaveTime();
+	world->tweens.Every(this, StampInterval, SaveTime).Real();
 }
 
 // ---- Loot
@@ -288,7 +288,7 @@ void MainEnemyContainer::UpdateTowerGuide() {
 	for (auto& tower : towers_) tower->UpdateGuide(isWatched_ && knowsDepot);
 }
 
-Task MainEnemyContainer::GuideToUpgrade() {
+Task MainEnemyContainer::UpdateCanUp() {
 	using namespace Defence;
 	for (; !IsDone(Guide_Upgrade); co_await Seconds(UpgradeGuideInterval))
 		rootArrow_Upgrade->SetActive(
