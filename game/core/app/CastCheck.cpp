@@ -140,7 +140,7 @@ struct Cast {
 		for (auto* enemy : room.GetAllInChildren<EnemyBase>(true))
 			if (enemy->CanBeTarget() && !enemy->IsStaticProp()) (enemy->IsBoss() ? champions : crowd)++;
 		for (auto* wave : room.GetAllInChildren<EnemyNewSpawner>(true))
-			if (!std::ranges::all_of(wave->enemyData, &EnemyData::isSupport))
+			if (!dynamic_cast<EnemyPressureSpawner*>(wave) && !std::ranges::all_of(wave->enemyData, &EnemyData::isSupport))
 				(wave->IsBossSpawner ? champions : crowd) += wave->finishSpawnCount;
 	}
 };
@@ -165,7 +165,11 @@ void CheckSpawners(const Findings& file, const SceneObject& room) {
 		SceneObject* points = spawner->object->Find("SpawnPoints");
 		file.Expect(points && !points->Children().empty(), name + " has nothing below SpawnPoints");
 		file.Expect(!spawner->enemyData.empty(), name + " brings nobody");
-		for (const EnemyData& enemy : spawner->enemyData) file.File("enemy", enemy.enemyGo);
+		for (const EnemyData& enemy : spawner->enemyData) {
+			file.File("enemy", enemy.enemyGo);
+			file.Expect(enemy.isSupport || !dynamic_cast<EnemyPressureSpawner*>(spawner),
+			    name + " only comes for those who chose more enemies: whom it brings must have isSupport");
+		}
 	}
 }
 

@@ -67,19 +67,19 @@ TEST(HalfMadeContent, ZonesAndRoomsAreToldWhatTheyLack) {
 				"Child": {"children": {"Captain": null}}}}}}}}}})"},
 	    {"Entities/Prefabs/EndlessLevel/Garden/Garden_Elite_Nobody.json", camp},
 	    {"Entities/Prefabs/EndlessLevel/Garden/Pond.json", R"({"from": "Prefabs/Room/Room", "children": {
-			"Wave": {"EnemyNewSpawner": {"enemyData": [{"enemyGo": "Enemy_Frog"}]}}}})"},
+			"Wave": {"EnemyPressureSpawner": {"enemyData": [{"enemyGo": "Enemy_Frog"}]}}}})"},
 	    {"Entities/Prefabs/EndlessLevel/Moon/Moon_Boss.json", camp},
 	    {"Config/EndlessStage/EndlessStage9.json", R"({"type": "EndlessStageConfig", "from": "Config/EndlessStage/EndlessStage1",
 			"Parts": [{"partFolder": "Attic", "chapterNameKey": "ZoneGarden"}]})"}};
 	World world({.assets = {AssetsFolder(), added.Folder()}, .headless = true, .picture = false});
 	std::string said = SaidByCheck(world);
-	for (const char* lack :
-	    {"Pond: no run will load it", "Pond: it has no floor", "Wave has nothing below SpawnPoints", "no enemy 'Enemy_Frog'",
-	        "Garden_P0_Well: no run will load it", "Well: it needs a zone", "Garden has more than ten rooms", "no piece 'Gnome'",
-	        "P11: it has no stand point", "P11: it has no EnemyPressureSpawner", "P11: its needKillEnemyCount is 0, but 1 come",
-	        "9_Well: it needs one Prefabs/Room/Captain", "9_Well: its needKillEnemyCount must lie above the 16",
-	        "Nobody: it brings no elite", "Moon_Boss: no tower has its folder", "Moon_Boss: it must be a BossPart",
-	        "Attic has no room 10", "Attic has no Rest room"})
+	for (const char* lack : {"Pond: no run will load it", "Pond: it has no floor", "Wave has nothing below SpawnPoints",
+	         "no enemy 'Enemy_Frog'", "Wave only comes for those", "Garden_P0_Well: no run will load it", "Well: it needs a zone",
+	         "Garden has more than ten rooms", "no piece 'Gnome'", "P11: it has no stand point",
+	         "P11: it has no EnemyPressureSpawner", "P11: its needKillEnemyCount is 0, but 1 come",
+	         "9_Well: it needs one Prefabs/Room/Captain", "9_Well: its needKillEnemyCount must lie above the 16",
+	         "Nobody: it brings no elite", "Moon_Boss: no tower has its folder", "Moon_Boss: it must be a BossPart",
+	         "Attic has no room 10", "Attic has no Rest room"})
 		EXPECT_NE(said.find(lack), said.npos) << lack << "\nis not among\n" << said;
 	EXPECT_EQ(said.find("Garden_P11: no run"), said.npos); // the number may end the name
 }
