@@ -17,7 +17,7 @@ public:
 
 	LootObject weaponType = LootObject::None;
 	Tier tier = Tier::Common;
-	std::vector<ItemTag> tags;
+	std::vector<ItemTag> tags; // not read: only items count for a run's tags
 	int unlockStage = 0; // offered once a later main stage than this is unlocked
 	FIELDS(weaponType, tier, tags, unlockStage)
 

@@ -8,6 +8,7 @@ class PlayerFollowGroup : public Component {
 public:
 	std::vector<Ref<SceneObject>> followPoints;
 	FIELDS(followPoints)
+	OPERATIONS(LoadDefaultSlimeWeapons)
 
 	void SetPos(Vec3 center) { object->SetPosition(center); }
 	/// More companions than points share them.
@@ -15,4 +16,6 @@ public:
 		SceneObject* point = followPoints.empty() ? nullptr : followPoints[size_t(index) % followPoints.size()].Get();
 		return (point ? point : object)->Position();
 	}
+	/// Fills every weapon slot with some weapon of level 2.
+	void LoadDefaultSlimeWeapons();
 };

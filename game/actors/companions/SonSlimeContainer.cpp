@@ -24,6 +24,12 @@ static constexpr float FightingGap = 2.5f; // m that it stops before its target
 
 static int TopLevel() { return std::min(GameConfig::Instance()->weaponSlimeMaxLevel, WeaponDataSO::MaxLevel); }
 
+void PlayerFollowGroup::LoadDefaultSlimeWeapons() {
+	auto* slots = SonSlimeContainer::Instance();
+	for (int slot = 0; slots && slot < slots->MaxSlotNumber(); slot++)
+		slots->AddWeaponToSlot(slot, SmallWeaponSO::Instance()->GetRandomLoot(), 2);
+}
+
 // ---- One companion
 
 void SonSlime::GetSmallWeapon(LootObject kind, Vec3 startWorldPos, int weaponLevel) {

@@ -77,13 +77,21 @@ void CheckBody(World&, const std::string& path) {
 	if (!dynamic_cast<const RacePlayer*>(body)) file.File("charged attack", ReleaseSkillControl::PathOf(body->roleType));
 }
 
+std::string FreeRoles() {
+	std::string names;
+	for (RoleType role : AllOf<RoleType>())
+		if (RoleTypeSO::Instance()->GetRoleInfo(role).roleType != role) names += " " + ToText(role);
+	return names;
+}
+
 void CheckRoles(World&, const std::string& path) {
 	Findings file{path};
 	auto& roles = RoleTypeSO::Instance()->RoleInfos;
 	for (auto& info : roles) {
 		std::string role = ToText(info.roleType);
 		bool isFirst = &*std::ranges::find(roles, info.roleType, &RoleTypeSO::RoleInfo::roleType) == &info;
-		file.Expect(info.roleType != RoleType::None, "an entry names no member of RoleType (game/core/GameConstant.h)");
+		file.Expect(info.roleType != RoleType::None,
+		    "an entry names no member of RoleType (game/core/GameConstant.h). Still free are" + FreeRoles());
 		file.Expect(isFirst || info.roleType == RoleType::None, role + " is there twice");
 		if (!isFirst || info.roleType == RoleType::None) continue;
 		file.Expect(info.icon.Named(), role + " names no icon");
@@ -125,6 +133,18 @@ bool Brings(const SceneObject& room, EnemyBase::EnemyType type) {
 	return false;
 }
 
+/// Whom a room can bring; props and support don't count for its lock.
+struct Cast {
+	int crowd = 0, champions = 0; // the fall of a champion wins the room, whatever the lock says
+	explicit Cast(const SceneObject& room) {
+		for (auto* enemy : room.GetAllInChildren<EnemyBase>(true))
+			if (enemy->CanBeTarget() && !enemy->IsStaticProp()) (enemy->IsBoss() ? champions : crowd)++;
+		for (auto* wave : room.GetAllInChildren<EnemyNewSpawner>(true))
+			if (!dynamic_cast<EnemyPressureSpawner*>(wave) && !std::ranges::all_of(wave->enemyData, &EnemyData::isSupport))
+				(wave->IsBossSpawner ? champions : crowd) += wave->finishSpawnCount;
+	}
+};
+
 /// It is what its name makes it.
 void CheckRoomKind(const Findings& file, const SceneObject& room, LevelPart::PartType type) {
 	auto isNamed = [&](const char* kind) { return room.Name().find(kind) != std::string::npos; };
@@ -137,6 +157,20 @@ void CheckRoomKind(const Findings& file, const SceneObject& room, LevelPart::Par
 		file.Expect(type == LevelPart::PartType::RestPart, "it must be a RestPart");
 	else
 		file.Expect(room.GetInChildren<EnemyPressureSpawner>(true), "it has no EnemyPressureSpawner");
+}
+
+void CheckSpawners(const Findings& file, const SceneObject& room) {
+	for (auto* spawner : room.GetAllInChildren<EnemyNewSpawner>(true)) {
+		std::string name = spawner->object->Path();
+		SceneObject* points = spawner->object->Find("SpawnPoints");
+		file.Expect(points && !points->Children().empty(), name + " has nothing below SpawnPoints");
+		file.Expect(!spawner->enemyData.empty(), name + " brings nobody");
+		for (const EnemyData& enemy : spawner->enemyData) {
+			file.File("enemy", enemy.enemyGo);
+			file.Expect(enemy.isSupport || !dynamic_cast<EnemyPressureSpawner*>(spawner),
+			    name + " only comes for those who chose more enemies: whom it brings must have isSupport");
+		}
+	}
 }
 
 void CheckRoom(World& world, const std::string& path) {
@@ -154,13 +188,30 @@ void CheckRoom(World& world, const std::string& path) {
 	file.Expect(floor && !floor->object->Children().empty(), "it has no floor below its NavFloor");
 	CheckDressing(file, *room);
 	if (auto* part = room->GetComponent<LevelPart>()) CheckRoomKind(file, *room, part->partType);
-	for (auto* spawner : room->GetAllInChildren<EnemyNewSpawner>(true)) {
-		std::string name = spawner->object->Path();
-		SceneObject* points = spawner->object->Find("SpawnPoints");
-		file.Expect(points && !points->Children().empty(), name + " has nothing below SpawnPoints");
-		file.Expect(!spawner->enemyData.empty(), name + " brings nobody");
-		for (const EnemyData& enemy : spawner->enemyData) file.File("enemy", enemy.enemyGo);
+	CheckSpawners(file, *room);
+	if (auto* registry = room->GetInChildren<EnemyContainer>(true)) {
+		Cast cast(*room);
+		int kills = cast.crowd + cast.champions;
+		file.Expect(registry->needKillEnemyCount == kills,
+		    "its needKillEnemyCount is " + std::to_string(registry->needKillEnemyCount) + ", but " + std::to_string(kills) +
+		        " come who count");
 	}
+}
+
+/// A room of a main stage, which its captain's fall wins.
+void CheckStageRoom(World&, const std::string& path) {
+	const SceneObject* room = OriginalOf(path);
+	auto* part = room ? room->GetComponent<LevelPart>() : nullptr;
+	if (!part) return;
+	Findings file{path};
+	CheckSpawners(file, *room);
+	auto* registry = room->GetInChildren<EnemyContainer>(true);
+	if (!registry || (part->partType != LevelPart::PartType::BattlePart && part->partType != LevelPart::PartType::BossPart))
+		return;
+	Cast cast(*room);
+	file.Expect(cast.champions == 1, "it needs one Prefabs/Room/Captain, whose fall wins it");
+	file.Expect(registry->needKillEnemyCount > cast.crowd,
+	    "its needKillEnemyCount must lie above the " + std::to_string(cast.crowd) + " who come before the captain");
 }
 
 const bool checksCast[] = {
@@ -168,5 +219,6 @@ const bool checksCast[] = {
     AddContentCheck(BodyPlace, CheckBody),
     AddContentCheck("Config/RoleType/RoleTypeInfo", CheckRoles),
     AddContentCheck("Entities/Prefabs/EndlessLevel/", CheckRoom),
+    AddContentCheck("Entities/Prefabs/MainStage/", CheckStageRoom),
 };
 } // namespace

@@ -10,6 +10,7 @@
 #include "game/core/app/Findings.h"
 #include "game/data/GameConfig.h"
 #include "game/data/GameData.h"
+#include "game/data/Gotcha.h"
 #include "game/data/WeaponData.h"
 #include "game/data/tables/EconomyTables.h"
 #include "game/data/tables/StageTables.h"
@@ -18,6 +19,7 @@
 #include "game/flow/rules/EndlessStageConfig.h"
 #include "game/flow/rules/StageControl.h"
 #include "game/missions/rules/TaskManager.h"
+#include "game/run/rules/CrazyStageSO.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/SideCatalogues.h"
 #include "game/skills/WingControl.h"
@@ -63,7 +65,6 @@ void CheckEffect(const Findings& file, const ItemDataSO& item, const EffectData&
 	file.Expect(needed.empty() || hangsOnIt, ToText(effect.effectType) + " works only under a condition " + needed + "...");
 	file.Expect(!effect.haveDuration || effect.duration > 0, ToText(effect.effectType) + " needs its duration");
 	file.Expect(!effect.haveMaxStack || effect.maxStack > 0, ToText(effect.effectType) + " needs its maxStack");
-	if (std::string path = TemplateNeededBy(effect.effectType); !path.empty()) file.File("template", path);
 }
 
 void Check(const Findings& file, const ItemDataSO& item) {
@@ -91,6 +92,10 @@ void Check(const Findings& file, const ItemDataControl& catalogue) {
 		file.Expect(item->isRelic == holdsRelics, item->key() + " belongs to the other shop");
 	file.Expect(catalogue.TierDataList.size() >= 2 && std::ranges::is_sorted(catalogue.TierDataList, {}, &TierData::tier),
 	    "it needs two tiers or more, the rarest last");
+	if (file.path != "Config/ItemDataControl") return;
+	for (auto effect : AllOf<ItemEffectType>())
+		if (std::string skill = TemplateNeededBy(effect); !skill.empty())
+			file.File("template for the effect " + ToText(effect), skill);
 }
 
 void Check(const Findings& file, const ItemTagSO& tags) {
@@ -231,6 +236,27 @@ void Check(const Findings& file, const WeaponDataControl& catalogue) {
 	}
 }
 
+void Check(const Findings& file, const CrazyStageSO& deck) {
+	using enum CrazyStageSO::CardType;
+	for (auto& card : deck.CardInfos) {
+		if (card.cardType == Actor) file.Bodies({card.roleType}), file.Texts({"RoleCardDesc:"}, ToText(card.roleType));
+		if (card.cardType == Buff) file.Texts({"Buff:", "BuffCardDesc:"}, ToText(card.buff));
+		if (card.cardType == Res) file.Texts({"Res:", "ResCardDesc:"}, ToText(card.res));
+		if (card.cardType == Weapon)
+			file.Expect(
+			    WeaponDataControl::Instance()->GetWeaponDataByType(card.lootObject), ToText(card.lootObject) + " is no weapon");
+	}
+}
+
+void Check(const Findings& file, const GotchaDataSo& machine) {
+	for (auto pool : AllOf<GotchaDataSo::GotchaPoolType>())
+		for (auto& item : machine.PoolOf(pool))
+			if (auto prize = GotchaPrize::Of(item.itemKey)) {
+				auto type = prize->isWing ? SkinType::Wing : SkinType::Slime;
+				file.Expect(SkinDataConfigSO::Instance()->GetSkinData(type, prize->number).skinId, "there is no " + item.itemKey);
+			}
+}
+
 void Check(const Findings&, const DataAsset&) {} // it names nothing
 
 void CheckTalents(World&, const std::string& path) {
@@ -339,6 +365,8 @@ const bool checksCatalogues[] = {
     CheckAs<StageConfig>({"Config/Stage/Stage"}),
     CheckAs<StageControl>({"Config/Stage/StageControl"}),
     CheckAs<WeaponDataControl>({"Config/WeaponDataControl"}),
+    CheckAs<CrazyStageSO>({"Config/CrazyStageSO"}),
+    CheckAs<GotchaDataSo>({"Config/GotchaConfig"}),
     CheckAs<TaskConfig>({"Config/TaskConfig"}),
     AddContentCheck("tables/TalentUnlockTemplate", CheckTalents),
     AddContentCheck("tables/ShopTemplate", CheckProducts),

@@ -13,7 +13,7 @@ struct ShopTemplate : TextTable<ShopTemplate> {
 	std::string id; // short name for `connect` lists
 	std::string connectKey; // the package that it unlocks
 	float price = 0, discountPrice = 0; // the second is what it costs
-	int adPrice = 0; // in watched ads, where nothing can be bought
+	int adPrice = 0; // in watched ads, where nothing can be bought; not read, for something always can
 	std::string connect; // ids of products that exclude this one, separated by commas
 	TABLE(ShopTemplate, id, connectKey, price, discountPrice, adPrice, connect)
 };

@@ -75,11 +75,11 @@ struct RaceStageTemplate : TextTable<RaceStageTemplate> {
 	TABLE(RaceStageTemplate, path, templateName, coin, diamond, card, maxScore, adCharacter)
 };
 
-/// The modes that want a rest between two plays, by GameType.
+/// Not read: a mode that was just played can be played again at once. By GameType.
 struct GameUnlockTemplate : TextTable<GameUnlockTemplate> {
-	int level = 0, diamond = 0; // not read
+	int level = 0, diamond = 0;
 	int cooldown = 0; // s
-	std::string buildingname; // not read
+	std::string buildingname;
 	TABLE(GameUnlockTemplate, level, diamond, cooldown, buildingname)
 };
 

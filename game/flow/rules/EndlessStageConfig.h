@@ -39,7 +39,7 @@ public:
 	};
 	struct RewardData {
 		GameConstant::ResType resType = GameConstant::ResType::Card;
-		float FloorMultiplier = 1;
+		float FloorMultiplier = 1; // not read: the panel shows only the resource
 		FIELDS(resType, FloorMultiplier)
 	};
 

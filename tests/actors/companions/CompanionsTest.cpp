@@ -1,7 +1,9 @@
 #include "engine/anim/Animator.h"
 #include "engine/render/MeshShape.h"
 #include "game/actors/SlimeSkin.h"
+#include "game/actors/companions/PlayerFollowGroup.h"
 #include "game/actors/companions/SonSlimeContainer.h"
+#include "game/data/WeaponData.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/skills/WingControl.h"
 #include "tests/Fight.h"
@@ -85,6 +87,11 @@ TEST_F(Companions, SlotsThatWereRaisedForGoodBeginArmed) {
 	GameData::Instance()->SetSonSlimeSlotLevel(1, 3);
 	slots.LoadDefaultSlimeWeapons();
 	EXPECT_EQ(std::vector({slots.LevelIn(0), slots.LevelIn(1), slots.LevelIn(2)}), (std::vector{0, 3, 0}));
+	world.Find<PlayerFollowGroup>()->LoadDefaultSlimeWeapons();
+	for (int slot = 0; slot < slots.MaxSlotNumber(); slot++) {
+		EXPECT_EQ(slots.LevelIn(slot), 2);
+		EXPECT_TRUE(std::ranges::count(SmallWeaponSO::Instance()->lootWeapons, slots.WeaponIn(slot)));
+	}
 }
 
 TEST_F(Companions, EverySkinHasOneWeaponThatHurts) {

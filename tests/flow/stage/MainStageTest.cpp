@@ -6,9 +6,6 @@
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/data/GameData.h"
 #include "game/data/WeaponData.h"
-#include "game/enemies/EnemyBase.h"
-#include "game/enemies/EnemyContainer.h"
-#include "game/enemies/spawning/EnemyNewSpawner.h"
 #include "game/flow/loot/LootControl.h"
 #include "game/flow/panels/ChapterPanels.h"
 #include "game/flow/rooms/LevelPart.h"
@@ -222,26 +219,6 @@ TEST(MainStage, ASaveOutOfRangeIsDroppedAndThePausePanelGivesOneUp) {
 	game.TapThrough({"Pause", "Options", "Home", "OK"});
 	ASSERT_TRUE(game.Reaches(SCENE_MAINBASE));
 	EXPECT_FALSE(MainStageProgressData::LoadData().haveData);
-}
-
-TEST(MainStage, EachFightHasACaptainWhoComesBeforeItsKillsEndTheWaves) {
-	TempFolder saves;
-	StageGame game(saves);
-	for (int stageNo = 1; stageNo <= StageControl::Instance()->MaxStageCount; stageNo++) {
-		const StageConfig& stage = *StageControl::Instance()->GetStageConfigByStageNo(stageNo, false);
-		for (auto& part : stage.Parts)
-			for (const std::string& name : part.levelPartNames) {
-				SCOPED_TRACE(stage.StagePath + "/" + name);
-				SceneObject& room = *game.world.Instantiate(stage.StagePath + "/" + name, {.inactive = true});
-				int captains = 0, others = int(room.GetAllInChildren<EnemyBase>(true).size());
-				for (EnemyNewSpawner* wave : room.GetAllInChildren<EnemyNewSpawner>(true))
-					if (!wave->IsSupportSpawner) (wave->IsBossSpawner ? captains : others) += wave->finishSpawnCount;
-				auto kind = room.GetComponent<LevelPart>()->partType;
-				if (kind != LevelPart::PartType::BattlePart && kind != LevelPart::PartType::BossPart) continue;
-				EXPECT_EQ(captains, 1);
-				EXPECT_LT(others, room.GetInChildren<EnemyContainer>(true)->needKillEnemyCount);
-			}
-	}
 }
 
 TEST(ChapterStage, IsWonFromItsGateAndBooksNoMainStage) {
