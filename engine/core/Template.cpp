@@ -167,7 +167,7 @@ private:
 	bool ReportUnbound(const Component& c) {
 		bool any = false;
 		for (const FieldInfo& f : c.Type().fields()) {
-			if (!f.type->isUnbound || !f.type->isUnbound(f.In(static_cast<const void*>(&c)))) continue;
+			if (!f.type->isNeeded || !f.type->isUnbound(f.In(static_cast<const void*>(&c)))) continue;
 			Fault(std::string(c.Type().name) + " needs an object for its field '" + f.name + "'");
 			any = true;
 		}
@@ -344,13 +344,14 @@ void World::LeaveScenes() {
 	scenes_.clear();
 }
 
-void World::CheckScene(std::string_view name) {
+void World::CheckScene(std::string_view name, const std::function<void(const SceneObject&)>& look) {
 	AssetFile source{*this, std::string(name), assets.FileOf("scenes/" + std::string(name))};
 	JsonOf::Parse(source.Text(), source.file, [&](const Json& j) {
 		TreeBuilder builder(*this, source.file, true);
 		std::vector<SceneObject*> tops;
 		builder.Children(j, nullptr, &tops);
 		builder.FixReferences(nullptr, tops);
+		for (SceneObject* o : tops) look(*o);
 		for (SceneObject* o : tops) RemoveNow(*o);
 	});
 }
