@@ -3,6 +3,7 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Camera.h"
+#include "engine/ui/Graphic.h"
 #include "game/core/PoolManager.h"
 #include "game/effects/AttackMark.h"
 #include "game/enemies/bosses/Bosses.h"
