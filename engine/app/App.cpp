@@ -117,6 +117,14 @@ void Overrule(World::Options& options, std::string& scene, const Settings& s) {
 	options.developer |= s.developer;
 }
 
+/// Without one, SDL draws into memory or takes no driver at all; then whoever asks next chooses anew.
+bool HasDisplay() {
+	std::string_view driver = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 ? SDL_GetCurrentVideoDriver() : "";
+	if (driver != "" && driver != "offscreen" && driver != "dummy" && driver != "evdev") return true;
+	SDL_QuitSubSystem(SDL_INIT_VIDEO);
+	return false;
+}
+
 /// Says why the game can't start, also to a player who has no terminal.
 int Refuse(const Settings& s, const char* why) {
 	std::fprintf(stderr, "%s\n", why);
@@ -197,6 +205,11 @@ int RunApp(const std::vector<std::string>& commandLine, std::string scene) {
 	Settings settings;
 	if (!ReadCommandLine(commandLine, settings)) return 2;
 	if (settings.help) return std::fputs(Help, stdout), 0;
+	if (!settings.headless && !HasDisplay()) {
+		settings.headless = true;
+		if (settings.shot.empty() && settings.scenario.empty()) // those need none
+			return Refuse(settings, "There is no display to open a window on. With --headless the game runs without one.");
+	}
 	World::Options options = UsualOptions(settings);
 	if (!fs::is_directory(options.assets[0]))
 		return Refuse(settings, "There is no folder 'assets' beside the program or above it.");

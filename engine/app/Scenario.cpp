@@ -7,6 +7,7 @@
 #include <sstream>
 
 #include "engine/app/Pointing.h"
+#include "engine/core/NumberIn.h"
 #include "engine/core/UsedMemory.h"
 #include "engine/input/Input.h"
 #include "engine/render/Screen.h"
@@ -85,10 +86,9 @@ private:
 	std::string Word(size_t i) const { return i < words_.size() ? words_[i] : ""; }
 	double Number(size_t i, double otherwise = 0) {
 		if (i >= words_.size()) return otherwise;
-		char* end = nullptr;
-		double number = std::strtod(words_[i].c_str(), &end);
-		if (*end) Fail("'" + words_[i] + "' is no number");
-		return number;
+		auto number = NumberIn<double>(words_[i]);
+		if (!number) Fail("'" + words_[i] + "' is no number");
+		return number.value_or(0);
 	}
 	Input& Keys() const { return world_.Get<Input>(); }
 	UiSystem& Ui() const { return world_.Get<UiSystem>(); }
@@ -385,9 +385,9 @@ private:
 	static bool Compare(const Json& value, const std::string& sign, const std::string& wanted) {
 		std::string text = value.is_string() ? value.get<std::string>() : value.dump();
 		if (!value.is_number()) return sign == "=" ? text == wanted : sign == "!=" && text != wanted;
-		char* end = nullptr;
-		double a = value.get<double>(), b = std::strtod(wanted.c_str(), &end);
-		if (*end) return false;
+		auto number = NumberIn<double>(wanted);
+		if (!number) return false;
+		double a = value.get<double>(), b = *number;
 		bool same = std::abs(a - b) <= 1e-4 * std::max(1.0, std::abs(b));
 		if (sign == "!=") return !same;
 		return (same && sign.ends_with('=')) || (sign[0] == '<' && a < b) || (sign[0] == '>' && a > b);
@@ -450,6 +450,6 @@ Task Scenario::Play(World& world) {
 
 bool Scenario::TakeRestart() {
 	if (HasEnded() || lines_[next_].words[0] != "restart") return false;
-	away_ += std::strtod(lines_[next_++].words.back().c_str(), nullptr);
+	away_ += NumberIn<double>(lines_[next_++].words.back()).value_or(0);
 	return true;
 }

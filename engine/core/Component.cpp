@@ -4,6 +4,7 @@
 #include <nlohmann/json.hpp>
 #include <unordered_map>
 
+#include "engine/core/NumberIn.h"
 #include "engine/core/World.h"
 
 namespace {
@@ -79,12 +80,11 @@ bool SplitCall(std::string& call, Argument& argument) {
 	if (open == call.npos || call.back() != ')') return false;
 	std::string text = call.substr(open + 1, call.size() - open - 2);
 	call.resize(open);
-	char* end = nullptr;
-	double n = std::strtod(text.c_str(), &end);
+	auto number = NumberIn<double>(text);
 	if (text == "true" || text == "false")
 		argument = text == "true";
-	else if (end != text.c_str() && !*end)
-		argument = n;
+	else if (number)
+		argument = *number;
 	else
 		argument = text;
 	return true;

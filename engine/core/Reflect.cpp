@@ -4,6 +4,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/core/Log.h"
+#include "engine/core/NumberIn.h"
 
 const FieldInfo* FindField(const FieldList& fields, std::string_view name) {
 	for (auto& f : fields)
@@ -166,9 +167,7 @@ void Value<float>::Read(float& v, const Json& j, Loading& in) {
 void Value<float>::Write(const float& v, Json& j) {
 	char text[32];
 	auto end = std::to_chars(text, text + sizeof text, v).ptr;
-	double d = double(v);
-	std::from_chars(text, end, d);
-	j = d;
+	j = NumberIn<double>({text, end}).value_or(double(v));
 }
 void Value<std::string>::Read(std::string& v, const Json& j, Loading& in) {
 	if (!j.is_string()) return Expected(in, "a text", j);

@@ -143,6 +143,9 @@ Target::~Target() {
 	samples_ ? glDeleteRenderbuffers(1, &depth_) : glDeleteTextures(1, &depth_);
 }
 void Target::Fit(std::unique_ptr<Target>& target, Int2 size, bool depth, int samples, unsigned format) {
+	int most = 0; // that the driver offers; asked for more, it makes a target that stays black
+	if (samples > 0) glGetIntegerv(GL_MAX_SAMPLES, &most);
+	samples = std::min(samples, most);
 	if (!target || target->Size() != size || target->Samples() != samples)
 		target = std::make_unique<Target>(size, depth, samples, format);
 }

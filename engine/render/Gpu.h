@@ -75,7 +75,7 @@ public:
 	Target(Int2 size, bool depth, int samples = 0, unsigned format = GL_RGBA8);
 	~Target();
 	Target(const Target&) = delete;
-	/// Makes a new one unless the one that is there fits.
+	/// Makes a new one unless the one that is there fits; with fewer samples where the driver has no more.
 	static void Fit(std::unique_ptr<Target>& target, Int2 size, bool depth, int samples = 0, unsigned format = GL_RGBA8);
 	/// Colours or depths, into a framebuffer of the same size.
 	void CopyTo(unsigned framebuffer, unsigned what) const;

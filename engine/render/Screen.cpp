@@ -43,8 +43,6 @@ bool Screen::Open() {
 		return false;
 	}
 	if (!headless_) SDL_GL_SetSwapInterval(verticalSync_);
-	if (!headless_ && SDL_GetCurrentVideoDriver() == std::string_view("offscreen"))
-		LogWarning("no window: there is no screen, and the game runs unseen (--headless is made for that)");
 	BeginFrame();
 	FitFramebuffer();
 	return true;

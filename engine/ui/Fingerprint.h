@@ -1,5 +1,6 @@
 #pragma once
 #include <cstring>
+#include <string>
 #include <string_view>
 
 /// Boils whatever a picture depends on down to one number: the interface is painted anew only when it changes.

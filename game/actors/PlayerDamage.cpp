@@ -11,6 +11,7 @@
 #include "game/actors/PossessedLook.h"
 #include "game/actors/QuibPlayer.h"
 #include "game/core/GameApplication.h"
+#include "game/core/GameManager.h"
 #include "game/core/PoolManager.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/app/Check.h"
+#include "engine/core/NumberIn.h"
 #include "tests/Content.h"
 
 // How data describes objects, and what happens when it is wrong.
@@ -234,4 +235,12 @@ TEST(DataFiles, RecordsAreWrittenInOrderAndReadBackEqual) {
 	EXPECT_EQ(FromText<Mood>("Angry"), Mood::Angry);
 	EXPECT_EQ(FromText<Mood>("angry"), std::nullopt);
 	EXPECT_EQ(ToText(Mood(6)), "Sleepy");
+}
+
+TEST(NumberIn, TakesWholeFiniteNumbersOnlyAndIsExact) {
+	const std::pair<const char*, std::optional<double>> cases[] = {{"-1.5e3", -1500}, {"+5", 5}, {".5", 0.5}, {"5.", 5},
+	    {"0.1", 0.1}, {"1e-400", 0}, {"1e400", {}}, {"0x10", {}}, {"inf", {}}, {"nan", {}}, {" 1", {}}, {"1 ", {}}, {"1,5", {}},
+	    {"1e", {}}, {"-", {}}, {"", {}}};
+	for (auto& [text, number] : cases) EXPECT_EQ(NumberIn<double>(text), number) << text;
+	EXPECT_EQ(NumberIn<float>("1.0000000596046447753906251"), std::nextafter(1.0f, 2.0f)) << "by way of a double it would be 1";
 }

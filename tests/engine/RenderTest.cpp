@@ -526,6 +526,29 @@ TEST(Picture, TheLowestQualityLooksMuchLikeTheBest) {
 	EXPECT_EQ(w.errorCount, 0);
 }
 
+TEST(Picture, ShowsTheWorldWithHoweverFewSamplesTheDriverOffers) {
+	World w(Headless({64, 36}));
+	LookForward(w, {0, 0, -4});
+	Ball(w, {0, 0, 0}, {1, 0, 0, 1});
+	w.Frame(0.1f);
+	Color usual = Middle(w);
+	EXPECT_GT(usual.r, 0.3f);
+	static int most;
+	static auto tell = epoxy_glGetIntegerv; // known to the driver since the first picture
+	static auto make = epoxy_glRenderbufferStorageMultisample;
+	epoxy_glGetIntegerv = [](GLenum what, GLint* value) { what == GL_MAX_SAMPLES ? void(*value = most) : tell(what, value); };
+	epoxy_glRenderbufferStorageMultisample = [](GLenum target, GLsizei samples, GLenum format, GLsizei width, GLsizei height) {
+		if (samples <= most) make(target, samples, format, width, height);
+	};
+	for (int offered : {2, 1, 0}) {
+		most = offered;
+		w.Get<Screen>().Resize({64 + offered * 2, 36}); // it draws into something new
+		EXPECT_NEAR(Middle(w).r, usual.r, 0.02f) << offered;
+	}
+	epoxy_glGetIntegerv = tell;
+	epoxy_glRenderbufferStorageMultisample = make;
+}
+
 TEST(Picture, OcclusionDarkensCreasesOnlyAndOutlinesCanBeSwitchedOff) {
 	World w(Headless({320, 180}));
 	w.Create("Floor")->AddComponent<MeshShape>()->size = {40, 0.01f, 40};

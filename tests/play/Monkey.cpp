@@ -21,6 +21,7 @@
 #include "game/flow/rules/StageControl.h"
 #include "game/flow/stage/MainStageData.h"
 #include "game/homebase/TriggerUI.h"
+#include "game/homebase/rules/BuilderDataControl.h"
 #include "game/input/JoystickControl.h"
 #include "game/ui/developer/DeveloperTools.h"
 #include "game/ui/panels/PausePanel.h"

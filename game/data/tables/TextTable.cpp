@@ -1,8 +1,8 @@
 #include "game/data/tables/TextTable.h"
 
-#include <charconv>
 #include <cmath>
 
+#include "engine/core/NumberIn.h"
 #include "game/data/tables/StringTemplate.h"
 
 using TableField::Cut;
@@ -60,10 +60,8 @@ static std::optional<F> NumberOf(std::string_view field) {
 	if (plain.empty() || (plain[0] != '.' && !IsDigit(plain[0]))) return {};
 	if (size_t e = plain.find_first_of("eE"); e != plain.npos && e + 1 < plain.size() && plain[e + 1] == '+')
 		plain.erase(e + 1, 1);
-	F value = 0;
-	auto [end, error] = std::from_chars(plain.data(), plain.data() + plain.size(), value);
-	if (error != std::errc() || end != plain.data() + plain.size()) return {};
-	return negative ? -value : value;
+	std::optional<F> value = NumberIn<F>(plain);
+	return value && negative ? -*value : value;
 }
 std::optional<int> TableField::WholeNumberOf(std::string_view field) {
 	auto number = NumberOf<double>(field);

@@ -44,6 +44,9 @@ void EndlessProgressPanel::SetProgress(bool isClear) {
 		bool isHere = zone == tower.CurrentZone && run.CurrentPartType == EndlessPartType::Boss;
 		std::string_view state = zone++ < tower.CurrentZone || (isHere && isClear) ? "finish" : isHere ? "progress" : "notstart";
 		for (SceneObject* look : mark->Children()) look->SetActive(look->Name() == state);
+		if (mark != bossGoList.back().Get() || state != "progress") continue;
+		world->tweens.Kill(mark, true);
+		world->tweens.PunchScale(mark, Vec3(0.3f), 0.7f, 1, 0); // the run's last fight
 	}
 }
 

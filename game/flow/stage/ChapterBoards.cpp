@@ -84,7 +84,7 @@ void MainStageProgress::OnStart() {
 
 void Mapboard::OnStart() {
 	chapterName->SetText(MainStageManager::GetChapterName());
-	Ui::SetIcon(chapterImage, MainStageManager::GetChapterImagePath(), "UI/Icons/Map");
+	Ui::SetIcon(chapterImage, MainStageManager::GetChapterImage(), "UI/Icons/Map");
 	ShowChapter(progressList, [](SceneObject& node, const StageTemplate&, int ahead) {
 		Ui::Show(node.Find("not"), ahead > 0);
 		Ui::Show(node.Find("in"), ahead == 0);

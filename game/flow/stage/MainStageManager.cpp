@@ -69,7 +69,7 @@ std::string MainStageManager::GetChapterName() {
 	auto row = StageTemplate::Tem(GetCurrentStageLevel());
 	return row && row->chapterName ? row->chapterName->text : "";
 }
-std::string MainStageManager::GetChapterImagePath() {
+std::string MainStageManager::GetChapterImage() {
 	auto row = StageTemplate::Tem(GetCurrentStageLevel());
 	return row && row->chapterName ? "Entities/Textures/MapImage/" + row->chapterName->key : "";
 }

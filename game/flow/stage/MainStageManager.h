@@ -13,7 +13,7 @@ std::string StageShowName(int stageNo);
 std::string GetCurrentStageShowName();
 /// Both are empty for a stage without a row.
 std::string GetChapterName();
-std::string GetChapterImagePath();
+std::string GetChapterImage();
 /// All rows of that stage's chapter.
 std::vector<const StageTemplate*> GetChapterInfo(int currentStageNo);
 

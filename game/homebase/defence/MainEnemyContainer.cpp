@@ -1,7 +1,6 @@
 #include "game/homebase/defence/MainEnemyContainer.h"
 
-#include <charconv>
-
+#include "engine/core/NumberIn.h"
 #include "engine/render/Camera.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/SlimeSkin.h"
@@ -44,10 +43,8 @@ void StampPresence() { GamePlayerPrefs::SetString(GameConstant::MainScene_MainEn
 
 /// 0 without a stamp, and when the device's clock was set back.
 int SecondsAway() {
-	std::string text = GamePlayerPrefs::GetString(GameConstant::MainScene_MainEnemyOutLine);
-	double stamp = 0;
-	if (std::from_chars(text.data(), text.data() + text.size(), stamp).ec != std::errc() || !std::isfinite(stamp)) return 0;
-	return int(std::clamp(std::nearbyint(DeviceSeconds() - stamp), 0.0, LongestAbsence));
+	auto stamp = NumberIn<double>(GamePlayerPrefs::GetString(GameConstant::MainScene_MainEnemyOutLine));
+	return stamp ? int(std::clamp(std::nearbyint(DeviceSeconds() - *stamp), 0.0, LongestAbsence)) : 0;
 }
 
 void AddPending(LootObject kind, int amount) {

@@ -17,7 +17,7 @@ struct ScenesBuffs {
 	Ref<BuffControl> control;
 };
 
-float BuffControl::ValueOf(LootObject buff, int level) {
+float BuffControl::SetBuffValue(LootObject buff, int level) {
 	for (auto& row : GameConfig::Instance()->buffDataList)
 		if (row.buffObject == buff && level <= int(row.ratioValue.size())) return row.ratioValue[size_t(level - 1)];
 	LogError("Buff Data Error" + ToText(buff) + " " + std::to_string(level));
@@ -41,7 +41,7 @@ void BuffControl::AddBuff(LootObject buff) {
 	auto held = std::ranges::find(control->held_, buff, &Held::buff);
 	if (held == control->held_.end()) held = control->held_.insert(held, {buff});
 	held->level = std::min(held->level + 1, MaxLevel);
-	held->value = ValueOf(buff, held->level);
+	held->value = SetBuffValue(buff, held->level);
 	EventManager::TriggerEvent(GameConstant::EVENT_BUFF_UPDATE, buff);
 }
 

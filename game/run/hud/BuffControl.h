@@ -19,7 +19,7 @@ public:
 
 	static void AddBuff(LootObject buff);
 	/// What it adds at that level: 0.1 is a tenth more.
-	static float ValueOf(LootObject buff, int level);
+	static float SetBuffValue(LootObject buff, int level);
 	/// 1 without the buff.
 	static float GetBuffRatio(LootObject buff) { return 1 + Find(buff).value; }
 	static int GetBuffLevel(LootObject buff) { return Find(buff).level; }

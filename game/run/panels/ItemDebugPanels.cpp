@@ -93,7 +93,7 @@ REGISTER_COMPONENT(DebugCurrentItem)
 class DebugShopItem : public DebugItemPanel {
 	COMPONENT(DebugShopItem, DebugItemPanel)
 
-	void Roll() { List(TheRun().GetItemShopData().GetShopItemsList()); }
+	void Roll() { List(TheRun().itemShopData.GetShopItemsList()); }
 	OPERATIONS(Roll)
 
 	void OnOpen() override { Roll(); }

@@ -93,8 +93,8 @@ int ItemShop::PriceOf(const ItemDataSO& item) {
 }
 
 void ItemShop::OnCreate() {
-	EventManager::StartListening(EVENT_TEMP_RESOURCE_UPDATE, this, &ItemShop::CheckPrices);
-	EventManager::StartListening(EVENT_PLAYER_STAT_UPDATE, this, &ItemShop::CheckPrices);
+	EventManager::StartListening(EVENT_TEMP_RESOURCE_UPDATE, this, &ItemShop::CheckPrice);
+	EventManager::StartListening(EVENT_PLAYER_STAT_UPDATE, this, &ItemShop::CheckPrice);
 }
 
 int& ItemShop::FreeRolls() { return TheRun().freeRefreshItemCount; }
@@ -103,7 +103,7 @@ void ItemShop::OnOpen() {
 	isShoppingInTheShop_ = false;
 	zeroDollarLeft_ = isZeroDollar_ = TheRun().HaveEffect(ItemEffectType::EffectZeroDollar);
 	extraFreeRefreshCount_ = int(RunEffect(ItemEffectType::EffectExtraFreeRefreshCount));
-	TheRun().GetItemShopData().OpenShopCalculate();
+	TheRun().itemShopData.OpenShopCalculate();
 	preview->ShowModel(RoleType::Goobin, false);
 	if (float rest = BuilderDataControl::GetValue(BuilderItemType::BattleSleepBag); rest > 0) {
 		EventManager::TriggerEvent(EVENT_RESTORE_HP, rest);
@@ -122,7 +122,7 @@ void ItemShop::OnClose() {
 }
 
 void ItemShop::Fill() {
-	ItemShopData& roller = TheRun().GetItemShopData();
+	ItemShopData& roller = TheRun().itemShopData;
 	roller.AddEffectCardChance();
 	ItemShopData::Items last = std::exchange(items_, Reduced(roller.GetShopItemsList()));
 	for (size_t i = 0; i < last.size(); i++) {
@@ -133,19 +133,19 @@ void ItemShop::Fill() {
 			items_.push_back(last[i]);
 	}
 	sold_.assign(items_.size(), false);
-	if (LayItems()) CheckPrices();
+	if (LayItems()) CheckPrice();
 }
 
-bool ItemShop::IsLocked(const ItemDataSO* item) { return std::ranges::count(TheRun().GetItemShopData().lockShopItems, item); }
+bool ItemShop::IsLocked(const ItemDataSO* item) { return std::ranges::count(TheRun().itemShopData.lockShopItems, item); }
 void ItemShop::LockItem(int index) {
 	if (size_t(index) >= items_.size() || sold_[size_t(index)] || IsLocked(items_[size_t(index)])) return;
 	TheRun().LockItem(items_[size_t(index)]);
-	CheckPrices();
+	CheckPrice();
 }
 void ItemShop::UnlockItem(int index) {
 	if (size_t(index) >= items_.size()) return;
 	TheRun().UnlockItem(items_[size_t(index)]);
-	CheckPrices();
+	CheckPrice();
 }
 
 void ItemShop::RefreshShopButton() {
@@ -169,7 +169,7 @@ bool ItemShop::CanBuy(size_t index) const {
 	return isZeroDollar_ ? zeroDollarLeft_ > 0 : InPurse(ResType::Gold) >= PriceOf(*items_[index]);
 }
 
-void ItemShop::CheckPrices() {
+void ItemShop::CheckPrice() {
 	auto cards = Cards();
 	for (size_t i = 0; IsOpen() && i < std::min(cards.size(), sold_.size()); i++) {
 		std::string price = std::to_string(isZeroDollar_ ? 0 : PriceOf(*items_[i]));
@@ -197,7 +197,7 @@ void ItemShop::Pick(size_t index) {
 	Sound2D::PlayEffect("Audio/buyOk");
 	preview->ShowUpdateParticle();
 	TheRun().AddItem(item);
-	if (item->IsEffectCard) TheRun().GetItemShopData().ResetEffectCardChance();
+	if (item->IsEffectCard) TheRun().itemShopData.ResetEffectCardChance();
 }
 
 // ---- Relics
@@ -213,7 +213,7 @@ void RelicShop::OnOpen() {
 }
 
 void RelicShop::Fill() {
-	items_ = TheRun().GetRelicShopData().GetShopItemsList();
+	items_ = TheRun().RelicShopData.GetShopItemsList();
 	TavroUtils::Reshuffle(items_);
 	items_ = Reduced(items_);
 	LayItems();
@@ -221,7 +221,7 @@ void RelicShop::Fill() {
 
 void RelicShop::Pick(size_t index) {
 	TheRun().AddItem(items_[index]);
-	if (items_[index]->IsEffectCard) TheRun().GetRelicShopData().ResetEffectCardChance();
+	if (items_[index]->IsEffectCard) TheRun().RelicShopData.ResetEffectCardChance();
 	Sound2D::PlayEffect("Audio/buyOk");
 	Close();
 }

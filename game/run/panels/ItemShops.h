@@ -67,7 +67,7 @@ private:
 	void Fill() override;
 	void RefreshShopButton() override;
 	void Pick(size_t index) override;
-	void CheckPrices();
+	void CheckPrice();
 	static bool IsLocked(const ItemDataSO* item);
 
 	std::vector<bool> sold_;

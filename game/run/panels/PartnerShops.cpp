@@ -60,10 +60,20 @@ void WeaponShop::OnOpen() {
 	levels_ = RollLevels(weapons_.size(), GeneDataControl::GetGeneValue(GeneType::WeaponLevelUp));
 	weapons_ = Reduced(weapons_);
 	if (weapons_.empty()) return OnWeaponChoose(*WeaponDataSO::None(), 0);
+	LayWeapons();
+	preview->ShowHostageSlime(slime_->SlimeLevel);
+}
+
+void WeaponShop::LayWeapons() {
 	std::vector<Offer> offers;
 	for (size_t i = 0; i < weapons_.size(); i++) offers.push_back(Offer::Of(*weapons_[i], levels_[i]));
 	Lay(offers);
-	preview->ShowHostageSlime(slime_->SlimeLevel);
+}
+
+void WeaponShop::UpdateWeapons() {
+	if (!IsOpen()) return;
+	for (int& level : levels_) level = std::min(level + 1, SmallWeaponBase::MaxLevel);
+	LayWeapons();
 }
 
 void WeaponShop::OnWeaponChoose(const WeaponDataSO& weapon, int level) {
@@ -79,7 +89,7 @@ void PartnerPanel::ListPartners() {
 	auto rows = Ui::ShowRows(*partnerList.Get(), count);
 	for (size_t i = 0; i < rows.size(); i++) {
 		auto* slot = rows[i]->GetComponent<LevelSlot>();
-		slot->ShowPartner(i);
+		slot->InitByWeapon(i);
 		slot->OnChoose(this, [this, i] { ChooseWeapon(i); });
 	}
 	ChooseWeapon(chooseIndex_ < count ? chooseIndex_ : 0);
@@ -177,7 +187,7 @@ void SlimeFullPanel::OnGetClick() {
 void SlimeFullPanel::OnChangeClick() {
 	if (!slime_) return;
 	// This one stays below: the player may come back to it, and a second slime waits for both.
-	Ui::Panel<SlimeFullChangePanel>("UI/Prefabs/Shop/SlimeFullChangePanel")->Show(*slime_.Get(), [this] {
+	SlimeFullChangePanel::GetSlimeFullChangePanel()->Show(*slime_.Get(), [this] {
 		if (!std::ranges::count(PlayerContainer::Instance()->m_followItems, slime_)) return;
 		slime_ = nullptr;
 		Close();

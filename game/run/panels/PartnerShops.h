@@ -15,12 +15,16 @@ public:
 	void ShowWeaponShop(HostageSlime& slime);
 	/// Shares out the levels that a gene adds among so many offers.
 	static std::vector<int> RollLevels(size_t offers, float geneValue);
+	/// Every weapon on the table gets a level more.
+	void UpdateWeapons();
+	OPERATIONS(UpdateWeapons)
 
 private:
 	Needed<UIModelControl> preview;
 	FIELDS(preview)
 
 	void OnOpen() override;
+	void LayWeapons();
 	void Pick(size_t index) override { OnWeaponChoose(*weapons_[index], levels_[index]); }
 	void OnWeaponChoose(const WeaponDataSO& weapon, int level);
 
@@ -99,6 +103,9 @@ class SlimeFullChangePanel : public PartnerPanel {
 	COMPONENT(SlimeFullChangePanel, PartnerPanel)
 
 public:
+	static SlimeFullChangePanel* GetSlimeFullChangePanel() {
+		return Ui::Panel<SlimeFullChangePanel>("UI/Prefabs/Shop/SlimeFullChangePanel");
+	}
 	void Show(HostageSlime& slime, std::function<void()> closeAction);
 	void OnChangeClick();
 	OPERATIONS(OnChangeClick)

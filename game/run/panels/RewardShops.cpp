@@ -181,7 +181,7 @@ static Offer OfferOfCard(const CrazyStageSO::CardInfo& card) {
 	offer.badge = TavroUtils::GetString(offer.stars > 1 ? "Shop:Upgrade" : "Shop:New");
 	if (card.cardType == CardType::Buff) {
 		offer.tier = Tier::Uncommon;
-		offer.desc = FillText(offer.desc, {BuffControl::ValueOf(card.buff, offer.stars)});
+		offer.desc = FillText(offer.desc, {BuffControl::SetBuffValue(card.buff, offer.stars)});
 	}
 	return offer;
 }
@@ -202,7 +202,8 @@ void CardChoosePanel::GetNewCards() {
 	cards_ = isWeaponOnly_ ? CrazyStageSO::Instance()->GetRandomWeaponCard() : CrazyStageSO::Instance()->GetRandomCard();
 	std::vector<Offer> offers;
 	for (auto& card : cards_) offers.push_back(OfferOfCard(card));
-	Lay(offers);
+	if (!Lay(offers)) return;
+	for (size_t i = 0; i < offers.size(); i++) Cards()[i]->PlayStarAni(offers[i].stars);
 }
 
 void CardChoosePanel::GetCard(const CrazyStageSO::CardInfo& card) {

@@ -24,7 +24,10 @@ bool ShopPanel::Lay(const std::vector<Offer>& offers) {
 		};
 		Ui::OnClick(card.button, this, pick, 0.1f);
 	}
-	if (auto* focus = GetComponent<UINavBind>(); focus && !rows.empty()) focus->firstSelectUIGo = rows.front();
+	if (rows.empty()) return true;
+	if (auto* focus = GetComponent<UINavBind>()) focus->firstSelectUIGo = rows.front();
+	auto& ui = world->Get<UiSystem>();
+	if (ui.Selected() && ui.Selected()->IsChildOf(object)) ui.Select(rows.front()); // from the button that rolled anew
 	return true;
 }
 

@@ -59,7 +59,7 @@ void EffectEngine::ChangeItem(const ItemDataSO& item, int change) {
 		return;
 	}
 	// The next report of a state counts the copies anew.
-	LeaveWhenConditions();
+	RemoveActiveWhenCondition();
 	for (ConditionType condition : item.conditions) {
 		auto& items = registry_[size_t(condition)];
 		auto held = std::find_if(items.begin(), items.end(), [&](const HeldItem& h) { return h.item == &item; });
@@ -108,7 +108,7 @@ void EffectEngine::AddConditional(ConditionType condition, int sign) {
 		for (const EffectData& e : held.item->effects)
 			if (!e.IsBaseValue) AddEffect(e.effectType, e.effectValue, sign * held.count);
 }
-void EffectEngine::LeaveWhenConditions() {
+void EffectEngine::RemoveActiveWhenCondition() {
 	for (ConditionType condition : AllOf<ConditionType>()) {
 		if (!CheckWhenConditionActive(condition)) continue;
 		AddConditional(condition, -1);

@@ -98,7 +98,7 @@ private:
 	double CalculatedValue(ItemEffectType type) const;
 	void ListCalculated();
 	void AddConditional(ConditionType condition, int sign);
-	void LeaveWhenConditions();
+	void RemoveActiveWhenCondition();
 	Timed& TimedOf(const EffectData& entry);
 
 	std::array<Sum, AllTypes + 1> sums_{};

@@ -34,11 +34,11 @@ void PlayerGameState::ClearItem() {
 	bool isPotato = world->ActiveScene() == SCENE_POTATO;
 	IsEndless = world->ActiveScene() == SCENE_ENDLESS;
 	if (isPotato) {
-		itemShop_ = ItemShopData(PotatoItemDataControl::Instance());
-		relicShop_ = ItemShopData(PotatoRelicDataControl::Instance());
+		itemShopData = ItemShopData(PotatoItemDataControl::Instance());
+		RelicShopData = ItemShopData(PotatoRelicDataControl::Instance());
 	} else {
-		itemShop_ = ItemShopData(ItemDataControl::Instance());
-		relicShop_ = ItemShopData(RelicDataControl::Instance());
+		itemShopData = ItemShopData(ItemDataControl::Instance());
+		RelicShopData = ItemShopData(RelicDataControl::Instance());
 	}
 
 	PartNo = rebornCount = tempAddRebornCount = NoShoppingCount = 0;
@@ -179,7 +179,7 @@ void PlayerGameState::ChangeMechCount(int change) {
 
 void PlayerGameState::PartActive() {
 	PartNo++;
-	itemShop_.currentShopItems.clear();
+	itemShopData.currentShopItems.clear();
 	currentShopWeapons_.clear();
 	Run(CheckNewPartInsurance());
 }
@@ -188,9 +188,9 @@ Task PlayerGameState::CheckNewPartInsurance() {
 	OnPartInsurance();
 }
 
-void PlayerGameState::LockItem(const ItemDataSO* item) { itemShop_.lockShopItems.push_back(item); }
+void PlayerGameState::LockItem(const ItemDataSO* item) { itemShopData.lockShopItems.push_back(item); }
 void PlayerGameState::UnlockItem(const ItemDataSO* item) {
-	auto& locked = itemShop_.lockShopItems;
+	auto& locked = itemShopData.lockShopItems;
 	auto found = std::find(locked.begin(), locked.end(), item);
 	if (found != locked.end()) locked.erase(found);
 }

@@ -101,8 +101,7 @@ public:
 	void PartActive();
 	/// 1 s into a new room: the insurance skill pays.
 	Event<> OnPartInsurance;
-	ItemShopData& GetItemShopData() { return itemShop_; }
-	ItemShopData& GetRelicShopData() { return relicShop_; }
+	ItemShopData itemShopData{nullptr}, RelicShopData{nullptr}; // what the two shops offer
 	void LockItem(const ItemDataSO* item);
 	void UnlockItem(const ItemDataSO* item);
 	void AddNoShoppingCount() { NoShoppingCount++; }
@@ -144,7 +143,6 @@ private:
 
 	std::array<int, size_t(ItemTag::Mech) + 1> tagCounts_{};
 	std::vector<const WeaponDataSO*> currentShopWeapons_;
-	ItemShopData itemShop_{nullptr}, relicShop_{nullptr};
 	int mechCount_ = 0;
 };
 inline PlayerGameState& TheRun() { return *PlayerGameState::Instance(); }

@@ -114,6 +114,15 @@ void OfferCard::Deal(float delay) {
 	world->tweens.Scale(object, 1.0f, 0.22f).Delay(delay).Ease(Ease::OutBack).Real();
 }
 
+void OfferCard::PlayStarAni(int star) {
+	auto& stars = starList->Children();
+	if (star < 1 || size_t(star) > stars.size()) return;
+	SceneObject* earned = stars[size_t(star - 1)];
+	world->tweens.Kill(earned);
+	earned->SetLocalScale(Vec3(0.01f));
+	world->tweens.Scale(earned, 1.0f, 0.4f).Delay(0.3f).Ease(Ease::OutBack).Real();
+}
+
 // ---- The slot
 
 void LevelSlot::Show(const std::string& picture, int stars, Tier tier) {
@@ -123,13 +132,13 @@ void LevelSlot::Show(const std::string& picture, int stars, Tier tier) {
 	ShowStars(starList, stars);
 }
 
-void LevelSlot::ShowItem(const ItemDataSO& item, int count) {
+void LevelSlot::InitByItem(const ItemDataSO& item, int count) {
 	Show(item.GetIconPath(), 0, item.tier);
 	frame->radius = item.isRelic ? 60 : 22;
 	Ui::SetText(countText, count > 1 ? std::to_string(count) : "");
 }
 
-void LevelSlot::ShowPartner(size_t index) {
+void LevelSlot::InitByWeapon(size_t index) {
 	const PlayerGameState::SlimeWeaponData& partner = TheRun().SlimeWeaponDataList[index];
 	Offer weapon = Offer::Of(*partner.weapon, partner.weaponLevel);
 	Show(weapon.icon, weapon.stars, weapon.tier);

@@ -45,6 +45,8 @@ public:
 	void Flip();
 	/// It drops in, after so many real seconds.
 	void Deal(float delay);
+	/// The star that this card would add pops out; they count from 1.
+	void PlayStarAni(int star);
 
 private:
 	Needed<Image> frame, iconFrame, icon, back;
@@ -60,9 +62,9 @@ class LevelSlot : public Component {
 public:
 	/// Empty without a picture.
 	void Show(const std::string& picture, int stars, Tier tier = Tier::Common);
-	void ShowItem(const ItemDataSO& item, int count);
+	void InitByItem(const ItemDataSO& item, int count);
 	/// One of the run's partners, by its place in the party.
-	void ShowPartner(size_t index);
+	void InitByWeapon(size_t index);
 	void SetChosen(bool chosen);
 	/// A press, or the focus coming to it.
 	void OnChoose(Object* owner, const std::function<void()>& action);

@@ -53,11 +53,11 @@ void DetailItem::InitDetailItems() {
 	std::vector<HeldItem> items = TheRun().ItemDicts;
 	std::erase_if(items, [](auto& held) { return held.item->isWing; });
 	Ui::FillList(*itemList.Get(), items, [&](SceneObject& row, const HeldItem& held) {
-		row.GetComponent<LevelSlot>()->ShowItem(*held.item, held.count);
+		row.GetComponent<LevelSlot>()->InitByItem(*held.item, held.count);
 		offer(row.GetComponent<LevelSlot>(), Offer::Of(*held.item));
 	});
 	Ui::FillList(*partnerList.Get(), TheRun().SlimeWeaponDataList, [&](SceneObject& row, auto& partner) {
-		row.GetComponent<LevelSlot>()->ShowPartner(size_t(row.SiblingIndex()));
+		row.GetComponent<LevelSlot>()->InitByWeapon(size_t(row.SiblingIndex()));
 		offer(row.GetComponent<LevelSlot>(), Offer::Of(*partner.weapon, partner.weaponLevel));
 	});
 	emptyGo->SetActive(items.empty());

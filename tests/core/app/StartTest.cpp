@@ -96,6 +96,21 @@ TEST(Start, NobodyQuitsUnawareThatNothingIsSaved) {
 	EXPECT_TRUE(game.world.WantsToQuit());
 }
 
+TEST(Start, WithoutADisplayItSaysSoAndEndsUnlessItNeedsNone) {
+	TempFolder files;
+	setenv("SDL_VIDEODRIVER", "offscreen", true);
+	auto start = [&](std::vector<std::string> words) {
+		words.insert(words.end(), {"--data-dir", files.path + "/saves"});
+		testing::internal::CaptureStderr();
+		int result = RunApp(words, "samples/switches");
+		return std::to_string(result) + " " + testing::internal::GetCapturedStderr();
+	};
+	EXPECT_EQ(start({}), "1 There is no display to open a window on. With --headless the game runs without one.\n");
+	EXPECT_EQ(start({"--shot", files.path + "/picture.png"}), "0 ");
+	EXPECT_TRUE(files.Has("picture.png"));
+	unsetenv("SDL_VIDEODRIVER");
+}
+
 TEST(SceneChange, TurnsBackToTheTitleWhenTheTargetIsMissing) {
 	TempFolder saves;
 	Started game(saves, "Mainbase");

@@ -36,7 +36,7 @@ struct Shops : testing::Test, Fight {
 TEST_F(Shops, AnItemCostsItsPriceOnceAndRollsGetDearer) {
 	ItemShop& shop = *ItemShop::GetItemShop();
 	shop.Show();
-	int price = ItemShop::PriceOf(*TheRun().GetItemShopData().currentShopItems[0]);
+	int price = ItemShop::PriceOf(*TheRun().itemShopData.currentShopItems[0]);
 	Give(ResType::Gold, price - 1);
 	Take(shop, 0);
 	EXPECT_EQ(Held(), 0);
@@ -62,13 +62,15 @@ TEST_F(Shops, AnItemCostsItsPriceOnceAndRollsGetDearer) {
 
 TEST_F(Shops, ALockedOfferStaysUntilItIsBought) {
 	ItemShop& shop = *ItemShop::GetItemShop();
+	TheRun().freeRefreshItemCount = 8;
 	shop.Show();
 	const ItemDataSO* kept = shop.Items()[1];
 	shop.LockItem(1);
-	TheRun().freeRefreshItemCount = 8;
 	for (int roll = 0; roll < 8; roll++) {
 		if (roll == 4) shop.Close(), shop.Show(); // the next visit
+		shop.object->Find("Window/Bar/FreeRoll")->GetComponent<Button>()->Select();
 		shop.OnReRollClick();
+		EXPECT_TRUE(shop.Cards()[0]->button->IsSelected()); // a pad goes on from the new offers
 		EXPECT_EQ(std::ranges::count(shop.Items(), kept), 1);
 		EXPECT_EQ(shop.Items()[1], kept);
 		Play(0.6f);
@@ -76,7 +78,7 @@ TEST_F(Shops, ALockedOfferStaysUntilItIsBought) {
 	Give(ResType::FreeTicket, 1);
 	Take(shop, 1);
 	EXPECT_EQ(TheRun().GetItemCount(kept), 1);
-	EXPECT_TRUE(TheRun().GetItemShopData().lockShopItems.empty());
+	EXPECT_TRUE(TheRun().itemShopData.lockShopItems.empty());
 }
 
 TEST_F(Shops, ThoseWithNothingLeftCloseAndRunTheirAction) {
@@ -130,7 +132,7 @@ TEST_F(Shops, AFullPartySendsTheNewOneHomeOrLetsItTakeAPlace) {
 	EXPECT_EQ(Party().m_savedHostageSlime.size(), 2u);
 	HostageSlime& third = Rescue();
 	SlimeFullPanel::GetSlimeFullPanel()->OnChangeClick();
-	world.Find<SlimeFullChangePanel>()->OnChangeClick();
+	SlimeFullChangePanel::GetSlimeFullChangePanel()->OnChangeClick();
 	Play(0.1f);
 	Take(*WeaponShop::GetWeaponShop(), 1);
 	EXPECT_FALSE(first);
@@ -148,6 +150,15 @@ TEST_F(Shops, TheGeneForWeaponsIsSharedOutAndNeverMakesLevelFive) {
 		EXPECT_EQ(levels[0] + levels[1] + levels[2], 5);
 		EXPECT_LE(std::ranges::max(WeaponShop::RollLevels(3, 20)), 4);
 	}
+}
+
+TEST_F(Shops, AWeaponOnTheTableIsTakenAtTheLevelThatItHasGrownTo) {
+	HostageSlime& slime = Rescue();
+	WeaponShop& shop = *WeaponShop::GetWeaponShop();
+	shop.UpdateWeapons();
+	Take(shop, 2);
+	EXPECT_EQ(slime.WeaponLevel, 2);
+	EXPECT_EQ(TheRun().SlimeWeaponDataList.at(0).weaponLevel, 2);
 }
 
 TEST_F(Shops, CardsBeginWithABodyAndEndInResources) {
@@ -168,6 +179,10 @@ TEST_F(Shops, CardsBeginWithABodyAndEndInResources) {
 	for (int slot = 0; slot < 5; slot++) EXPECT_EQ(slots->LevelIn(slot), 5);
 	EXPECT_FLOAT_EQ(BuffControl::GetBuffRatio(LootObject::BuffDamageUp), 1.75f);
 	EXPECT_TRUE(said.contains("Damage +75%."));
+	Play(1);
+	for (OfferCard* card : panel.object->GetAllInChildren<OfferCard>(true))
+		for (SceneObject* star : card->object->Find("Stars")->Children()) // closed in the middle of a pop, again and again
+			EXPECT_NEAR(star->LocalScale().x, 1, 1e-4f);
 	for (auto& card : deck.GetRandomCard()) EXPECT_EQ(card.cardType, CrazyStageSO::CardType::Res);
 	panel.Show(CrazyStageSO::CardType::Weapon);
 	EXPECT_FALSE(panel.IsOpen());

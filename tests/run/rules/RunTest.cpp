@@ -162,8 +162,8 @@ TEST_F(RunTest, ANewRunKeepsNothingButWhatTheGenesGive) {
 	for (ItemTag tag : AllOf<ItemTag>()) EXPECT_FALSE(run.HaveTag(tag)) << ToText(tag);
 	EXPECT_EQ(run.PartNo + run.rebornCount + run.GetMechCount() + run.GetHostageSlimeCount(), 0);
 	EXPECT_TRUE(run.ItemDicts.empty() && run.effectCardList.empty() && run.ConsumeItemList.empty());
-	EXPECT_TRUE(run.GetTriggeredEffects().empty() && run.GetItemShopData().lockShopItems.empty());
-	EXPECT_EQ(&run.GetItemShopData().Catalogue(), ItemDataControl::Instance());
+	EXPECT_TRUE(run.GetTriggeredEffects().empty() && run.itemShopData.lockShopItems.empty());
+	EXPECT_EQ(&run.itemShopData.Catalogue(), ItemDataControl::Instance());
 }
 
 TEST_F(RunTest, InsurancePaysASecondOfPlayIntoTheRoom) {
