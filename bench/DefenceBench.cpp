@@ -9,6 +9,7 @@
 #include "game/homebase/defence/DefenceRules.h"
 #include "game/homebase/defence/MainEnemyContainer.h"
 #include "game/homebase/defence/Towers.h"
+#include "game/homebase/rules/BuilderDataControl.h"
 
 /// Home, with all four towers at that level and a robot that never rests. The player stands at the way in, and watches.
 static void OpenFront(World& world, int batch, int level) {

@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"

@@ -1,3 +1,4 @@
+#include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 #include "game/data/tables/StringTemplate.h"
 #include "game/ui/widgets/DialogPanel.h"

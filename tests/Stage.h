@@ -3,6 +3,7 @@
 
 #include "engine/app/App.h"
 #include "engine/input/Input.h"
+#include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 #include "tests/Content.h"
 

@@ -124,7 +124,9 @@ private:
 #define ENGINE_EACH(macro, ...) __VA_OPT__(ENGINE_EXPAND(ENGINE_EACH_STEP(macro, __VA_ARGS__)))
 #define ENGINE_EACH_STEP(macro, first, ...) macro(first) __VA_OPT__(ENGINE_EACH_AGAIN ENGINE_PARENS(macro, __VA_ARGS__))
 #define ENGINE_EACH_AGAIN() ENGINE_EACH_STEP
-#define ENGINE_VISIT_FIELD(name) visit_(#name, name);
+#define ENGINE_VISIT_FIELD(name) \
+	static_assert(!std::is_pointer_v<decltype(name)>, #name " is a raw pointer: use Ref, and for an asset Asset"); \
+	if constexpr (!std::is_pointer_v<decltype(name)>) visit_(#name, name);
 #define ENGINE_VISIT_OPERATION(name) visit_(#name, &S_::name);
 
 /// Lists the members that data sets; the member's name is the key in the data.

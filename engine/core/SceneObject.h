@@ -75,13 +75,6 @@ public:
 			if (T* t = As<T>(c)) return t;
 		return nullptr;
 	}
-	template <class T>
-	std::vector<T*> GetComponents() const {
-		std::vector<T*> all;
-		for (Component* c : components_)
-			if (T* t = As<T>(c)) all.push_back(t);
-		return all;
-	}
 	/// The first on this object or below it.
 	template <class T>
 	T* GetInChildren(bool withInactive = false) const {

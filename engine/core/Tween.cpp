@@ -282,9 +282,6 @@ static std::function<Vec3(float)> PunchCurve(Vec3 by, int swings, float elastici
 Tween& Tweens::PunchScale(SceneObject* o, Vec3 by, float seconds, int swings, float elasticity) {
 	return Swing(o, seconds, GetScale, SetScale, PunchCurve(by, swings, elasticity));
 }
-Tween& Tweens::PunchPosition(SceneObject* o, Vec3 by, float seconds, int swings, float elasticity) {
-	return Swing(o, seconds, GetLocal, SetLocal, PunchCurve(by, swings, elasticity));
-}
 Tween& Tweens::PunchRotation(SceneObject* o, Vec3 by, float seconds, int swings, float elasticity) {
 	return Swing(o, seconds, GetTurn, SetTurn, PunchCurve(by, swings, elasticity));
 }

@@ -119,7 +119,6 @@ public:
 	Tween& Rotate(SceneObject* object, Quat to, float seconds);
 	/// Swings out and back to where it was.
 	Tween& PunchScale(SceneObject* object, Vec3 by, float seconds, int swings = 10, float elasticity = 1);
-	Tween& PunchPosition(SceneObject* object, Vec3 by, float seconds, int swings = 10, float elasticity = 1);
 	Tween& PunchRotation(SceneObject* object, Vec3 by, float seconds, int swings = 10, float elasticity = 1);
 	Tween& ShakePosition(SceneObject* object, float seconds, Vec3 strength, int swings = 10);
 	Tween& ShakeScale(SceneObject* object, float seconds, Vec3 strength, int swings = 10);

@@ -201,7 +201,6 @@ void World::RunPhysics(float scaledDt) {
 	float scale = time.scale, step = PhysicsInterval * scale;
 	time.physicsStep = step;
 	if (scaledDt > 0) physicsOwed_ += time.realDelta; // in real time, or a slow motion would begin with a burst of steps
-	time.inPhysicsStep = true;
 	while (physicsOwed_ >= PhysicsInterval - 1e-7 && time.scale > 0) {
 		physicsOwed_ -= PhysicsInterval;
 		RunStarts();
@@ -211,7 +210,6 @@ void World::RunPhysics(float scaledDt) {
 		tasks.Pump(Wait::Physics);
 	}
 	EachWorker([&](WorldPart& p) { p.AfterPhysics(float(std::max(0.0, physicsOwed_)) * scale); });
-	time.inPhysicsStep = false;
 }
 
 void World::Frame(float realDt) {

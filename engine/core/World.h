@@ -94,7 +94,6 @@ public:
 		int64_t frame = 0;
 		float scale = 1; // how fast game time runs; 0 is a pause
 		float physicsStep = 0.02f; // s, times the scale
-		bool inPhysicsStep = false;
 	} time;
 	/// One whole frame, `realDt` seconds after the last one.
 	void Frame(float realDt);

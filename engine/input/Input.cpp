@@ -110,14 +110,14 @@ const ControlPath& Input::PathOf(std::string_view control) const {
 bool Input::Held(std::string_view control) const {
 	const ControlPath& path = PathOf(control);
 	for (auto& d : devices_)
-		if (int i = path.index[size_t(d->kind)]; i >= 0 && d->Is(path.layout) && d->At(i) * path.sign >= 0.5f) return true;
+		if (int i = path.index[d->kind]; i >= 0 && d->Is(path.layout) && d->At(i) * path.sign >= 0.5f) return true;
 	return false;
 }
 bool Input::Changed(std::string_view control, bool pressed) const {
 	const ControlPath& path = PathOf(control);
 	for (const Change& c : changes_) {
 		InputDevice* d = ById(c.device);
-		if (d && c.pressed == pressed && path.index[size_t(d->kind)] == c.control && d->Is(path.layout)) return true;
+		if (d && c.pressed == pressed && path.index[d->kind] == c.control && d->Is(path.layout)) return true;
 	}
 	return false;
 }
@@ -261,7 +261,7 @@ void Input::ChangeFocus(bool focused) {
 
 void Input::PushKey(std::string_view key, float value) {
 	const ControlPath& path = PathOf(key);
-	if (int i = path.index[size_t(DeviceKind::Keyboard)]; i >= 0) Push({devices_[0]->id, i, {value, 0}});
+	if (int i = path.index[DeviceKind::Keyboard]; i >= 0) Push({devices_[0]->id, i, {value, 0}});
 }
 void Input::PressKey(std::string_view key) { PushKey(key, 1); }
 void Input::ReleaseKey(std::string_view key) { PushKey(key, 0); }
@@ -303,13 +303,13 @@ void Input::PadButton(int pad, std::string_view button, bool pressed) {
 	if (name.starts_with("Dpad")) name.insert(4, "/");
 	for (const char* place : {"South", "East", "West", "North"})
 		if (name == place) name = "button" + name;
-	int i = PathOf("<Gamepad>/" + name).index[size_t(DeviceKind::Gamepad)];
+	int i = PathOf("<Gamepad>/" + name).index[DeviceKind::Gamepad];
 	if (i >= 0) Push({Pad(pad).id, i, {pressed, 0}});
 }
 void Input::PadStick(int pad, std::string_view stick, Vec2 value) {
 	std::string name(stick);
 	if (!name.ends_with("Trigger")) name += "Stick";
-	int i = PathOf("<Gamepad>/" + name).index[size_t(DeviceKind::Gamepad)];
+	int i = PathOf("<Gamepad>/" + name).index[DeviceKind::Gamepad];
 	if (i >= 0) Push({Pad(pad).id, i, value});
 }
 

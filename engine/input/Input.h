@@ -7,8 +7,6 @@
 #include "engine/core/World.h"
 #include "engine/input/InputAction.h"
 
-ENUM(DeviceKind, Keyboard, Mouse, Gamepad, Touchscreen)
-
 /// One keyboard, mouse, pad or touchscreen.
 class InputDevice {
 public:

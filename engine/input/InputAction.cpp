@@ -91,7 +91,7 @@ ControlPath ControlPath::Find(std::string_view path) {
 	}
 	std::string name = LowerName(path);
 	if (found.layout == "Keyboard") {
-		found.index[size_t(DeviceKind::Keyboard)] = name.empty() ? -1 : KeyIndex(name);
+		found.index[DeviceKind::Keyboard] = name.empty() ? -1 : KeyIndex(name);
 		return found;
 	}
 	for (const ControlName& c : ControlNames) {
@@ -102,7 +102,7 @@ ControlPath ControlPath::Find(std::string_view path) {
 		    (found.layout.ends_with("Gamepad") && c.kind == DeviceKind::Gamepad) ||
 		    (found.layout == "XInputController" && c.kind == DeviceKind::Gamepad);
 		if (!fits) continue;
-		found.index[size_t(c.kind)] = c.index;
+		found.index[c.kind] = c.index;
 		found.vector = c.vector;
 		found.sign = c.sign;
 	}
@@ -187,7 +187,7 @@ bool InputAction::Listens(const InputDevice& device) const {
 Vec2 InputAction::Read(const ControlPath& path, const InputDevice* cause, int& by) const {
 	Vec2 best(0);
 	for (auto& d : World::Current()->Get<Input>().devices_) {
-		int index = path.index[size_t(d->kind)];
+		int index = path.index[d->kind];
 		if (index < 0 || !Listens(*d) || !d->Is(path.layout)) continue;
 		Vec2 value(std::max(0.0f, d->At(index) * path.sign), 0);
 		if (path.vector) value = {d->At(index), d->At(index + 1)};

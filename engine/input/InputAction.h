@@ -7,16 +7,17 @@
 class InputAction;
 class InputDevice;
 
+ENUM(DeviceKind, Keyboard, Mouse, Gamepad, Touchscreen)
 ENUM(InputActionType, Value, Button)
 ENUM(InputPhase, Started, Performed, Canceled)
 
 /// A control of some kind of device: "<Gamepad>/leftStick", "<Keyboard>/space", "<Pointer>/press".
 struct ControlPath {
 	std::string layout;
-	std::array<int16_t, 4> index{-1, -1, -1, -1}; // by DeviceKind; -1: it has no such control
+	PerMember<DeviceKind, int16_t> index{-1}; // -1: it has no such control
 	bool vector = false;
 	float sign = 1; // of half a stick: "leftStick/down"
-	bool IsSet() const { return index != std::array<int16_t, 4>{-1, -1, -1, -1}; }
+	bool IsSet() const { return index != decltype(index){-1}; }
 	/// A name alone is a key. Not set when there is no such control.
 	static ControlPath Find(std::string_view path);
 };
@@ -71,7 +72,6 @@ public:
 
 	/// Zero while nothing is pressed.
 	Vec2 Read() const { return value_; }
-	float ReadFloat() const { return value_.x; }
 	bool IsPressed() const { return active_; }
 	/// The device whose control moved it last; null when that is gone.
 	InputDevice* Device() const;

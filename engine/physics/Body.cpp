@@ -25,7 +25,6 @@ void Body::Change(Vec3& what, Vec3 to) {
 }
 void Body::SetVelocity(Vec3 v) { Change(velocity_, v); }
 void Body::SetAngularVelocity(Vec3 v) { Change(spin_, v); }
-Vec3 Body::VelocityAt(Vec3 worldPoint) const { return velocity_ + glm::cross(spin_, worldPoint - CenterOfMass()); }
 void Body::AddForce(Vec3 force) { Change(force_, force_ + force); }
 void Body::AddImpulse(Vec3 impulse) { Change(velocity_, velocity_ + impulse / mass); }
 void Body::AddImpulseAt(Vec3 impulse, Vec3 worldPoint) {

@@ -29,7 +29,6 @@ public:
 	void SetVelocity(Vec3 v);
 	Vec3 AngularVelocity() const { return spin_; } // rad/s
 	void SetAngularVelocity(Vec3 v);
-	Vec3 VelocityAt(Vec3 worldPoint) const;
 	/// Pushes during the next physics step: N.
 	void AddForce(Vec3 force);
 	/// One push: N·s.

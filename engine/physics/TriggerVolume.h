@@ -6,10 +6,6 @@
 class TriggerVolume : public Component {
 	COMPONENT(TriggerVolume, Component)
 
-public:
-	/// Lets a volume that works `once` work again.
-	void Rearm() { used_ = left_ = false; }
-
 protected:
 	void OnTriggerEnter(Collider& other) override;
 	void OnTriggerExit(Collider& other) override;
@@ -19,7 +15,6 @@ private:
 	Calls onEnter, onExit;
 	bool once = false; // only the first to come, and the first to go
 	FIELDS(layers, onEnter, onExit, once)
-	OPERATIONS(Rearm)
 
 	bool used_ = false, left_ = false;
 };

@@ -15,7 +15,7 @@ struct FlatQuad {
 	float distance;
 	FlatCorner corners[4];
 };
-constexpr float Ribbon = 8, Beam = 9; // the kinds between the specks
+constexpr float Ribbon = float(FlatLook::Ribbon), Beam = float(FlatLook::Beam);
 
 class FlatList {
 public:

@@ -40,10 +40,8 @@ public:
 	Gradient sun, above, below, top, bottom; // over the day
 	Ref<Sun> sunLight;
 	Ref<Sky> sky;
-	void SetTime(float to) { time = to; }
 
 private:
 	void OnUpdate(float dt) override;
 	FIELDS(time, dayLength, sun, above, below, top, bottom, sunLight, sky)
-	OPERATIONS(SetTime)
 };

@@ -351,7 +351,7 @@ const Gpu::Shader& RenderPasses::ShaderFor(const MeshItem& look) {
 		if (glossy) head += "#define GLOSSY\n";
 		if (look.hazy) head += "#define HAZY\n";
 		if (pictured) head += "#define PICTURE\n";
-		if (m.pattern != Pattern::None) head += "#define PATTERN " + std::to_string(int(m.pattern)) + "\n";
+		if (m.pattern != Pattern::None) head += ForShader<Pattern>() + "#define PATTERN Pattern" + ToText(m.pattern) + "\n";
 		if (look.shading == Shading::CornersWithPixelShadows) head += "#define LARGE\n";
 		using Shaders::Air, Shaders::Corner, Shaders::Hole, Shaders::Light;
 		std::string corner = head + Corner, pixel = head + Air + Shaders::Pattern + Hole + Shaders::Occluded;

@@ -6,7 +6,7 @@
 #include "engine/render/Visual.h"
 
 /// What a particle looks like; drawn without textures. The last five let what is behind them shine through.
-ENUM(Speck, Ball, Puff, Glow, Ring, Star, Chip, Drop, Heart, Flame = 11, Mist, Glint, Bolt, Bubble)
+ENUM(Speck, Ball, Puff, Glow, Ring, Star, Chip, Drop, Heart, Flame, Mist, Glint, Bolt, Bubble)
 ENUM(SpeckSource, Point, Cone, Sphere, Box, Disc, Edge)
 ENUM(AfterStop, Stay, SwitchOff, Destroy)
 

@@ -12,7 +12,8 @@ RenderPasses::RenderPasses(World& w)
       openOutline("OpenOutline", WithCorner(Shaders::OutlineVertex),
           "#define OPENS\n" + std::string(Shaders::Hole) + Shaders::OutlineFragment),
       sunMap("SunMap", WithCorner(Shaders::SunMapVertex), Shaders::SunMapFragment),
-      sky("Sky", Shaders::WholeVertex, Shaders::SkyFragment), speck("Speck", Shaders::SpeckVertex, Shaders::SpeckFragment),
+      sky("Sky", Shaders::WholeVertex, Shaders::SkyFragment),
+      speck("Speck", Shaders::SpeckVertex, ForShader<Speck>() + ForShader<FlatLook>() + Shaders::SpeckFragment),
       white({1, 1}, {255, 255, 255, 255}) {
 	std::string card = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
 	slow = card.find("llvmpipe") != card.npos || card.find("softpipe") != card.npos;

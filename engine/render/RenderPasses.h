@@ -13,6 +13,18 @@
 #include "engine/render/Renderer.h"
 #include "engine/render/Trail.h"
 
+/// What the shader of specks draws besides. No Speck has a number below 0.
+ENUM(FlatLook, Ribbon = -2, Beam)
+
+/// An enumeration's members as a shader reads them: "#define PatternTiles 1".
+template <class E>
+std::string ForShader() {
+	const EnumInfo& info = EnumOf(E{});
+	std::string lines;
+	for (auto& m : info.Members()) lines += "#define " + info.Name() + m.name + " " + std::to_string(m.value) + "\n";
+	return lines;
+}
+
 /// All light of a picture; colours squared.
 struct Lighting {
 	Vec3 toSun, sun, above, below, top, bottom;

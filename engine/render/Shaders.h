@@ -124,7 +124,7 @@ float Chance(vec2 p) {
 	return fract((q.x + q.y) * q.z);
 }
 /// Darkens joints and tells neighbours apart a little; 1 is the plain colour.
-#if PATTERN == 6
+#if PATTERN == PatternBlotches
 float Soft(vec2 p) { // smooth noise
 	vec2 i = floor(p), f = fract(p);
 	f = f * f * (3.0 - 2.0 * f);
@@ -140,14 +140,14 @@ float Patterned() {
 	vec3 side = abs(ownNormal);
 	vec2 p = side.y > side.x && side.y > side.z ? own.xz : side.x > side.z ? own.zy : own.xy;
 	p /= pattern.x;
-#if PATTERN == 4
+#if PATTERN == PatternChecker
 	return mod(floor(p.x) + floor(p.y), 2.0) < 0.5 ? 1.0 : 1.0 - pattern.y;
-#elif PATTERN == 5
+#elif PATTERN == PatternStripes
 	return fract(p.x) < 0.5 ? 1.0 : 1.0 - pattern.y;
 #else
-#if PATTERN == 1
+#if PATTERN == PatternTiles
 	const vec2 cell = vec2(1.0);
-#elif PATTERN == 2
+#elif PATTERN == PatternPlanks
 	const vec2 cell = vec2(3.0, 0.5);
 	p.x += 3.0 * Chance(vec2(floor(p.y * 2.0), 3.0));
 #else
@@ -345,64 +345,64 @@ out vec4 pixel;
 
 void main() {
 	vec2 p = across.xy;
-	int kind = int(across.z + 0.5);
+	int kind = int(floor(across.z + 0.5));
 	float r = length(p), soft = fwidth(r) * 1.2 + 0.001, there = 1.0, solid = 1.0;
 	vec3 color = tint.rgb;
-	if (kind == 0) { // ball: lit from above, with a dark line
+	if (kind == SpeckBall) { // lit from above, with a dark line
 		there = 1.0 - smoothstep(1.0 - soft, 1.0, r);
 		color *= mix(0.72, 1.12, smoothstep(-0.5, 0.6, p.y - p.x * 0.3));
 		color = mix(color, color * 0.25, smoothstep(0.74, 0.74 + soft, r));
-	} else if (kind == 1) { // puff
+	} else if (kind == SpeckPuff) {
 		there = 1.0 - smoothstep(0.86 - soft, 0.98, r);
 		color *= mix(0.82, 1.06, smoothstep(-0.4, 0.3, p.y - p.x * 0.3));
-	} else if (kind == 2) { // glow
+	} else if (kind == SpeckGlow) {
 		there = pow(max(1.0 - r, 0.0), 2.0) + 0.6 * (1.0 - smoothstep(0.2, 0.45, r));
 		solid = 0.0;
-	} else if (kind == 3) { // ring
+	} else if (kind == SpeckRing) {
 		there = smoothstep(0.72 - soft, 0.78, r) * (1.0 - smoothstep(1.0 - soft, 1.0, r));
-	} else if (kind == 4) { // star
+	} else if (kind == SpeckStar) {
 		float a = atan(p.x, p.y), turn = 6.2832 / 5.0, b = abs(mod(a + turn * 0.5, turn) - turn * 0.5);
 		float edge = r * (cos(b) + sin(b) * 1.35);
 		there = 1.0 - smoothstep(0.96 - soft, 0.98, edge);
 		color = mix(color, color * 0.3, smoothstep(0.7, 0.7 + soft, edge));
-	} else if (kind == 5) { // chip
+	} else if (kind == SpeckChip) {
 		float edge = max(abs(p.x), abs(p.y));
 		there = 1.0 - smoothstep(1.0 - soft, 1.0, edge);
-	} else if (kind == 6) { // drop, its tip up
+	} else if (kind == SpeckDrop) { // its tip up
 		vec2 q = vec2(p.x * 1.5 / max(0.15, 0.85 - p.y * 0.75), p.y);
 		float edge = max(length(q * vec2(0.62, 1.0)), abs(p.y));
 		there = 1.0 - smoothstep(0.94 - soft, 0.98, edge);
 		color *= mix(0.8, 1.15, smoothstep(-0.8, 0.4, p.y));
-	} else if (kind == 7) { // heart
+	} else if (kind == SpeckHeart) {
 		vec2 q = vec2(abs(p.x), p.y + 0.1) * 1.1;
 		float edge = length(q - vec2(0.0, sqrt(abs(q.x)) * 0.55));
 		there = 1.0 - smoothstep(0.78 - soft, 0.8, edge);
-	} else if (kind == 8) { // ribbon: soft along its sides
+	} else if (kind == FlatLookRibbon) { // soft along its sides
 		there = 1.0 - smoothstep(0.75, 1.0, abs(p.x));
-	} else if (kind == 9) { // beam: bright core
+	} else if (kind == FlatLookBeam) { // bright core
 		float side = abs(p.x);
 		there = 1.0 - smoothstep(0.6, 1.0, side);
 		color = mix(vec3(1.0), color, smoothstep(0.1, 0.55, side));
-	} else if (kind == 11) { // flame: a tongue with a bright heart, more light than body
+	} else if (kind == SpeckFlame) { // a tongue with a bright heart, more light than body
 		float up = p.y * 0.5 + 0.5, x = p.x - 0.22 * up * sin(up * 6.0);
 		float edge = length(vec2(x / max(0.08, 1.02 - up * up * 0.95) * 1.25, p.y));
 		there = 1.0 - smoothstep(0.88, 1.0, edge);
 		color = mix(color, vec3(1.0, 0.96, 0.72), 0.85 - 0.85 * smoothstep(0.3, 0.5, length(vec2(x * 1.5, p.y + 0.35))));
 		there *= 0.8;
 		solid = 0.75;
-	} else if (kind == 12) { // mist: a lobed cloud, thin at its rim
+	} else if (kind == SpeckMist) { // a lobed cloud, thin at its rim
 		there = 1.0 - smoothstep(0.35, 1.0, r * (1.09 + 0.09 * sin(atan(p.x, p.y) * 5.0)));
 		color *= mix(0.85, 1.1, p.y * 0.5 + 0.5);
-	} else if (kind == 13) { // glint: four thin rays
+	} else if (kind == SpeckGlint) { // four thin rays
 		float edge = sqrt(abs(p.x)) + sqrt(abs(p.y));
 		there = 1.0 - smoothstep(0.85, 1.05, edge);
 		color = mix(vec3(1.0), color, smoothstep(0.35, 0.8, edge));
 		solid = 0.5;
-	} else if (kind == 14) { // bolt: a zigzag
+	} else if (kind == SpeckBolt) { // a zigzag
 		float side = abs(p.x - (abs(fract(p.y * 0.9 + 0.3) - 0.5) - 0.25) * 1.4) / (0.26 * (1.0 - p.y * p.y) + 0.001);
 		there = 1.0 - smoothstep(0.8, 1.0, side);
 		color = mix(vec3(1.0), color, smoothstep(0.2, 0.6, side));
-	} else { // bubble: a rim and a highlight
+	} else if (kind == SpeckBubble) { // a rim and a highlight
 		float spot = 1.0 - smoothstep(0.16, 0.24, distance(p, vec2(-0.35, 0.4)));
 		there = (1.0 - smoothstep(1.0 - soft, 1.0, r)) * max(spot, mix(0.22, 0.95, smoothstep(0.65, 0.9, r)));
 		color = mix(color, vec3(1.0), spot);

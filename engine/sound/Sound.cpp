@@ -277,9 +277,8 @@ void Sound::Move(int sound, Vec3 position) {
 }
 
 float Sound::Gain(const Voice& v) const {
-	const Group& group = v.music ? musics_ : effects_;
-	if (v.settings.mute || group.mute) return 0;
-	return v.settings.volume * group.volume * master_ * Fade(v);
+	if (v.settings.mute || (v.music ? musicMuted_ : effectsMuted_)) return 0;
+	return v.settings.volume * master_ * Fade(v);
 }
 float Sound::Fade(const Voice& v) const {
 	float passed = v.fadeTime > 0 ? Clamp01(float(world_.time.realNow - v.fadeStart) / v.fadeTime) : 1;
@@ -371,23 +370,22 @@ void Sound::StopMusic(float fade) {
 	music_.clear();
 }
 
-void Sound::SetGroup(Group& group, float volume, bool mute) {
-	group = {volume, mute};
+void Sound::MuteEffects(bool mute) {
+	effectsMuted_ = mute;
 	for (Voice& v : voices_) Refresh(v);
 }
-void Sound::MuteEffects(bool mute) { SetGroup(effects_, effects_.volume, mute); }
-void Sound::MuteMusic(bool mute) { SetGroup(musics_, musics_.volume, mute); }
-void Sound::SetEffectVolume(float volume) { SetGroup(effects_, volume, effects_.mute); }
-void Sound::SetMusicVolume(float volume) { SetGroup(musics_, volume, musics_.mute); }
+void Sound::MuteMusic(bool mute) {
+	musicMuted_ = mute;
+	for (Voice& v : voices_) Refresh(v);
+}
 void Sound::SetMasterVolume(float volume) {
 	master_ = volume;
 	for (Voice& v : voices_) Refresh(v);
 }
 
-void Sound::SetListener(const Pose& pose) { listener_ = pose; }
 void Sound::Listen() {
 	std::erase_if(listeners_, [](auto& l) { return !l; });
-	ears_ = listeners_.empty() ? listener_ : Pose{listeners_.back()->object->Position(), listeners_.back()->object->Rotation()};
+	ears_ = listeners_.empty() ? Pose{} : Pose{listeners_.back()->object->Position(), listeners_.back()->object->Rotation()};
 	if (!device_) return;
 	Vec3 p = ears_.position, forward = ears_.rotation * Forward, up = ears_.rotation * Up;
 	const float facing[] = {forward.x, forward.y, -forward.z, up.x, up.y, -up.z};

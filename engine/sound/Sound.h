@@ -67,18 +67,13 @@ public:
 	void StopMusic(float fade = 0.5f);
 	const std::string& Music() const { return music_; }
 
-	/// Switches and volumes of the player's settings. Effects are everything but the music.
+	/// The player's settings. Effects are everything but the music.
 	void MuteEffects(bool mute);
 	void MuteMusic(bool mute);
-	void SetEffectVolume(float volume);
-	void SetMusicVolume(float volume);
 	void SetMasterVolume(float volume);
-	bool EffectsMuted() const { return effects_.mute; }
-	bool MusicMuted() const { return musics_.mute; }
+	bool EffectsMuted() const { return effectsMuted_; }
+	bool MusicMuted() const { return musicMuted_; }
 	float MasterVolume() const { return master_; }
-
-	/// Where the ears are; an active AudioListener decides, else this.
-	void SetListener(const Pose& pose);
 
 	/// For tests: computes instead of playing. Returns the next seconds as they would be heard, left and right
 	/// in turns, at 44100 a second.
@@ -101,10 +96,6 @@ private:
 		unsigned source = 0; // of the device; 0 while it isn't heard
 		bool music = false, begun = false, stopped = false;
 	};
-	struct Group {
-		float volume = 1;
-		bool mute = false;
-	};
 
 	Voice* Find(int id);
 	const Voice* Find(int id) const;
@@ -114,7 +105,6 @@ private:
 	void FadeOut(int sound, float seconds);
 	template <class Change>
 	void With(int sound, Change change);
-	void SetGroup(Group& group, float volume, bool mute);
 
 	void OpenDevice(bool computing);
 	void Listen();
@@ -132,9 +122,9 @@ private:
 	std::vector<Voice> voices_; // by number, rising
 	int lastId_ = 0, musicId_ = 0;
 	std::string music_;
-	Group effects_, musics_;
+	bool effectsMuted_ = false, musicMuted_ = false;
 	float master_ = 1;
-	Pose listener_, ears_;
+	Pose ears_;
 	std::vector<Ref<class AudioListener>> listeners_;
 };
 

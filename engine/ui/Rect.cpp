@@ -166,6 +166,3 @@ Tween& Rect::MoveTo(Vec2 to, float seconds) {
 	Vec3 from{Position(), 0};
 	return world->tweens.To(this, from, {to, 0}, seconds, [this](Vec3 p) { SetPosition(p); }).Real();
 }
-Tween& Rect::SizeTo(Vec2 to, float seconds) {
-	return world->tweens.To(this, Vec3(Size(), 0), {to, 0}, seconds, [this](Vec3 s) { SetSize(s); }).Real();
-}

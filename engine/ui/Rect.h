@@ -52,7 +52,6 @@ public:
 
 	/// Tweens in real time, since the interface lives on in a pause; `.Real(false)` changes that.
 	Tween& MoveTo(Vec2 position, float seconds);
-	Tween& SizeTo(Vec2 size, float seconds);
 
 	/// Puts its lower left corner at a point of the parent's rectangle (seen from the parent's pivot).
 	void PutCorner(Vec2 point);

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "engine/render/Screen.h"
+#include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 
 REGISTER_COMPONENT(ScrollView)
@@ -39,10 +40,6 @@ Vec2 ScrollView::Room() const {
 Vec2 ScrollView::ScrolledPart() const {
 	Vec2 room = Room(), at = Offset();
 	return {room.x > 0 ? Clamp01(at.x / room.x) : 0, room.y > 0 ? Clamp01(at.y / room.y) : 0};
-}
-void ScrollView::SetScrolledPart(Vec2 part) {
-	StopMoving();
-	SetOffset(part * Room());
 }
 void ScrollView::StopMoving() {
 	speed_ = {0, 0};

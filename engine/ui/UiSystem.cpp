@@ -6,6 +6,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Screen.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Fingerprint.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/UiPainter.h"

@@ -2,9 +2,9 @@
 #include <list>
 #include <memory>
 
-#include "engine/ui/Canvas.h"
+#include "engine/core/World.h"
 
-class Graphic;
+class Canvas;
 class Selectable;
 class UiPainter;
 struct UiPlace;

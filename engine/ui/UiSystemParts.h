@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/input/Input.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 

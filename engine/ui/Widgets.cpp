@@ -5,6 +5,7 @@
 
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/UiSystem.h"
 
 REGISTER_COMPONENT(Selectable)
 REGISTER_COMPONENT(Button)
@@ -43,8 +44,12 @@ void Selectable::OnMove(const MoveEvent& e) {
 	Selectable* next = Neighbour(e.direction);
 	if (!next) return;
 	next->Select();
-	auto* list = next->object->GetInParents<ScrollView>();
-	if (list && next->GetRect()) list->ShowChild(*next->GetRect());
+	next->HandleScrollView();
+}
+Task Selectable::ShowInList() {
+	co_await NextFrame();
+	auto* list = object->GetInParents<ScrollView>();
+	if (list && GetRect()) list->ShowChild(*GetRect());
 }
 
 /// Glides to the look of its state; a widget that has just appeared has it at once.

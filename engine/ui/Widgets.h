@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/ui/Graphic.h"
-#include "engine/ui/UiSystem.h"
+
+enum class MoveDirection : int;
 
 /// A widget that can hold the focus: base of buttons, sliders and the like.
 class Selectable : public Component {
@@ -20,6 +21,8 @@ public:
 	void SetInteractable(bool can) { interactable = can; }
 	void Select();
 	bool IsSelected() const;
+	/// Scrolls the list around it until it is fully seen: in the next frame, when new lines have their places.
+	void HandleScrollView() { Run(ShowInList()); }
 	bool IsPressed() const { return isPressed_; }
 	/// The look of being under the pointer, also without one.
 	void Highlight(bool on);
@@ -45,6 +48,7 @@ protected:
 private:
 	friend class UiSystem;
 	void ShowState(bool usable, float dt);
+	Task ShowInList();
 	Color tint_;
 	bool isPressed_ = false, isOver_ = false, isShown_ = false;
 	float wash_ = 0;
@@ -197,7 +201,6 @@ public:
 	Vec2 Room() const;
 	/// The same from 0 to 1.
 	Vec2 ScrolledPart() const;
-	void SetScrolledPart(Vec2 part);
 	/// On to the right and down, and no further than the end.
 	void Scroll(Vec2 byUnits);
 	/// Scrolls until the child lies fully inside; at once or smoothly.

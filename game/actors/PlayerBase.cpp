@@ -29,7 +29,6 @@
 #include "game/skills/items/SkillParts.h"
 #include "game/skills/release/ReleaseSkillControl.h"
 #include "game/skills/rules/GeneDataControl.h"
-#include "game/skills/rules/TalentManager.h"
 #include "game/ui/hud/ControlPanel.h"
 #include "game/ui/hud/HudUI.h"
 #include "game/weapons/Weapon.h"
@@ -421,10 +420,9 @@ float PlayerBase::FullAttachDuration() const {
 	return PlayerProp(PropType::AttachDuration) * (1 + Effect(ItemEffectType::EffectAttachDurationRatio)) +
 	    Gene(GeneType::ControlTimeBonus);
 }
-int PlayerBase::FullHp() const {
-	int hp = CeilMul(1, PlayerProp(PropType::Hp) + Gene(GeneType::HpAdd));
-	return CeilMul(1 + Effect(ItemEffectType::StatMaxHp), hp);
-}
+int PlayerBase::LastingHp() { return CeilMul(1, PlayerProp(PropType::Hp) + Gene(GeneType::HpAdd)); }
+int PlayerBase::FullHp() { return CeilMul(1 + Effect(ItemEffectType::StatMaxHp), LastingHp()); }
+int PlayerBase::BuffedHp() { return CeilMul(Buff(LootObject::BuffMaxHp), FullHp()); }
 
 void PlayerBase::UpdateProperty() {
 	level = 1;
@@ -456,17 +454,16 @@ void PlayerBase::ResumeWithHp(int hp) {
 void PlayerBase::StatUpdate() {
 	PlayerBase* body = playerContainer_ ? playerContainer_->SlavePlayer.Get() : nullptr;
 	if (IsMaster()) {
-		int maxHp = CeilMul(Buff(LootObject::BuffMaxHp), FullHp());
+		int maxHp = BuffedHp();
 		ChangeMaxHp(maxHp);
 		if (body) body->ChangeMaxHp(maxHp);
 	}
 	auto prop = [this](PropType type, float otherwise) { return propHolder->GetPropValueF(type, level, otherwise); };
-	Dodge = Effect(ItemEffectType::StatDodge) + TalentManager::GetValue(TalentType::Dodge) + prop(PropType::Dodge, 0);
-	Defense = std::clamp(
-	    TalentManager::GetValue(TalentType::Defense) + Effect(ItemEffectType::StatDefense) + prop(PropType::Defense, 0), 0.0f,
-	    MaxDefense);
-	MoveSpeed = (1 + Effect(ItemEffectType::StatMoveSpeed)) * prop(PropType::MoveSpeed, 1) * Buff(LootObject::BuffSpeedUp);
-	if (TheRun().HaveEffect(ItemEffectType::EffectPossessAnytime)) canPossessAnytime = true;
+	PlayerGameState& run = TheRun();
+	Dodge = prop(PropType::Dodge, 0) + run.GetPropBonus(PropType::Dodge);
+	Defense = std::clamp(prop(PropType::Defense, 0) + run.GetPropBonus(PropType::Defense), 0.0f, MaxDefense);
+	MoveSpeed = (1 + run.GetPropBonus(PropType::MoveSpeed)) * prop(PropType::MoveSpeed, 1) * Buff(LootObject::BuffSpeedUp);
+	if (run.HaveEffect(ItemEffectType::EffectPossessAnytime)) canPossessAnytime = true;
 	float before = std::exchange(fullAttachDuration_, FullAttachDuration());
 	LeftAttachDuration += fullAttachDuration_ - before;
 	AttachDuration += fullAttachDuration_ - before;

@@ -120,6 +120,9 @@ public:
 	virtual void Reborn(const std::string& enemyRoleType) { (void)enemyRoleType; }
 	/// Sets them as a save has them, once the run's items have raised the most that it can have.
 	void ResumeWithHp(int hp);
+	/// The most hit points of the slime, which all its bodies share: what it has for good, and with the run's buffs and items.
+	static int LastingHp();
+	static int BuffedHp();
 	void RestoreFullHp();
 	void RestoreHp(float restoreRatio, bool forceRestore = false);
 	void RestoreHpValue(int restoreHp);
@@ -181,7 +184,7 @@ private:
 	void ShowHeal();
 	void ChangeMaxHp(int maxHp);
 	float FullAttachDuration() const;
-	int FullHp() const;
+	static int FullHp();
 	void StopLeaveWarning();
 	void CheckItemConditions(float dt);
 	void CheckCreateSlimeFort(float dt);

@@ -273,10 +273,8 @@ float PlayerContainer::PossessBonus(bool bySlime) const {
 }
 
 int PlayerContainer::MasterDamage(float baseDamage, float ratio, bool bySlime, float extraBonus) const {
-	PlayerGameState& run = TheRun();
 	double bonus = MasterPlayer ? MasterPlayer->DamageBonus : 0;
-	return CeilMul((bonus * baseDamage + baseDamage) * ratio *
-	        (1 + run.GetEffectValue(ItemEffectType::StatDamageBonus) + run.SkinDamageBonus + extraBonus),
+	return CeilMul((bonus * baseDamage + baseDamage) * ratio * (1 + TheRun().GetPropBonus(PropType::AttackDamage) + extraBonus),
 	    (1.0 + PossessBonus(bySlime)) * (1.0 + GeneDataControl::GetGeneValue(GeneType::DamageBonus)));
 }
 

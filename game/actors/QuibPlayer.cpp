@@ -98,14 +98,14 @@ void QuibPlayer::OnUpdate(float dt) {
 void QuibPlayer::SwallowCheckNew() {
 	if (IsWaveOver()) return ForgetSwallowTargets();
 	FindSwallowTargets(AttachRange);
-	MarkSwallowTarget();
+	CheckSwallowTip();
 }
 void QuibPlayer::ForgetSwallowTargets() {
 	currentSwallowTargets_.clear();
-	MarkSwallowTarget();
+	CheckSwallowTip();
 }
 
-void QuibPlayer::MarkSwallowTarget() {
+void QuibPlayer::CheckSwallowTip() {
 	EnemyBase* first = currentSwallowTargets_.empty() ? nullptr : currentSwallowTargets_.front().Get();
 	if (marked_ && marked_ != first && marked_->hudUI) marked_->hudUI->HideControlTip();
 	marked_ = first;

@@ -65,7 +65,7 @@ private:
 	void Leap(std::function<void()> landed);
 	void SwallowCheckNew();
 	void ForgetSwallowTargets();
-	void MarkSwallowTarget();
+	void CheckSwallowTip();
 	void OnTouchUp();
 	void UpdateWeak(float dt);
 

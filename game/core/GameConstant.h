@@ -58,15 +58,9 @@ ENUM(LootObject, None, Coin, Diamond, Card, Gold, Hammer, Screw, Sugar, ResKey, 
     Dilei, Dianju, Daodan, Laser, Motor, Motorsmall, Tank, Staff, Torch, Leaf, Darts, BuffDamageUp = 200, BuffSpeedUp, BuffResUp,
     BuffShootRange, BuffMaxHp)
 
-template <LootObject First, LootObject Last>
-constexpr auto LootFromTo() {
-	std::array<LootObject, size_t(Last) - size_t(First) + 1> all{};
-	for (size_t i = 0; i < all.size(); i++) all[i] = LootObject(int(First) + int(i));
-	return all;
-}
-inline constexpr auto WeaponObject = LootFromTo<LootObject::Assault, LootObject::Darts>();
-inline constexpr auto BuffObject = LootFromTo<LootObject::BuffDamageUp, LootObject::BuffMaxHp>();
-inline constexpr auto ResObject = LootFromTo<LootObject::Coin, LootObject::Card>();
+inline constexpr auto WeaponObject = RowFrom<LootObject::Assault>;
+inline constexpr auto BuffObject = RowFrom<LootObject::BuffDamageUp>;
+inline constexpr std::array ResObject = {LootObject::Coin, LootObject::Diamond, LootObject::Card};
 
 // ---- Events of the bus, each with the moment at which it is raised
 

@@ -1,6 +1,7 @@
 #include "game/data/GameConfig.h"
 
 #include "engine/render/Texture.h"
+#include "game/homebase/rules/GradesType.h"
 
 REGISTER_DATA_ASSET(GameConfig)
 
@@ -49,18 +50,18 @@ GameConfig::CrazySimulateTimeReward GameConfig::GetRewardDataByTime(int seconds)
 
 // ---- Windows of the day
 
-bool GameConfig::TimeRange::IsValidTimeFormat(const std::string& text) {
+bool TimeRange::IsValidTimeFormat(const std::string& text) {
 	int hours = 0, minutes = 0, length = 0;
 	if (text.find_first_not_of("0123456789:") != text.npos) return false;
 	return std::sscanf(text.c_str(), "%2d:%2d%n", &hours, &minutes, &length) == 2 && length == int(text.size()) &&
 	    text.find(':') + 3 == text.size() && hours < 24 && minutes < 60;
 }
-int GameConfig::TimeRange::ParseTimeString(const std::string& text) {
+int TimeRange::ParseTimeString(const std::string& text) {
 	size_t colon = text.find(':');
 	int minutes = colon == text.npos ? 0 : std::atoi(text.c_str() + colon + 1);
 	return std::atoi(text.c_str()) * 3600 + minutes * 60;
 }
-int GameConfig::TimeRange::IsTimeInRange(double timeOfDay) const {
+int TimeRange::IsTimeInRange(double timeOfDay) const {
 	int start = ParseTimeString(startTime), end = ParseTimeString(endTime);
 	if (start > end) {
 		LogError("时间区间配置错误start大于end");
@@ -69,16 +70,16 @@ int GameConfig::TimeRange::IsTimeInRange(double timeOfDay) const {
 	return timeOfDay > end ? -1 : timeOfDay < start ? 1 : 0;
 }
 
-std::pair<DateTime, DateTime> GameConfig::TimeRange::OnDayOf(DateTime moment) const {
+std::pair<DateTime, DateTime> TimeRange::OnDayOf(DateTime moment) const {
 	DateTime midnight = moment + -moment.TimeOfDay();
 	return {midnight + ParseTimeString(startTime), midnight + ParseTimeString(endTime)};
 }
-bool GameConfig::TimeRange::IsTimeInRange(DateTime moment) const {
+bool TimeRange::IsTimeInRange(DateTime moment) const {
 	auto [start, end] = OnDayOf(moment);
 	return start <= moment && moment <= end;
 }
-int GameConfig::TimeRange::IsDateTimeInRange(DateTime moment) const {
+int TimeRange::IsDateTimeInRange(DateTime moment) const {
 	auto [start, end] = OnDayOf(DateUtils::GetDeviceNow());
 	return moment > std::max(start, end) ? -1 : moment < std::min(start, end) ? 1 : 0;
 }
-bool GameConfig::TimeRange::IsCurrentTimeInRange() const { return IsTimeInRange(DateUtils::GetDeviceNow().TimeOfDay()) == 0; }
+bool TimeRange::IsCurrentTimeInRange() const { return IsTimeInRange(DateUtils::GetDeviceNow().TimeOfDay()) == 0; }

@@ -5,9 +5,30 @@
 #include "engine/core/World.h"
 #include "game/core/GameConstant.h"
 #include "game/core/util/DateUtils.h"
-#include "game/homebase/rules/GradesType.h"
 
 class Texture;
+enum class GradesType : int;
+
+/// A window of the day, both ends included: "08:00" to "09:30".
+struct TimeRange {
+	std::string startTime, endTime;
+	FIELDS(startTime, endTime)
+
+	/// 0 inside, -1 once the window is over, 1 before it. A window across midnight is a mistake in the data
+	/// and counts as inside. `timeOfDay` in seconds.
+	int IsTimeInRange(double timeOfDay) const;
+	/// The moment lies in the window of its own day.
+	bool IsTimeInRange(DateTime moment) const;
+	/// As the first, for a moment against the window of today.
+	int IsDateTimeInRange(DateTime moment) const;
+	/// The day's clock is in it.
+	bool IsCurrentTimeInRange() const;
+	/// The window of the day on which that moment lies: its start and end.
+	std::pair<DateTime, DateTime> OnDayOf(DateTime moment) const;
+	/// "HH:mm" in seconds of the day.
+	static int ParseTimeString(const std::string& text);
+	static bool IsValidTimeFormat(const std::string& text);
+};
 
 /// The tuning that the whole game shares: "GameConfig".
 class GameConfig : public DataAsset {
@@ -25,7 +46,11 @@ public:
 		int resCount = 0;
 		FIELDS(resType, resCount)
 	};
-	/// A killed enemy throws baseCount + addRatio × baseCount × (resource level - 1).
+	/// What grows from step to step: `baseCount` at first, `addRatio` of that more with each further step.
+	static float GrownCount(int baseCount, float addRatio, int steps) {
+		return float(baseCount) + addRatio * float(baseCount * steps);
+	}
+	/// What a killed enemy throws grows with his resource level...
 	struct ResDropWeight {
 		LootObject lootObject = LootObject::None;
 		int baseCount = 0, weight = 0;
@@ -37,7 +62,7 @@ public:
 		int weight = 0;
 		FIELDS(lootObject, weight)
 	};
-	/// A chest gives baseCount + addRatio × (chapter - 1) × baseCount.
+	/// ...and what a chest holds with the chapter.
 	struct LootRes {
 		LootObject lootObject = LootObject::None;
 		int baseCount = 0;
@@ -74,26 +99,7 @@ public:
 
 		bool IsSkin() const { return rewardItem == ResType::Skin; }
 	};
-	/// A window of the day, both ends included: "08:00" to "09:30".
-	struct TimeRange {
-		std::string startTime, endTime;
-		FIELDS(startTime, endTime)
-
-		/// 0 inside, -1 once the window is over, 1 before it. A window across midnight is a mistake in the data
-		/// and counts as inside. `timeOfDay` in seconds.
-		int IsTimeInRange(double timeOfDay) const;
-		/// The moment lies in the window of its own day.
-		bool IsTimeInRange(DateTime moment) const;
-		/// As the first, for a moment against the window of today.
-		int IsDateTimeInRange(DateTime moment) const;
-		/// The day's clock is in it.
-		bool IsCurrentTimeInRange() const;
-		/// The window of the day on which that moment lies: its start and end.
-		std::pair<DateTime, DateTime> OnDayOf(DateTime moment) const;
-		/// "HH:mm" in seconds of the day.
-		static int ParseTimeString(const std::string& text);
-		static bool IsValidTimeFormat(const std::string& text);
-	};
+	using TimeRange = ::TimeRange;
 
 	// --- Start
 	std::vector<DefaultRes> DefaultResList; // what a new player owns

@@ -5,10 +5,10 @@
 #include <vector>
 
 #include "game/core/GameConstant.h"
-#include "game/core/util/DateUtils.h"
-#include "game/data/GameConfig.h"
 
+struct DateTime;
 struct MergeGameData;
+struct TimeRange;
 
 /// What the player owns, has unlocked and has reached. Everything but the run-only resources is in the save store
 /// as soon as it changes, and the bus announces it.
@@ -134,7 +134,7 @@ public:
 	bool CheckFreeSimulate() const;
 	void SetNoFreeSimulate();
 	/// The window in which the game's clock stands; one with empty times when there is none.
-	GameConfig::TimeRange GetCurrentTimeRange() const;
+	TimeRange GetCurrentTimeRange() const;
 	/// How many windows overlap the time between two moments.
 	int CountPassedTimeRanges(DateTime start, DateTime end) const;
 

@@ -72,7 +72,7 @@ void GameData::SetNoFreeSimulate() {
 	if (std::string key = FreeSimulateKey(); !key.empty()) GamePlayerPrefs::SetInt(key, 1);
 }
 
-GameConfig::TimeRange GameData::GetCurrentTimeRange() const {
+TimeRange GameData::GetCurrentTimeRange() const {
 	for (auto& window : GameConfig::Instance()->timeRangeList)
 		if (window.IsTimeInRange(DateUtils::GetDateTimeNowCheckCheat())) return window;
 	return {};

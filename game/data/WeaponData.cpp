@@ -10,8 +10,6 @@ REGISTER_DATA_ASSET(SmallWeaponSO)
 
 using LootObject = GameConstant::LootObject;
 
-constexpr int MaxWeaponLevel = 5;
-
 // ---- One weapon
 
 const WeaponDataSO* WeaponDataSO::None() {
@@ -38,12 +36,12 @@ std::string WeaponDataSO::GetCurrentLevelDesc(int level) const {
 }
 std::string WeaponDataSO::GetDetailLevelDesc(int level) const {
 	std::string lines;
-	for (int i = 1; i <= MaxWeaponLevel; i++) lines += (i > 1 ? "\n*" : "*") + (i <= level ? LevelText(i) : "???");
+	for (int i = 1; i <= MaxLevel; i++) lines += (i > 1 ? "\n*" : "*") + (i <= level ? LevelText(i) : "???");
 	return lines;
 }
 std::string WeaponDataSO::GetDescWithNextLevel(int level) const {
 	std::string lines = GetCurrentLevelDesc(level);
-	if (level >= MaxWeaponLevel || weaponType == LootObject::None) return lines;
+	if (level >= MaxLevel || weaponType == LootObject::None) return lines;
 	return lines + (lines.empty() ? "" : "\n") + "<color=#0D8518>+" + LevelText(level + 1) + "</color>";
 }
 
@@ -132,5 +130,5 @@ void SmallWeaponSO::TestLevelDrop() const {
 	TraceDrops(100, [this](int level) { return GetRandomLootByStageLevel(level, false, true, {}); });
 }
 void SmallWeaponSO::TestSlotDrop() const {
-	TraceDrops(MaxWeaponLevel, [this](int level) { return GetRandomLootBySlotLevel(level); });
+	TraceDrops(WeaponDataSO::MaxLevel, [this](int level) { return GetRandomLootBySlotLevel(level); });
 }

@@ -13,6 +13,7 @@
 class WeaponDataSO {
 public:
 	using LootObject = GameConstant::LootObject;
+	static constexpr int MaxLevel = 5;
 
 	LootObject weaponType = LootObject::None;
 	Tier tier = Tier::Common;

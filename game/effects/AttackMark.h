@@ -15,8 +15,6 @@ public:
 	/// From the beginning, also when it is showing.
 	void Show();
 	OPERATIONS(Show)
-	/// It can be seen.
-	bool IsShowing() const { return IsActive() && age_ >= delay; }
 
 private:
 	void OnEnable() override;

@@ -45,7 +45,7 @@ bool IsBossRoom(const EnemyContainer& room) {
 bool CarriesGold(const EnemyBase& enemy) { return enemy.roleType != RoleType::BombBarrel && !enemy.IsSupportEnemy; }
 
 float AmountOf(const GameConfig::ResDropWeight& row, const EnemyBase& enemy) {
-	return row.addRatio * float(row.baseCount * (enemy.ResLevel() - 1)) + float(row.baseCount);
+	return GameConfig::GrownCount(row.baseCount, row.addRatio, enemy.ResLevel() - 1);
 }
 void ThrowAnyResource(const EnemyBase& enemy) {
 	auto row = GameConfig::Instance()->GetDropRes();

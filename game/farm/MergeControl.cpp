@@ -12,6 +12,7 @@
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/CanPay.h"
+#include "game/data/GameConfig.h"
 #include "game/data/GameData.h"
 #include "game/data/tables/StringTemplate.h"
 #include "game/effects/PlaceEffect.h"
@@ -41,6 +42,9 @@ static constexpr float FloorReach = 15, EntryStep = 0.2f; // m
 static constexpr float NoticeDelay = 0.5f, PairInterval = 0.5f, FarmClickGap = 0.1f; // s
 static constexpr int LessonEggLevel = 3, MostStartEggs = 2, DebugEggLevel = 13;
 static constexpr size_t MostListedPairs = 3;
+
+/// Up to now the farm has produced all that it could.
+static void SetLastShitTime() { DateUtils::SaveTimeNow(MergeControl::KEY_LAST_MAKE_SHIT_TIME); }
 
 static void EraseFirstLevel(std::vector<int>& levels, int level) {
 	if (auto found = std::ranges::find(levels, level); found != levels.end()) levels.erase(found);
@@ -99,7 +103,7 @@ void MergeControl::OnUpdate(float dt) {
 
 void MergeControl::OnDestroy() {
 	FarmDues::Instance().PayAll();
-	DateUtils::SaveTimeNow(KEY_LAST_MAKE_SHIT_TIME);
+	SetLastShitTime();
 	auto* reports = GameReportManager::Instance();
 	if (!reports || !world->Find<GameApplication>()) return; // the program ends
 	GameData::EngineAnalyticsCustom("MergeTime",
@@ -282,7 +286,7 @@ void MergeControl::RemoveShitData(SlimeShit& shit) {
 /// With the time: else a visit in which the program is killed would produce once more, as time away.
 void MergeControl::SaveDroppings() {
 	record_.SaveData();
-	DateUtils::SaveTimeNow(KEY_LAST_MAKE_SHIT_TIME);
+	SetLastShitTime();
 }
 
 void MergeControl::LoadShit() {
@@ -294,7 +298,7 @@ void MergeControl::LoadShit() {
 	int rolls = tuning.GetMaxShitCount(GameData::Instance()->GetMergeTopLevel()) - int(record_.shitLevelList.size());
 	for (; rolls > 0 && (away -= tuning.GetNextOfflineWaitTime()) > 0; rolls--)
 		if (auto level = tuning.PickRandomShit(record_.slimeLevelList)) CreateShit(*level, AroundCentre(DroppingSpread), true);
-	DateUtils::SaveTimeNow(KEY_LAST_MAKE_SHIT_TIME);
+	SetLastShitTime();
 }
 
 // ---- Eggs

@@ -94,7 +94,7 @@ void SlimeEgg::OnRelease() {
 	mergeTipGo->SetActive(false);
 	Ref<SlimeNest> nest = NestBelow(LayerMask_Obstacle);
 	if (!nest) return PutDown();
-	if (!nest->hatchingEgg) {
+	if (nest->IsNestEmpty()) {
 		GameData::EngineAnalyticsCustom("AddEgg", {{"eggLevel", std::to_string(eggLevel)}});
 		return LayInto(*nest.Get());
 	}
@@ -138,7 +138,7 @@ void SlimeEgg::SlideTo(Vec3 place, float seconds) {
 // ---- In a nest
 
 void SlimeEgg::LayInto(SlimeNest& nest) {
-	if (nest.hatchingEgg) world->Destroy(nest.hatchingEgg->object);
+	nest.ClearNest();
 	object->SetParent(nest.HatchPlaceGo);
 	object->SetLocalPosition(Vec3(0));
 	Lift(0, EggSlow);
@@ -305,6 +305,10 @@ bool SlimeNest::IsUnlock() const {
 	if (nestNo <= given) return true;
 	size_t item = size_t(nestNo - given - 1);
 	return item < std::size(Built) && BuilderDataControl::IsUnlock(Built[item]);
+}
+
+void SlimeNest::ClearNest() {
+	if (SlimeEgg* lost = std::exchange(hatchingEgg, nullptr)) world->Destroy(lost->object);
 }
 
 void SlimeNest::ShowMergeTip(bool shown) {

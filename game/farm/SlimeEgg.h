@@ -90,6 +90,9 @@ public:
 	Ref<SlimeEgg> hatchingEgg;
 
 	bool IsUnlock() const;
+	bool IsNestEmpty() const { return IsUnlock() && !hatchingEgg; }
+	/// The egg in it is lost.
+	void ClearNest();
 	/// An egg is being carried.
 	void ShowMergeTip(bool shown);
 	/// It is held over this nest.

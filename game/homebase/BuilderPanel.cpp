@@ -1,6 +1,7 @@
 #include "game/homebase/BuilderPanel.h"
 
 #include "engine/ui/Canvas.h"
+#include "engine/ui/UiSystem.h"
 #include "game/core/EventManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/sound/Sound2D.h"

@@ -9,6 +9,7 @@
 #include "game/core/EventManager.h"
 #include "game/core/bridge/GameReportManager.h"
 #include "game/data/CanPay.h"
+#include "game/data/GameConfig.h"
 #include "game/data/TokenConfig.h"
 #include "game/data/tables/StringTemplate.h"
 #include "game/enemies/PatrolPath.h"

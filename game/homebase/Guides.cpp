@@ -1,6 +1,7 @@
 #include "game/homebase/Guides.h"
 
 #include "engine/ui/Layout.h"
+#include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 #include "game/core/EventManager.h"
 #include "game/core/save/GamePlayerPrefs.h"

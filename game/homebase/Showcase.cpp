@@ -1,5 +1,6 @@
 #include "game/homebase/Showcase.h"
 
+#include "engine/ui/UiSystem.h"
 #include "game/data/WeaponData.h"
 #include "game/data/tables/StringTemplate.h"
 #include "game/input/FocusWidgets.h"

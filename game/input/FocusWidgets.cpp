@@ -1,6 +1,7 @@
 #include "game/input/FocusWidgets.h"
 
 #include "engine/input/Input.h"
+#include "engine/ui/UiSystem.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/input/UIBtnBind.h"
 
@@ -82,8 +83,7 @@ void SelectArrow::OnMove(const MoveEvent& e) {
 	IsAtRowsEnd(*this, e.direction) ? OnArrowClick(e.direction) : OptionList::OnMove(e);
 }
 void SelectArrow::OnSelect() {
-	auto* list = object->GetInParents<ScrollView>();
-	if (enableAutoScroll && list && GetRect()) list->ShowChild(*GetRect());
+	if (enableAutoScroll) HandleScrollView();
 }
 
 // ---- Parts of widgets

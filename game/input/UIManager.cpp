@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/ui/Canvas.h"
 #include "engine/ui/UiSystem.h"
 #include "game/core/scenes/LoadingScene.h"
 #include "game/core/util/TavroUtils.h"

@@ -31,7 +31,7 @@ void MyVirtualMouseInput::OnEnable() {
 	auto& input = world->Get<Input>();
 	if (!mouse_) mouse_ = &input.AddDevice("VirtualMouse");
 	input.EnableDevice(*mouse_, true);
-	ChooseCursor();
+	TryEnableHardwareCursor();
 	bool drawn = cursorTransform && cursorMode == CursorMode::SoftwareCursor;
 	MoveTo(drawn ? Vec2(cursorTransform->object->Position()) : savePos);
 	input.onUpdated.Add(this, &MyVirtualMouseInput::UpdateMotion);
@@ -49,14 +49,14 @@ void MyVirtualMouseInput::OnDestroy() {
 }
 
 void MyVirtualMouseInput::SetCursorMode(CursorMode mode) {
-	if (std::exchange(cursorMode, mode) != mode) ChooseCursor();
+	if (std::exchange(cursorMode, mode) != mode) TryEnableHardwareCursor();
 }
 void MyVirtualMouseInput::SetAction(InputAction& own, const InputAction& other) {
 	own.Disable(); // lets go of a button that it holds
 	own = other; // its listeners stay
 	if (IsActive()) own.Enable();
 }
-void MyVirtualMouseInput::ChooseCursor() {
+void MyVirtualMouseInput::TryEnableHardwareCursor() {
 	auto devices = world->Get<Input>().Devices();
 	auto isRealMouse = [](InputDevice* device) { return device->native && device->kind == DeviceKind::Mouse; };
 	movesHardware_ =

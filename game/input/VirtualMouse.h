@@ -39,7 +39,7 @@ private:
 	void OnDestroy() override;
 	void UpdateMotion();
 	void MoveTo(Vec2 to);
-	void ChooseCursor();
+	void TryEnableHardwareCursor();
 	/// The buttons first, in the order of MouseButton.
 	std::array<InputAction*, 7> Actions();
 

@@ -37,7 +37,7 @@ void ChestBar::Place(const std::vector<float>& ratios) {
 	}
 }
 
-void ChestBar::ShowOpen(size_t chest) {
+void ChestBar::ChestOpen(size_t chest) {
 	if (chest >= chests.size() || !chests[chest].icon) return;
 	chests[chest].icon->picture = chests[chest].icon_Open;
 }
@@ -103,7 +103,7 @@ void ChestBarPanel::FillTo(float fill) {
 }
 
 void ChestBarPanel::OpenChest(size_t chest) {
-	bar->ShowOpen(chest);
+	bar->ChestOpen(chest);
 	int amount = chest < amounts_.size() ? amounts_[chest] : 0;
 	if (amount == 0) return;
 	bar->ShowAmount(chest, amount);
@@ -119,14 +119,14 @@ void ChestBarPanel::CountReward(int to, float seconds) {
 }
 
 void ChestBarPanel::OnRewardClick() {
-	if (!CanClose() || !TavroUtils::CanClick("Reward", 2)) return;
+	if (!CheckCanClose() || !TavroUtils::CanClick("Reward", 2)) return;
 	AdManager::Instance()->ShowIncentivizedAd(result_.adPlacement, [self = Ref(this)](bool) {
 		if (self) self->Double();
 	});
 }
 
 void ChestBarPanel::Double() {
-	if (!CanClose() || std::exchange(isDouble_, true)) return;
+	if (!CheckCanClose() || std::exchange(isDouble_, true)) return;
 	CountReward(reward_ * 2, DoubleCountTime);
 	HideDoubling();
 }
@@ -144,7 +144,7 @@ void ChestBarPanel::OfferOnlyHome() {
 }
 
 void ChestBarPanel::OnHomeClick() {
-	if (!CanClose()) return;
+	if (!CheckCanClose()) return;
 	isLeaving_ = true;
 	HideDoubling();
 	homeBtnGo->object->SetActive(false);

@@ -26,7 +26,7 @@ public:
 	/// Puts each chest at its share of the bar.
 	void Place(const std::vector<float>& ratios);
 	/// Lifts its lid.
-	void ShowOpen(size_t chest);
+	void ChestOpen(size_t chest);
 	void ShowAmount(size_t chest, int amount);
 };
 
@@ -39,7 +39,7 @@ public:
 	void OnRewardClick();
 	void OnHomeClick();
 	/// The bar has come to rest, and the player hasn't left yet: the buttons answer.
-	bool CanClose() const { return isAniEnd_ && !isLeaving_; }
+	bool CheckCanClose() const { return isAniEnd_ && !isLeaving_; }
 	int Reward() const { return reward_; }
 
 protected:

@@ -1,11 +1,8 @@
 #pragma once
 #include <vector>
 
-#include "engine/core/Enum.h"
-#include "engine/core/Math.h"
-#include "engine/core/Ref.h"
 #include "engine/core/Reflect.h"
-#include "game/run/rules/ItemTypes.h"
+#include "game/run/rules/ItemTag.h"
 
 class ActorBase;
 class Collider;

@@ -42,7 +42,7 @@ void SwingAtScenery(const Collider& struck, Vec3 from) {
 	constexpr float Width = 2; // m to each side
 	BreakScenery(struck, from, Width, struck.object->Position() - from);
 }
-void BreakEasyScenery(const Collider& collider) {
+void HideBreakable(const Collider& collider) {
 	if (Building* building = WholeBuildingOf(collider); building && building->EasyBreak) building->ChangeToPartBuilding();
 }
 

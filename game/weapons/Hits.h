@@ -18,7 +18,7 @@ void BreakScenery(const Collider& collider, Vec3 origin, float radius, Vec3 dire
 /// The blow of a swing or a ram.
 void SwingAtScenery(const Collider& struck, Vec3 from);
 /// A shot on what may be a building: only those that break easily fall.
-void BreakEasyScenery(const Collider& collider);
+void HideBreakable(const Collider& collider);
 /// Takes an effect from the pool, places it and plays its feedback there. It returns by itself. Null for an empty path,
 /// and for a `SharedBurst`, of which no showing has an object of its own.
 SceneObject* ShowEffect(const std::string& path, const Pose& pose, SceneObject* parent = nullptr);

@@ -12,18 +12,14 @@
 #include "game/core/util/Numbers.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/flow/rooms/RunCurves.h"
-#include "game/flow/rules/DifficultDataControl.h"
 #include "game/run/hud/BuffControl.h"
 #include "game/run/rules/PlayerGameState.h"
-#include "game/skills/rules/TalentManager.h"
 
 using namespace GameConstant;
 
 REGISTER_COMPONENT(Weapon)
 
 static constexpr float SlowestPace = 0.05f; // of the usual one, however many items slow it down
-
-static float Effect(ItemEffectType type) { return PlayerGameState::Instance()->GetEffectValue(type); }
 
 void Weapon::OnCreate() {
 	holder_ = object->GetInParents<ActorBase>();
@@ -138,25 +134,18 @@ void Weapon::BuffUpdate(LootObject buff) {
 void Weapon::StatUpdate() {
 	auto* party = PlayerContainer::Instance();
 	if (!IsPlayerWeapon || tempLevel_ < 0 || !party) return;
-	PlayerGameState& run = *PlayerGameState::Instance();
 	bool bySlime = SceneObject::As<QuibPlayer>(holder_.Get());
 	float ratio = BuffControl::GetBuffRatio(LootObject::BuffDamageUp);
 	Damage = party->MasterDamage(float(propHolder_->GetPropValueInt(PropType::AttackDamage, tempLevel_, 1)), ratio, bySlime);
 	ExplosionDamage =
 	    party->MasterDamage(float(propHolder_->GetPropValueInt(PropType::ExplosionDamage, tempLevel_, 0)), ratio, bySlime);
 
-	AttackSpeed = TalentManager::GetValue(TalentType::AttackSpeed) + Effect(ItemEffectType::StatAttackSpeed) +
-	    propHolder_->GetPropValueF(PropType::AttackSpeed, holder_->CurrentLevel(), 0);
-	if (run.HaveEffect(ItemEffectType::EffectWeaponTypeAttackSpeedUp))
-		AttackSpeed += Effect(ItemEffectType::EffectWeaponTypeAttackSpeedUp) * float(run.GetWeaponTypeCount());
+	AttackSpeed = propHolder_->GetPropValueF(PropType::AttackSpeed, holder_->CurrentLevel(), 0) +
+	    TheRun().GetPropBonus(PropType::AttackSpeed);
 	UpdateCooldown();
 
 	CriticalRate = CriticalDamage = 0;
 	if (!CanCritical) return;
-	bool lastLife = DifficultDataControl::HaveInsure(InsuranceType::NoRebornBonus) && run.GetLeftRebornCount() == 0;
-	CriticalRate = Prop(PropType::CriticalRate, 0) + Effect(ItemEffectType::StatCriticRate) +
-	    TalentManager::GetValue(TalentType::CritRate) +
-	    (lastLife ? DifficultDataControl::GetInsureValue(InsuranceType::NoRebornBonus) : 0);
-	CriticalDamage = std::max(0.0f,
-	    Prop(PropType::CriticalDamage, 0) + Effect(ItemEffectType::StatCriticDmg) + TalentManager::GetValue(TalentType::CritDmg));
+	CriticalRate = Prop(PropType::CriticalRate, 0) + TheRun().GetPropBonus(PropType::CriticalRate);
+	CriticalDamage = std::max(0.0f, Prop(PropType::CriticalDamage, 0) + TheRun().GetPropBonus(PropType::CriticalDamage));
 }

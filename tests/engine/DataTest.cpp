@@ -237,6 +237,20 @@ TEST(DataFiles, RecordsAreWrittenInOrderAndReadBackEqual) {
 	EXPECT_EQ(ToText(Mood(6)), "Sleepy");
 }
 
+namespace {
+ENUM(Stop, Nowhere = -1, Harbour, Mill, Bridge = 20, Fair, Depot = 99)
+} // namespace
+
+TEST(Enumerations, GiveSizesToTables) {
+	static_assert(MemberCount<Stop> == 6);
+	static_assert(RowFrom<Stop::Harbour> == std::array{Stop::Harbour, Stop::Mill});
+	static_assert(RowFrom<Stop::Bridge> == std::array{Stop::Bridge, Stop::Fair});
+	PerMember<Stop, int> waiting;
+	for (Stop stop : AllOf<Stop>()) waiting[stop] = int(stop) * 2;
+	waiting[Stop(50)] = 7; // no member
+	for (Stop stop : AllOf<Stop>()) EXPECT_EQ(waiting[stop], int(stop) * 2) << ToText(stop);
+}
+
 TEST(NumberIn, TakesWholeFiniteNumbersOnlyAndIsExact) {
 	const std::pair<const char*, std::optional<double>> cases[] = {{"-1.5e3", -1500}, {"+5", 5}, {".5", 0.5}, {"5.", 5},
 	    {"0.1", 0.1}, {"1e-400", 0}, {"1e400", {}}, {"0x10", {}}, {"inf", {}}, {"nan", {}}, {" 1", {}}, {"1 ", {}}, {"1,5", {}},

@@ -6,6 +6,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
 #include "engine/render/Texture.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Font.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/UiSystem.h"
@@ -259,9 +260,16 @@ TEST(Ui, AListIsDraggedByItsLinesAndKnowsItsEnds) {
 	s.Frames(2);
 	EXPECT_EQ(view->Offset().y, 0);
 	view->ShowChild(*content->Children()[10]->GetComponent<Rect>(), false);
-	Vec4 line = AreaOf(*content->Children()[10]->GetComponent<Rect>()), seen = AreaOf(*view->GetRect());
-	EXPECT_GE(line.y, seen.y);
-	EXPECT_LE(line.w, seen.w);
+	auto isSeen = [&](int line) {
+		Vec4 area = AreaOf(*content->Children()[size_t(line)]->GetComponent<Rect>()), seen = AreaOf(*view->GetRect());
+		return area.y >= seen.y && area.w <= seen.w;
+	};
+	EXPECT_TRUE(isSeen(10));
+	s.w.After(s.canvas, 0, [&] { // the new line gets its place at the end of that frame
+		s.w.Instantiate("UI/Widgets/RowItem", {.parent = content})->GetComponent<Button>()->HandleScrollView();
+	});
+	s.Frames(60);
+	EXPECT_TRUE(isSeen(20));
 }
 
 TEST(Ui, RowsAndColumnsShareTheirRoom) {

@@ -6,6 +6,7 @@
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/data/GameConfig.h"
 #include "game/data/SettingData.h"
 #include "game/data/WeaponData.h"
 #include "game/farm/SlimeEgg.h"

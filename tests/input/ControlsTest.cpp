@@ -1,3 +1,5 @@
+#include "engine/ui/Canvas.h"
+#include "engine/ui/UiSystem.h"
 #include "game/core/GameManager.h"
 #include "game/input/FocusWidgets.h"
 #include "game/input/GamePlayerInput.h"

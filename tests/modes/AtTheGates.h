@@ -1,6 +1,7 @@
 #pragma once
 #include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/data/GameConfig.h"
 #include "game/data/GameData.h"
 #include "tests/Started.h"
 #include "tests/play/CrowdFighter.h"

@@ -13,7 +13,7 @@ std::string ClaimChests(World& world, Autopilot& pilot, bool doubles) {
 		if (world.time.realNow > until) return "the chests don't lead home";
 		world.Frame(1 / 60.0f);
 		auto* panel = world.Find<ChestBarPanel>();
-		if (!panel || !panel->CanClose()) continue;
+		if (!panel || !panel->CheckCanClose()) continue;
 		SceneObject* advert = panel->object->Find("Window/Buttons/Advert");
 		if (!doubles || !advert->IsActive())
 			pilot.Tap(panel->object->Find("Window/Buttons/Home"));

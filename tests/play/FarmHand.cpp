@@ -4,6 +4,7 @@
 
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
+#include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 #include "game/core/scenes/LoadingScene.h"
 #include "game/data/GameData.h"
@@ -74,7 +75,7 @@ bool FarmHand::TendEggs() {
 		auto nests = world_.FindAll<SlimeNest>();
 		auto hatched = std::ranges::find(eggs, SlimeEgg::State::Hatched, &SlimeEgg::CurrentState);
 		auto loose = std::ranges::find(eggs, SlimeEgg::State::Ground, &SlimeEgg::CurrentState);
-		auto empty = std::ranges::find_if(nests, [](SlimeNest* nest) { return !nest->hatchingEgg; });
+		auto empty = std::ranges::find_if(nests, &SlimeNest::IsNestEmpty);
 		if (hatched != eggs.end())
 			Tap((*hatched)->object);
 		else if (loose != eggs.end() && empty != nests.end())

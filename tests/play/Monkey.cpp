@@ -4,6 +4,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/TriggerVolume.h"
 #include "engine/render/Screen.h"
+#include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 #include "game/actors/PlayerBase.h"
 #include "game/actors/PlayerContainer.h"

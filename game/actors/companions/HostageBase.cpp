@@ -27,9 +27,9 @@ constexpr float HurrySpeed = 16; // m/s
 } // namespace
 
 HostageBase* HostageBase::LoadFollowHostage(HostageType type, Vec3 position, int level) {
-	static constexpr const char* names[] = {"HostageBuildingWorker", "HostageSlime", "SonSlime"};
+	static constexpr PerMember<HostageType, const char*> names({"HostageBuildingWorker", "HostageSlime", "SonSlime"});
 	SceneObject* made =
-	    World::Current()->Instantiate(std::string("Prefabs/AllItem/Hostage/") + names[size_t(type)], {.pose = Pose{position}});
+	    World::Current()->Instantiate(std::string("Prefabs/AllItem/Hostage/") + names[type], {.pose = Pose{position}});
 	auto* companion = made ? made->GetComponent<HostageBase>() : nullptr;
 	if (!companion) return nullptr;
 	companion->Follow();

@@ -9,6 +9,7 @@
 #include "game/core/EventManager.h"
 #include "game/core/GameManager.h"
 #include "game/data/GameData.h"
+#include "game/data/WeaponData.h"
 #include "game/effects/PlaceEffect.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
@@ -83,27 +84,26 @@ void HostageSlime::PartnerShield() {
 
 // ---- Its weapon
 
-int HostageSlime::ShownLevel() const {
-	return std::min(weaponLevelNoBuff + TheRun().GetEffectCount(ItemEffectType::EffectPartnerLevelUp), SmallWeaponBase::MaxLevel);
-}
-
 void HostageSlime::GetSmallWeapon(LootObject kind, int realLevel) {
 	if (TakeUpWeapon(kind, realLevel)) TheRun().TriggerCondition(ConditionType::OnPartnerChange, 0);
 }
 
 bool HostageSlime::TakeUpWeapon(LootObject kind, int realLevel) {
-	if (realLevel != -1) weaponLevelNoBuff = std::clamp(realLevel, 1, SmallWeaponBase::MaxLevel);
+	PlayerGameState& run = TheRun();
+	int level = std::clamp(realLevel == -1 ? run.GetWeaponLevel(this) : realLevel, 1, WeaponDataSO::MaxLevel);
 	SceneObject* hand = model_ ? model_->FindDeep("Bone003") : nullptr;
-	if (!Equip(kind, ShownLevel(), object->Position(), hand ? *hand : *object, hand ? Grip() : NoRotation)) return false;
+	if (!Equip(kind, run.GetShownLevel(level), object->Position(), hand ? *hand : *object, hand ? Grip() : NoRotation))
+		return false;
 	weapon_->IsHostageSlimeWeapon = true;
-	TheRun().UpdateWeapon(this, WeaponLevel);
+	run.UpdateWeapon(this, level);
 	return true;
 }
 
 void HostageSlime::LevelUpSmallWeapon(int addLevel) {
-	if (!weapon_ || WeaponLevel >= SmallWeaponBase::MaxLevel) return;
-	weaponLevelNoBuff = std::min(weaponLevelNoBuff + addLevel, SmallWeaponBase::MaxLevel);
-	if (ShownLevel() != WeaponLevel) GetSmallWeapon(lootObject, -1);
+	int level = TheRun().GetWeaponLevel(this);
+	if (!weapon_ || !level || WeaponLevel >= WeaponDataSO::MaxLevel) return;
+	level = std::min(level + addLevel, WeaponDataSO::MaxLevel);
+	if (TheRun().GetShownLevel(level) != WeaponLevel) GetSmallWeapon(lootObject, level);
 }
 
 void HostageSlime::DropWeapon() {

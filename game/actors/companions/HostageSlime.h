@@ -14,7 +14,6 @@ public:
 	FIELDS(isSelfAttack)
 
 	int SlimeLevel = 1;
-	int weaponLevelNoBuff = 1; // without what items add
 
 	/// Joins its room and gets its level; only the first call counts.
 	void Init();
@@ -36,7 +35,6 @@ private:
 	void OnUpdate(float dt) override;
 	void TriggerFollow() override;
 	void StatUpdate();
-	int ShownLevel() const;
 
 	Ref<EnemyContainer> room_;
 	Ref<SceneObject> model_;

@@ -22,7 +22,7 @@ REGISTER_COMPONENT(SonSlimeContainer)
 
 static constexpr float FightingGap = 2.5f; // m that it stops before its target
 
-static int TopLevel() { return std::min(GameConfig::Instance()->weaponSlimeMaxLevel, SmallWeaponBase::MaxLevel); }
+static int TopLevel() { return std::min(GameConfig::Instance()->weaponSlimeMaxLevel, WeaponDataSO::MaxLevel); }
 
 // ---- One companion
 

@@ -31,6 +31,7 @@ public:
 	Event<int> OnSlotChange;
 
 	int MaxSlotNumber() const { return int(slimes_.size()); }
+	bool HaveSlot() const { return !slimes_.empty(); }
 	/// None and 0 for an empty slot.
 	LootObject WeaponIn(int slot) const;
 	int LevelIn(int slot) const;

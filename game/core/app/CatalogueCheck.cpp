@@ -227,8 +227,7 @@ void Check(const Findings& file, const WeaponDataControl& catalogue) {
 		file.Texts({"Weapon:", "WeaponCardDesc:"}, name);
 		for (const char* level : {"01", "02", "03", "04", "05"}) file.Texts({"WeaponDescSteam:"}, name + level);
 		file.Picture(weapon.GetIconPath());
-		for (int level = 1; level <= SmallWeaponBase::MaxLevel; level++)
-			file.File("weapon", SmallWeaponBase::PathOf(name, level));
+		for (int level = 1; level <= WeaponDataSO::MaxLevel; level++) file.File("weapon", SmallWeaponBase::PathOf(name, level));
 	}
 }
 

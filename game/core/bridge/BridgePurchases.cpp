@@ -24,7 +24,7 @@ static std::string ReceiptKey(const std::string& receipt) { return "IapReceipt_"
 void VTApplication::SyncNetIapProducts() {
 	if (!IapCanBuy()) return;
 	std::string identifiers;
-	for (const IapProduct& product : IapProducts()) identifiers += product.productId + NativePort::Separator;
+	for (const IapProduct& product : IapProdcuts()) identifiers += product.productId + NativePort::Separator;
 	if (!identifiers.empty()) Call("SyncNetIapProducts", identifiers);
 }
 
@@ -85,7 +85,7 @@ static bool IsTransactionNumber(std::string_view text) {
 /// A store names the product, or gives the whole receipt. A new receipt is a purchase, whichever save has asked for it.
 void VTApplication::OnRestored(Text productOrReceipt) {
 	std::string productIdentifier = productOrReceipt.substr(0, productOrReceipt.find(NativePort::Separator));
-	if (!FindIapProduct(productIdentifier)) return; // any other text could be the key of some setting
+	if (!IapProdcutsMap(productIdentifier)) return; // any other text could be the key of some setting
 	if (productIdentifier != productOrReceipt) {
 		std::string number = productOrReceipt.substr((productIdentifier + NativePort::Separator).size());
 		if (!IsTransactionNumber(number) || GamePlayerPrefs::HasKey(ReceiptKey(productOrReceipt))) return;
@@ -111,7 +111,7 @@ bool VTApplication::ClaimRestored(Text productIdentifier) {
 
 /// The store has named all that it owes, so the requests that are still open were never paid.
 void VTApplication::OnRestoreFinished() {
-	for (const IapProduct& product : IapProducts())
+	for (const IapProduct& product : IapProdcuts())
 		if (OpenRequests(product.productId) > 0) SetOpenRequests(product.productId, PendingRequests(product.productId));
 	onIapRestoreFinished();
 }

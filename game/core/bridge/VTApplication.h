@@ -108,8 +108,9 @@ public:
 	bool IsSubscriptionEffectivity() const;
 
 	/// What the store sells, with its own prices once it has answered SyncNetIapProducts.
-	const std::vector<IapProduct>& IapProducts() { return catalogue_.Products(); }
-	const IapProduct* FindIapProduct(Text productIdentifier) { return catalogue_.Find(productIdentifier); }
+	const std::vector<IapProduct>& IapProdcuts() { return catalogue_.Products(); }
+	/// One of them; null when there is none.
+	const IapProduct* IapProdcutsMap(Text productIdentifier) { return catalogue_.Find(productIdentifier); }
 	void SyncNetIapProducts();
 
 	// --- Statistics: a name, then pairs of names and values

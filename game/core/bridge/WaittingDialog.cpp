@@ -1,5 +1,6 @@
 #include "game/core/bridge/WaittingDialog.h"
 
+#include "engine/ui/Canvas.h"
 #include "engine/ui/UiSystem.h"
 #include "game/core/util/TavroUtils.h"
 

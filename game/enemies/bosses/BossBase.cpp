@@ -138,7 +138,7 @@ void BossBase::SetNavMeshMove(float stopDistance) {
 	constexpr float Nearest = 2; // m
 	agent_->SetEnabled(true);
 	agent_->Resume();
-	agent_->speed = std::array{normalSpeed, middleSpeed, fastSpeed}[size_t(phase_)];
+	agent_->speed = PerMember<BossPhase, float>({normalSpeed, middleSpeed, fastSpeed})[phase_];
 	agent_->angularSpeed = 360;
 	agent_->stoppingDistance = std::max(stopDistance, Nearest);
 	mAnimator->SetBool(AniHashMoving, true);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/anim/Animator.h"
+#include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 #include "game/core/EventManager.h"
 #include "game/core/ResMgr.h"
@@ -234,7 +235,9 @@ void SkinPanel::ShowTab(Tab& tab) {
 	auto items = tab.cells->GetAllInChildren<SkinItem>();
 	if (items.empty()) return;
 	auto worn = std::ranges::find_if(items, &SkinItem::IsWorn);
-	world->Get<UiSystem>().Select((worn == items.end() ? items.front() : *worn)->object);
+	auto* cell = (worn == items.end() ? items.front() : *worn)->GetComponent<Button>();
+	cell->Select();
+	cell->HandleScrollView();
 }
 
 void SkinPanel::RefreshOnSelected() {

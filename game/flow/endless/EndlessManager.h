@@ -1,5 +1,6 @@
 #pragma once
 #include "game/core/Singleton.h"
+#include "game/flow/rules/EndlessGameData.h"
 #include "game/flow/rules/EndlessStageControl.h"
 
 class EndlessFinishLogic;
@@ -10,7 +11,7 @@ class EndlessManager : public Singleton<EndlessManager> {
 	COMPONENT(EndlessManager, Singleton<EndlessManager>)
 
 public:
-	static constexpr int Zones = 5, RoomsOfAWholeRun = 50;
+	static constexpr int Zones = EndlessGameData::Zones, RoomsOfAWholeRun = 50;
 
 	int CurrentStageNo = 1; // the tower
 	int maxMainLevel = 1; // towers that can be unlocked

@@ -2,7 +2,6 @@
 
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
-#include "game/actors/companions/HostageSlime.h"
 #include "game/data/GameData.h"
 #include "game/data/TokenConfig.h"
 #include "game/data/WeaponData.h"
@@ -42,8 +41,7 @@ void RunRecord::KeepRun() {
 	for (auto* card : run.ConsumeItemList) consumeItemList.push_back(card->key);
 	for (auto& partner : run.SlimeWeaponDataList) {
 		weaponNameList.push_back(partner.weapon->weaponType);
-		weaponLevelList.push_back(
-		    partner.slime && partner.slime->Weapon() ? partner.slime->weaponLevelNoBuff : partner.weaponLevel);
+		weaponLevelList.push_back(partner.weaponLevel);
 		hostageSlimeLevelList.push_back(partner.slimeLevel);
 	}
 	tempGold = GameData::Instance()->GetTempResByType(ResType::Gold);

@@ -69,7 +69,7 @@ void ChoiceItem::Step(int by) {
 }
 
 void ChoiceItem::ShowTipDesc() {
-	if (auto* list = object->GetInParents<ScrollView>()) list->ShowChild(Rect::Of(*object));
+	selectBtn->HandleScrollView();
 	if (editor_) editor_->pressureItemDesc->ShowDesc(*this);
 }
 

@@ -114,10 +114,11 @@ int DifficultGameData::CalculateInsurePoint(int difficultPoint) const {
 
 bool DifficultGameData::BossKill(int zone) {
 	int point = GetEffectiveQuestPoint();
-	if (point <= 0 || point > DifficultDataControl::Instance()->MaxDifficultPoint || zone < 1 || zone > 5) return false;
+	if (point <= 0 || point > DifficultDataControl::Instance()->MaxDifficultPoint || zone < 1 || zone > EndlessGameData::Zones)
+		return false;
 	if (int(difficultQuestDataList.size()) < point) difficultQuestDataList.resize(size_t(point));
 	auto& kills = difficultQuestDataList[size_t(point - 1)].bossKillList;
-	kills.resize(5);
+	kills.resize(EndlessGameData::Zones);
 	int count = ++kills[size_t(zone - 1)];
 	SaveData();
 	return count == 1;
@@ -129,8 +130,8 @@ void DifficultGameData::CheckUpgradeMaxPoint() {
 	SaveData();
 }
 std::vector<int> DifficultGameData::GetBossKillData(int point) const {
-	if (point < 1 || point > int(difficultQuestDataList.size())) return std::vector<int>(5);
+	if (point < 1 || point > int(difficultQuestDataList.size())) return std::vector<int>(EndlessGameData::Zones);
 	auto kills = difficultQuestDataList[size_t(point - 1)].bossKillList;
-	kills.resize(5);
+	kills.resize(EndlessGameData::Zones);
 	return kills;
 }

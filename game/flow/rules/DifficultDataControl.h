@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/Assets.h"
-#include "game/core/save/GameDataBase.h"
 #include "game/core/util/ShowFormat.h"
+#include "game/flow/rules/EndlessGameData.h"
 
 /// What makes an endless run harder...
 ENUM(DifficultType, EnemyDmgBonus, HealReduce, PriceUp, EnemyHpBonus, EnemyShield, EnemySpeedBonus, ChooseReduce, NoPossess,
@@ -98,7 +98,7 @@ struct DifficultGameData : GameDataBase<DifficultGameData> {
 		FIELDS(insureType, insureLevel)
 	};
 	struct DifficultQuestData {
-		std::vector<int> bossKillList = std::vector<int>(5); // by zone
+		std::vector<int> bossKillList = std::vector<int>(EndlessGameData::Zones); // by zone
 		FIELDS(bossKillList)
 	};
 

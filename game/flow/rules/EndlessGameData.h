@@ -6,6 +6,7 @@
 /// How far the player has ever come in the endless run. Many things unlock by it.
 struct EndlessGameData : GameDataBase<EndlessGameData> {
 	static constexpr const char* Key = "EndlessGameData";
+	static constexpr int Zones = 5; // of a run
 
 	/// Counts a run that has ended in this zone, after so many rooms, and saves.
 	void AddRun(bool completed, int zone, int rooms);

@@ -14,7 +14,7 @@ constexpr const char* MapPictures = "Entities/Textures/MapImage/";
 float EndlessStageConfig::LevelPartDifficulty::GetBonusValue(int zone, int zonePart) const {
 	bool isFixed = zone >= 1 && zone <= int(zoneValueFixList.size());
 	float fix = isFixed ? zoneValueFixList[size_t(zone - 1)] : 0;
-	return (partBaseValue + partValue * float(zonePart - 1)) * (fix + zoneBaseValue + zoneValue * float(zone - 1));
+	return After(zone - 1, zonePart - 1, fix);
 }
 
 // ---- Room templates

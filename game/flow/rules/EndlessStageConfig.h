@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/core/Assets.h"
 #include "game/core/GameConstant.h"
+#include "game/flow/rules/ZoneGrowth.h"
 
 /// The kinds of rooms in the endless run, and of the doors that lead to them.
 ENUM(EndlessPartType, ItemShop, RescueSlime, Smithy, Fortune, GoldPig, Elite, Empty, Lock, Rest, Boss, Diamond, Screw, Sugar, Key,
@@ -16,12 +17,7 @@ class EndlessStageConfig : public DataAsset {
 
 public:
 	/// A factor on enemies that grows with each room of a zone and with each zone.
-	struct LevelPartDifficulty {
-		float partBaseValue = 1, partValue = 0; // in the zone's first room; more for each further one
-		float zoneBaseValue = 1, zoneValue = 0; // in zone 1; more for each further one
-		std::vector<float> zoneValueFixList; // a correction for each zone, where it needs one
-		FIELDS(partBaseValue, partValue, zoneBaseValue, zoneValue, zoneValueFixList)
-
+	struct LevelPartDifficulty : ZoneGrowth {
 		/// `zonePart` counts rooms of all kinds in the zone, from 1.
 		float GetBonusValue(int zone, int zonePart) const;
 	};

@@ -71,13 +71,8 @@ std::pair<GameConstant::ResType, int> EndlessStageControl::CalculateRes(EndlessP
 	                                                 : FromText<ResType>(ToText(partType));
 	assert(type && "only resource rooms and bosses have a reward");
 	auto row = std::ranges::find(ResConfigs, *type, &ResConfig::resType);
-	float built = 1;
-	using enum BuilderItemType;
-	for (auto item : {BlackHoleBattleReward1, BlackHoleBattleReward2, BlackHoleBattleReward3, BlackHoleBattleReward4})
-		built += BuilderDataControl::GetValue(item);
-	int amount = row == ResConfigs.end() ? 0 : int(built * (float(row->baseValue) + row->addValue * float(CurrentZone - 1)));
-	float ofTheRun = 1 + TheRun().GetEffectValue(ItemEffectType::EffectResUp) + DifficultDataControl::CalResAdd();
-	return {*type, std::max(1, int(float(amount) * ofTheRun))};
+	ResConfig config = row == ResConfigs.end() ? ResConfig() : *row;
+	return {*type, RewardInZone(CurrentZone, config.baseValue, config.addValue, DifficultDataControl::CalResAdd())};
 }
 
 // ---- Doors
@@ -132,7 +127,7 @@ std::vector<EndlessPartType> EndlessStageControl::GetRandomType(int doorCount, f
 		auto isChosen = [&](EndlessPartType type) { return std::ranges::count(chosen, type) > 0; };
 		auto draw = [&] {
 			bool hasResource = std::ranges::any_of(chosen, IsResourceRoom);
-			for (auto type = ItemShop; type <= RelicShop; type = EndlessPartType(int(type) + 1))
+			for (auto type : AllOf<EndlessPartType>())
 				if (!isChosen(type) && !(hasResource && IsResourceRoom(type)) && random.Chance(GetPartTypeRatio(type, health)))
 					return type;
 			std::vector resources{Diamond, Screw, Sugar, Key};

@@ -57,7 +57,7 @@ void SprayRewardDrop(Component& owner, std::string_view chestName, ThrowLoot thr
 	const StageTemplate* row = MainStageManager::CurrentStageConfig();
 	int chaptersBefore = row ? row->chapter - 1 : 0;
 	for (auto& res : drop->resList) {
-		int count = int(float(res.baseCount) + res.addRatio * float(chaptersBefore * res.baseCount));
+		int count = int(GameConfig::GrownCount(res.baseCount, res.addRatio, chaptersBefore));
 		owner.Run(SprayLoot(throwLoot, res.lootObject, from, count, seconds));
 	}
 }

@@ -13,6 +13,7 @@
 #include "game/homebase/defence/DefenceBars.h"
 #include "game/homebase/defence/MainEnemyContainer.h"
 #include "game/homebase/defence/Towers.h"
+#include "game/homebase/rules/BuilderDataControl.h"
 #include "game/store/rules/AdManager.h"
 #include "game/ui/widgets/FlyTipPanel.h"
 
@@ -72,8 +73,7 @@ void HandOut::Start(Component& owner, float interval, std::function<void()> step
 
 void AmmoTrigger::OnTriggerEnter(Collider& other) {
 	if (!layerMask.Has(other.object->Layer())) return;
-	isTriggered_ = true;
-	Triggered();
+	TriggerEvent();
 	// The robot's rounds must not shake the phone.
 	if (auto* device = GameApplication::Instance(); device && other.object->Layer() == GameConstant::LayerMask_Player)
 		device->TapticImpact(VTApplication::TapticImpactType::Light);
@@ -81,6 +81,10 @@ void AmmoTrigger::OnTriggerEnter(Collider& other) {
 
 void AmmoTrigger::OnTriggerExit(Collider& other) {
 	if (layerMask.Has(other.object->Layer()) && std::exchange(isTriggered_, false)) TriggerOff();
+}
+void AmmoTrigger::TriggerEvent() {
+	isTriggered_ = true;
+	Triggered();
 }
 
 // ---- The stack

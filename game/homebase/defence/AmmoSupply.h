@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/core/World.h"
-#include "game/homebase/rules/BuilderDataControl.h"
 
 class AutoWorking;
 class HudUIAmmo;
@@ -45,6 +44,16 @@ private:
 class AmmoTrigger : public Component {
 	COMPONENT(AmmoTrigger, Component)
 
+public:
+	/// As if somebody who counts had come.
+	void TriggerEvent();
+	/// Tells those who wait for him to leave, as if he had.
+	void TriggerOffEvent() {
+		if (isTriggered_) TriggerOff();
+	}
+	OPERATIONS(TriggerEvent, TriggerOffEvent)
+
+private:
 	LayerSet layerMask; // who counts
 	BoundEvent<> Triggered, TriggerOff;
 	FIELDS(layerMask, Triggered, TriggerOff)

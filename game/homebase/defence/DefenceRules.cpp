@@ -18,9 +18,10 @@ struct Columns {
 	GameConstant::ResType Levels::* type;
 	int Levels::* capacity;
 };
-constexpr Columns ColumnsByGrade[] = {{&Levels::Bullet, &Levels::BulletResType, &Levels::BulletMax},
+constexpr PerMember<GradesType, Columns> ColumnsByGrade({{&Levels::Bullet, &Levels::BulletResType, &Levels::BulletMax},
     {&Levels::TowerA, &Levels::TowerAResType, &Levels::TowerAMax}, {&Levels::TowerB, &Levels::TowerBResType, &Levels::TowerBMax},
-    {&Levels::TowerC, &Levels::TowerCResType, &Levels::TowerCMax}, {&Levels::TowerD, &Levels::TowerDResType, &Levels::TowerDMax}};
+    {&Levels::TowerC, &Levels::TowerCResType, &Levels::TowerCMax},
+    {&Levels::TowerD, &Levels::TowerDResType, &Levels::TowerDMax}});
 
 /// A level beyond the table is as good as its last one.
 const Levels& NearestRow(int level) { return *Levels::Tem(std::clamp(level, 1, int(Levels::Dic().size()))); }
@@ -41,7 +42,7 @@ bool IsUnlocked(GradesType grade) {
 }
 
 std::optional<Price> GetPrice(GradesType grade, int level) {
-	const Columns& columns = ColumnsByGrade[size_t(grade)];
+	const Columns& columns = ColumnsByGrade[grade];
 	auto row = Levels::Tem(level);
 	if (!row || (*row).*columns.price < 0) return {};
 	return Price{(*row).*columns.price, (*row).*columns.type};
@@ -51,7 +52,7 @@ int Rank(int level) { return std::min((level - 1) / LevelsInRank(), TopRank); }
 int Stars(int level) { return (level - 1) % LevelsInRank(); }
 
 int Capacity(GradesType grade, int level) {
-	return NearestRow(level).*ColumnsByGrade[size_t(grade)].capacity * (grade == GradesType::Bullet ? BoxSize(level) : 1);
+	return NearestRow(level).*ColumnsByGrade[grade].capacity * (grade == GradesType::Bullet ? BoxSize(level) : 1);
 }
 int BoxSize(int bulletLevel) { return NearestRow(bulletLevel).BulletUnload; }
 

@@ -18,6 +18,7 @@
 #include "game/homebase/defence/DefencePanels.h"
 #include "game/homebase/defence/DefenceRules.h"
 #include "game/homebase/defence/Towers.h"
+#include "game/homebase/rules/BuilderDataControl.h"
 #include "game/input/JoystickControl.h"
 #include "game/modes/city/CrazyStageManager.h"
 #include "game/store/rules/IapManager.h"
@@ -38,13 +39,13 @@ struct DefenceVisits {
 	int count = 0;
 };
 
-double DeviceSeconds() { return DateUtils::GetDeviceNow().seconds - Year1970; }
-void StampPresence() { GamePlayerPrefs::SetString(GameConstant::MainScene_MainEnemyOutLine, TextValue(DeviceSeconds()).text); }
+double CurrentTime() { return DateUtils::GetDeviceNow().seconds - Year1970; }
+void SaveTime() { GamePlayerPrefs::SetString(GameConstant::MainScene_MainEnemyOutLine, TextValue(CurrentTime()).text); }
 
 /// 0 without a stamp, and when the device's clock was set back.
 int SecondsAway() {
 	auto stamp = NumberIn<double>(GamePlayerPrefs::GetString(GameConstant::MainScene_MainEnemyOutLine));
-	return stamp ? int(std::clamp(std::nearbyint(DeviceSeconds() - *stamp), 0.0, LongestAbsence)) : 0;
+	return stamp ? int(std::clamp(std::nearbyint(CurrentTime() - *stamp), 0.0, LongestAbsence)) : 0;
 }
 
 void AddPending(LootObject kind, int amount) {
@@ -81,7 +82,7 @@ void MainEnemyContainer::OnStart() {
 	InitPrice();
 	MainEnemyUpgradeUI::CanGuide(); // who has upgraded before needs no guide
 	UpdateTowerGuide();
-	Run(GuideToUpgrade());
+	Run(UpdateCanUp());
 }
 
 void MainEnemyContainer::InitTowerLevel() {
@@ -123,8 +124,8 @@ void MainEnemyContainer::InitPrice() {
 	TakePending(Defence::PendingCoinsKey);
 	DoThrowRes(LootObject::Diamond, SaturatedSum(diamonds, TakePending(Defence::PendingDiamondsKey)));
 	DoThrowRes(LootObject::Card, TakePending(Defence::PendingCardsKey));
-	StampPresence();
-	world->tweens.Every(this, StampInterval, StampPresence).Real();
+	SaveTime();
+	world->tweens.Every(this, StampInterval, SaveTime).Real();
 }
 
 // ---- Loot
@@ -285,7 +286,7 @@ void MainEnemyContainer::UpdateTowerGuide() {
 	for (auto& tower : towers_) tower->UpdateGuide(isWatched_ && knowsDepot);
 }
 
-Task MainEnemyContainer::GuideToUpgrade() {
+Task MainEnemyContainer::UpdateCanUp() {
 	using namespace Defence;
 	for (; !IsDone(Guide_Upgrade); co_await Seconds(UpgradeGuideInterval))
 		rootArrow_Upgrade->SetActive(

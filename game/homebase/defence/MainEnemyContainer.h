@@ -91,7 +91,7 @@ private:
 	Vec3 NextLaunchPoint();
 	void ShowFront(bool show);
 	void UpdateTowerGuide();
-	Task GuideToUpgrade();
+	Task UpdateCanUp();
 
 	std::vector<Ref<MainSceneTowerContainer>> towers_;
 	std::vector<Ref<MainSceneEnemy>> targets_;

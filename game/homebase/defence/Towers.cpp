@@ -13,6 +13,7 @@
 #include "game/homebase/defence/Attackers.h"
 #include "game/homebase/defence/DefenceRules.h"
 #include "game/homebase/defence/MainEnemyContainer.h"
+#include "game/homebase/rules/BuilderDataControl.h"
 #include "game/missions/rules/DailyTaskManager.h"
 #include "game/weapons/HitRecords.h"
 

@@ -131,9 +131,9 @@ void BuilderGameData::Unlock(BuilderItemType type) {
 	unlockedList.push_back(type);
 	SetItemOld(type);
 	GameData::EngineAnalyticsCustom("builder", {{"builderType", ToText(type)}});
-	bool isSkin = type >= BuilderItemType::MergeSkin1 && type <= BuilderItemType::MergeSkin7;
-	bool isWing = type >= BuilderItemType::MergeWing1 && type <= BuilderItemType::MergeWing3;
-	if (isSkin || isWing) SkinDataConfigSO::Instance()->UnlockSkinByBuilderKey(type);
+	if (std::ranges::count(RowFrom<BuilderItemType::MergeSkin1>, type) ||
+	    std::ranges::count(RowFrom<BuilderItemType::MergeWing1>, type))
+		SkinDataConfigSO::Instance()->UnlockSkinByBuilderKey(type);
 	EventManager::TriggerEvent(GameConstant::EVENT_BUILDING_UNLOCK, type);
 	SaveData();
 }

@@ -5,6 +5,7 @@
 #include "game/core/util/ClockText.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
+#include "game/data/GameConfig.h"
 #include "game/data/tables/StageTables.h"
 #include "game/input/UIManager.h"
 #include "game/modes/city/CrazyStageManager.h"

@@ -5,6 +5,7 @@
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
+#include "game/data/GameConfig.h"
 #include "game/data/tables/StageTables.h"
 #include "game/flow/rooms/RoomFixtures.h"
 #include "game/modes/city/CrazyStageManager.h"
@@ -161,14 +162,17 @@ void CrazyStageSimulateSuccessPanel::PopUp(SceneObject* part) {
 	Sound2D::PlayEffect("Audio/UI/count");
 }
 
-Task CrazyStageSimulateSuccessPanel::Reveal() {
+Task CrazyStageSimulateSuccessPanel::PlayTimeAni() {
 	int seconds = int(CrazyStageManager::Instance()->StageTime);
 	TweenRef counting =
 	    world->tweens.To(this, 0, float(seconds), TimeCountTime, [this](float now) { ShowSeconds(int(now)); }).Real();
 	co_await RealSeconds(TimeCountTime);
 	counting.Kill();
 	ShowSeconds(seconds);
+	co_await PlayBonusAni(seconds);
+}
 
+Task CrazyStageSimulateSuccessPanel::PlayBonusAni(int seconds) {
 	GameConfig::CrazySimulateTimeReward step = GameConfig::Instance()->GetRewardDataByTime(seconds);
 	if (step.timeBonus > 1) {
 		timeBonus_ = step.timeBonus;

@@ -74,12 +74,13 @@ class CrazyStageSimulateSuccessPanel : public CrazyResultPanel {
 	void OnGameStateChange(GameState state) override;
 	void OnOpen() override;
 	/// Its clip calls this.
-	void OnShowEnd() { Run(Reveal()); }
+	void OnShowEnd() { Run(PlayTimeAni()); }
 	void OnHomeClick();
 	void OnRewardClick();
 	OPERATIONS(OnShowEnd, OnHomeClick, OnRewardClick)
 
-	Task Reveal();
+	Task PlayTimeAni();
+	Task PlayBonusAni(int seconds);
 	void ShowSeconds(int seconds);
 	void ShowRatio();
 	void PopUp(SceneObject* part);

@@ -7,6 +7,7 @@
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/save/SavedCount.h"
 #include "game/core/scenes/LoadingScene.h"
+#include "game/data/GameConfig.h"
 #include "game/data/tables/StageTables.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/rooms/LevelPart.h"
@@ -57,12 +58,12 @@ void CrazyStageManager::ChooseWindow(int timeRangeNo) {
 }
 
 void CrazyStageManager::Play(Kind kind) {
-	static constexpr const char* Scenes[] = {SCENE_CRAZY_STAGE_SIMULATE, SCENE_CRAZY_STAGE_OUT, SCENE_CRAZY_STAGE};
+	static constexpr PerMember<Kind, const char*> Scenes({SCENE_CRAZY_STAGE_SIMULATE, SCENE_CRAZY_STAGE_OUT, SCENE_CRAZY_STAGE});
 	if (LoadingScene::Loading()) return;
 	CrazyBattleMode = kind;
 	GameData::SetCurrentGameType(GameType::CrazyStage);
 	GameManager::Instance()->ChangeGameState(GameState::Prepare);
-	LoadingScene::GotoScene(Scenes[size_t(kind)], SCENE_LOADINGCRAZY);
+	LoadingScene::GotoScene(Scenes[kind], SCENE_LOADINGCRAZY);
 }
 
 void CrazyStageManager::CreateStage(SceneObject* rootGo) { CreateStage(LevelOfKind(), rootGo); }

@@ -74,7 +74,7 @@ CleansweepingTitlePanel::Progress CleansweepingTitlePanel::UpdateTime(int count)
 			progress.fill = InverseLerp(reachedAt, chests[i].fill, share);
 			break;
 		}
-		bar->ShowOpen(i);
+		bar->ChestOpen(i);
 		reachedAt = chests[i].fill;
 		progress.level = std::min(progress.level + 1, TopCleanLevel);
 	}

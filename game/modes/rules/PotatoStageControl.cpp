@@ -3,8 +3,6 @@
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
-#include "game/homebase/rules/BuilderDataControl.h"
-#include "game/run/rules/PlayerGameState.h"
 
 using GameConstant::ResType;
 
@@ -16,7 +14,7 @@ REGISTER_DATA_ASSET(PotatoStageControl)
 float PotatoStageConfig::LevelPartDifficulty::GetBonusValue(int waveNo, int zoneWaveDefine) const {
 	int zone = (waveNo - 1) / zoneWaveDefine, place = (waveNo - 1) % zoneWaveDefine;
 	float fix = zoneValueFixList.empty() ? 0 : zoneValueFixList[std::min(size_t(zone), zoneValueFixList.size() - 1)];
-	return (partBaseValue + partValue * float(place)) * (zoneBaseValue + zoneValue * float(zone) + fix);
+	return After(zone, place, fix);
 }
 
 void PotatoStageConfig::OnLoad() {
@@ -51,10 +49,6 @@ void PotatoStageControl::LoadConfig(int stage, bool isEasy) {
 	isEasy_ = isEasy;
 	CurrentStageConfig =
 	    CurrentAssets().Load<PotatoStageConfig>(FillText("Config/Potato/PotatoStageConfig{0}{1}", {isEasy ? "Easy" : "", stage}));
-	resBonus_ = 0;
-	using enum BuilderItemType;
-	for (auto building : {BlackHoleBattleReward1, BlackHoleBattleReward2, BlackHoleBattleReward3, BlackHoleBattleReward4})
-		resBonus_ += BuilderDataControl::GetValue(building);
 }
 
 std::string PotatoStageControl::GetPartLevelPrefabPath() const {
@@ -107,6 +101,5 @@ PotatoStageControl::ResConfig PotatoStageControl::DrawResConfig() const {
 PotatoStageControl::DefaultRes PotatoStageControl::CalculateRes() {
 	ResConfig row = DrawResConfig();
 	drugCooldownCount_ = row.ResType == ResType::Drug ? 0 : drugCooldownCount_ + 1;
-	int count = int((resBonus_ + 1) * (row.addValue * float(CurrentZone() - 1) + float(row.baseValue)));
-	return {row.ResType, std::max(1, int(float(count) * (1 + TheRun().GetEffectValue(ItemEffectType::EffectResUp))))};
+	return {row.ResType, RewardInZone(CurrentZone(), row.baseValue, row.addValue)};
 }

@@ -2,6 +2,7 @@
 #include "engine/core/World.h"
 #include "game/core/GameConstant.h"
 #include "game/data/GameConfig.h"
+#include "game/flow/rules/ZoneGrowth.h"
 
 /// One difficulty of wave survival: how strong its enemies are in each wave, and the templates of its arenas.
 class PotatoStageConfig : public DataAsset {
@@ -9,12 +10,8 @@ class PotatoStageConfig : public DataAsset {
 
 public:
 	/// A value that grows with each wave of a zone and with each zone.
-	struct LevelPartDifficulty {
-		float partBaseValue = 1, partValue = 0; // in a zone's first wave; more for each further one
-		float zoneBaseValue = 1, zoneValue = 0; // in zone 1; more for each further one
-		std::vector<float> zoneValueFixList{}; // a correction for each zone; the last holds for all later ones
-		FIELDS(partBaseValue, partValue, zoneBaseValue, zoneValue, zoneValueFixList)
-
+	struct LevelPartDifficulty : ZoneGrowth {
+		/// The last correction holds for all later zones too.
 		float GetBonusValue(int waveNo, int zoneWaveDefine) const;
 	};
 	/// The arenas of one zone: all templates in that folder below `StagePath`.
@@ -127,6 +124,5 @@ private:
 	ResConfig DrawResConfig() const;
 
 	bool isEasy_ = false;
-	float resBonus_ = 0; // share that buildings add to a zone's reward
 	int drugCooldownCount_ = 0; // zone rewards since the last potion, over all runs
 };

@@ -1,6 +1,7 @@
 #include "game/modes/rules/SideStage.h"
 
 #include "game/core/bridge/GameReportManager.h"
+#include "game/core/util/DateUtils.h"
 #include "game/data/GameData.h"
 
 void SideStage::StampFinish(GameConstant::GameType mode) {

@@ -35,7 +35,7 @@ void SurvivePanel::InitByStageInfo(const SurviveStageConfig& stage) {
 	float best = float(SurviveStageManager::Instance()->GetTodayBestScore());
 	for (size_t i = 0; i < chestRatios_.size(); i++) {
 		bar->chests[i].icon->color = UnreachedChest;
-		if (chestRatios_[i] * maxScore_ <= best) bar->ShowOpen(i);
+		if (chestRatios_[i] * maxScore_ <= best) bar->ChestOpen(i);
 	}
 	UpdateTime(0);
 }
@@ -68,7 +68,7 @@ void SurvivePanel::OnScoreUpdate() {
 void SurvivePanel::Reach(size_t chest) {
 	Image& icon = *bar->chests[chest].icon.Get();
 	icon.color = {};
-	bar->ShowOpen(chest);
+	bar->ChestOpen(chest);
 	world->tweens.ShakeScale(icon.object, ChestShakeTime, Vec3(0.5f)).Real();
 	Sound2D::PlayEffect("Audio/barget");
 }

@@ -10,6 +10,7 @@
 #include "game/core/SceneInstance.h"
 #include "game/core/bridge/GameReportManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/data/GameConfig.h"
 #include "game/data/GameData.h"
 #include "game/data/tables/StageTables.h"
 #include "game/enemies/EnemyContainer.h"

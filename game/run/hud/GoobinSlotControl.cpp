@@ -18,7 +18,7 @@ REGISTER_COMPONENT(GoobinSlotControl)
 
 void GoobinSlotControl::OnStart() {
 	auto* slots = SonSlimeContainer::Instance();
-	if (!slots || !slots->MaxSlotNumber()) return object->SetActive(false);
+	if (!slots || !slots->HaveSlot()) return object->SetActive(false);
 	slots->OnSlotChange.Add(this, [this](int) { Refresh(); });
 	EventManager::StartListening(EVENT_LEVELPART_ACTIVE, this, [this] {
 		LevelPart* room = StageControl::CurrentLevelPart();

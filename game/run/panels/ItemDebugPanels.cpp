@@ -1,3 +1,4 @@
+#include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 #include "game/data/GameData.h"
 #include "game/run/rules/ItemDataControl.h"
@@ -33,7 +34,7 @@ protected:
 		if (!entry || entry == described_ || entry->Parent() != parentGo || entry->SiblingIndex() >= int(listed_.size())) return;
 		described_ = entry;
 		descText->SetText(listed_[size_t(entry->SiblingIndex())]->GetItemDesc());
-		if (auto* list = entry->GetInParents<ScrollView>()) list->ShowChild(Rect::Of(*entry));
+		entry->GetComponent<Button>()->HandleScrollView();
 	}
 
 private:

@@ -4,7 +4,6 @@
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/PropHolder.h"
 #include "game/actors/QuibPlayer.h"
-#include "game/actors/rules/PlayerPropManager.h"
 #include "game/actors/rules/PropConfig.h"
 #include "game/core/EventManager.h"
 #include "game/core/sound/Sound2D.h"
@@ -15,10 +14,8 @@
 #include "game/flow/rules/DifficultDataControl.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/modes/rules/PotatoStageControl.h"
-#include "game/run/hud/BuffControl.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/skills/rules/GeneDataControl.h"
-#include "game/skills/rules/TalentManager.h"
 #include "game/skills/upgrades/GoldSkills.h"
 #include "game/ui/panels/UIModelControl.h"
 #include "game/ui/widgets/FlyTipPanel.h"
@@ -234,40 +231,30 @@ void RelicShop::OnCloseClick() {
 // ---- The slime's attributes
 
 ItemShopProp::Reading ItemShopProp::Read(PropType type) {
-	using enum ItemEffectType;
 	QuibPlayer& slime = *PlayerContainer::Instance()->MasterPlayer.Get();
 	auto own = [&](PropType prop) { return slime.propHolder->GetPropValueF(prop, 1, 0); };
-	auto talent = TalentManager::GetValue;
 	auto plus = [&](float base, float bonus) { return Reading{base + bonus, bonus}; };
-	float critical = talent(TalentType::CritRate) + RunEffect(StatCriticRate) +
-	    (TheRun().CanReborn() ? 0 : DifficultDataControl::GetInsureValue(InsuranceType::NoRebornBonus));
+	float bonus = TheRun().GetPropBonus(type);
 	switch (type) {
 		case PropType::Hp: {
-			int base =
-			    CeilMul(1, PlayerPropManager::Instance()->GetCurrentProp(type) + GeneDataControl::GetGeneValue(GeneType::HpAdd));
-			int hp = CeilMul(CeilMul(1 + RunEffect(StatMaxHp), base), BuffControl::GetBuffRatio(LootObject::BuffMaxHp));
+			int base = PlayerBase::LastingHp(), hp = PlayerBase::BuffedHp();
 			return {float(hp), float(hp - base) / float(std::max(1, base))};
 		}
-		case PropType::MoveSpeed: return {own(type) * (1 + RunEffect(StatMoveSpeed)), RunEffect(StatMoveSpeed)};
+		case PropType::MoveSpeed: return {own(type) * (1 + bonus), bonus};
 		case PropType::AttackDamage: {
-			float bonus = RunEffect(StatDamageBonus) + TheRun().SkinDamageBonus;
 			float lasting = 1 + slime.DamageBonus + GeneDataControl::GetGeneValue(GeneType::DamageBonus);
 			return {float(CeilMul(lasting * std::nearbyint(own(type)), 1 + bonus)), bonus};
 		}
-		case PropType::AttackSpeed:
-			return plus(own(type) + 1,
-			    RunEffect(StatAttackSpeed) + RunEffect(EffectWeaponTypeAttackSpeedUp) * float(TheRun().GetWeaponTypeCount()) +
-			        talent(TalentType::AttackSpeed));
-		case PropType::CriticalRate: return plus(own(type), critical);
+		case PropType::AttackSpeed: return plus(own(type) + 1, bonus);
 		case PropType::CriticalDamage:
-			return plus(own(type),
-			    TheRun().HaveEffect(Quantum) ? 2 * (critical + own(PropType::CriticalRate))
-			                                 : talent(TalentType::CritDmg) + RunEffect(StatCriticDmg));
+			if (!TheRun().HaveEffect(ItemEffectType::Quantum)) return plus(own(type), bonus);
+			return plus(own(type), 2 * (TheRun().GetPropBonus(PropType::CriticalRate) + own(PropType::CriticalRate)));
 		case PropType::Defense: {
 			float base = std::nearbyint(own(type));
-			return plus(base, std::max(0.0f, std::min(talent(TalentType::Defense) + RunEffect(StatDefense), 0.8f - base)));
+			return plus(base, std::max(0.0f, std::min(bonus, 0.8f - base)));
 		}
-		case PropType::Dodge: return plus(own(type), talent(TalentType::Dodge) + RunEffect(StatDodge));
+		case PropType::CriticalRate:
+		case PropType::Dodge: return plus(own(type), bonus);
 		default: LogError("a shop can't show the attribute " + ToText(type)); return {};
 	}
 }

@@ -9,15 +9,13 @@
 #include "game/data/GameData.h"
 #include "game/data/WeaponData.h"
 #include "game/flow/loot/LootControl.h"
-#include "game/flow/loot/Pickups.h"
-#include "game/flow/rules/EndlessStageControl.h"
+#include "game/flow/rules/EndlessStageConfig.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/skills/rules/GeneDataControl.h"
 #include "game/skills/rules/SkillControl.h"
 #include "game/store/rules/AdManager.h"
 #include "game/ui/panels/UIModelControl.h"
-#include "game/ui/widgets/GainPopups.h"
 #include "game/ui/widgets/PriceTint.h"
 #include "game/ui/widgets/ResLook.h"
 
@@ -72,7 +70,7 @@ void WeaponShop::LayWeapons() {
 
 void WeaponShop::UpdateWeapons() {
 	if (!IsOpen()) return;
-	for (int& level : levels_) level = std::min(level + 1, SmallWeaponBase::MaxLevel);
+	for (int& level : levels_) level = std::min(level + 1, WeaponDataSO::MaxLevel);
 	LayWeapons();
 }
 
@@ -108,18 +106,14 @@ void Smithy::OnOpen() {
 	ListPartners();
 	rewardBtn->SetActive(TheRun().GetHostageSlimeCount() > 0);
 	rewardAddCountText->SetText(FillText("+{0}", {TheRun().GetHostageSlimeCount()}));
-	if (float share = BuilderDataControl::GetValue(BuilderItemType::BattleSmithyUp); share > 0) {
-		auto [type, amount] = EndlessStageControl::Instance()->CalculateRes(EndlessPartType::Screw);
-		GainRes(type, CeilMul(share, amount));
-		GiftResTipPanel::ShowGift(BuilderItemType::BattleSmithyUp, std::to_string(CeilMul(share, amount)));
-	}
+	GiveGiftOf(BuilderItemType::BattleSmithyUp, EndlessPartType::Screw);
 }
 
 int Smithy::Cost() const {
 	auto& partners = TheRun().SlimeWeaponDataList;
 	if (chooseIndex_ >= partners.size()) return 0;
 	HostageSlime* slime = partners[chooseIndex_].slime;
-	return slime && slime->WeaponLevel < SmallWeaponBase::MaxLevel ? slime->WeaponLevel : 0;
+	return slime && slime->WeaponLevel < WeaponDataSO::MaxLevel ? slime->WeaponLevel : 0;
 }
 
 void Smithy::ChooseWeapon(size_t index) {
@@ -129,7 +123,8 @@ void Smithy::ChooseWeapon(size_t index) {
 	upgradeCostText->SetText(FillText("-{0}", {Cost()}));
 	TintPrice(*upgradeCostText.Get(), affordable);
 	if (index >= TheRun().SlimeWeaponDataList.size()) return preview->Hide();
-	auto [slime, weapon, level, slimeLevel] = TheRun().SlimeWeaponDataList[index];
+	auto [slime, weapon, ownLevel, slimeLevel] = TheRun().SlimeWeaponDataList[index];
+	int level = TheRun().GetShownLevel(ownLevel);
 	preview->ShowHostageSlimeWithWeapon(slimeLevel, weapon->weaponType, level);
 	weaponName->SetText(Offer::Of(*weapon, level).name);
 	weaponDesc->SetText(weapon->weaponType == LootObject::None ? "" : weapon->GetDescWithNextLevel(level));

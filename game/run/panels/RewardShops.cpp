@@ -17,12 +17,11 @@
 #include "game/flow/loot/LootControl.h"
 #include "game/flow/loot/Pickups.h"
 #include "game/flow/rooms/RoomFixtures.h"
-#include "game/flow/rules/EndlessStageControl.h"
+#include "game/flow/rules/EndlessStageConfig.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/run/hud/BuffControl.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/skills/rules/GeneDataControl.h"
-#include "game/ui/widgets/GainPopups.h"
 #include "game/ui/widgets/ResCounters.h"
 
 using namespace GameConstant;
@@ -89,19 +88,10 @@ void EliteShop::OnVideoGetAll() {
 
 static constexpr float ReadingTime = 0.5f; // real s between the last card and the way out
 
-static void CheckGiftKey() {
-	float share = BuilderDataControl::GetValue(BuilderItemType::BattleLuckyFree);
-	if (share <= 0) return;
-	auto [type, amount] = EndlessStageControl::Instance()->CalculateRes(EndlessPartType::Key);
-	int gift = std::max(1, CeilMul(share, amount));
-	GainRes(type, gift);
-	GiftResTipPanel::ShowGift(BuilderItemType::BattleLuckyFree, std::to_string(gift));
-}
-
 void ConsumeItemShop::OnOpen() {
 	chanceCount_ = totalChance_ = defaultChanceCount;
 	isMoreChanceGetted_ = false;
-	CheckGiftKey();
+	GiveGiftOf(BuilderItemType::BattleLuckyFree, EndlessPartType::Key);
 	auto deal = TheRun().GetConsumeItemList();
 	std::vector<char> isClear(deal.size());
 	std::fill_n(

@@ -1,13 +1,28 @@
 #include "game/run/panels/ShopPanel.h"
 
+#include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
+#include "game/core/util/Numbers.h"
+#include "game/flow/loot/Pickups.h"
 #include "game/flow/rules/DifficultDataControl.h"
+#include "game/flow/rules/EndlessStageControl.h"
+#include "game/homebase/rules/BuilderDataControl.h"
 #include "game/input/UIManager.h"
 #include "game/store/rules/AdManager.h"
+#include "game/ui/widgets/GainPopups.h"
 
 REGISTER_COMPONENT(ShopPanel)
 
 static constexpr float DealGap = 0.05f; // real s between two cards
+
+void GiveGiftOf(BuilderItemType building, EndlessPartType room) {
+	float share = BuilderDataControl::GetValue(building);
+	if (share <= 0) return;
+	auto [type, amount] = EndlessStageControl::Instance()->CalculateRes(room);
+	int gift = CeilMul(share, amount);
+	GainRes(type, gift);
+	GiftResTipPanel::ShowGift(building, std::to_string(gift));
+}
 
 size_t ShopPanel::Reduction() { return size_t(DifficultDataControl::GetDifficultValue(DifficultType::ChooseReduce)); }
 

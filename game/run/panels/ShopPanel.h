@@ -3,6 +3,12 @@
 #include "game/ui/widgets/PanelBase.h"
 #include "game/ui/widgets/UiHelpers.h"
 
+enum class BuilderItemType : int;
+enum class EndlessPartType : int;
+
+/// What is built at home pays as a shop opens: its share of what a room of that kind would.
+void GiveGiftOf(BuilderItemType building, EndlessPartType room);
+
 /// A panel that lays out offers as cards, of which the player picks.
 class ShopPanel : public ModalPanel {
 	COMPONENT(ShopPanel, ModalPanel)

@@ -17,14 +17,14 @@ static bool IsForEnemies(ItemEffectType type) { return type >= ItemEffectType::E
 void EffectEngine::ClearEffects() {
 	sums_ = {};
 	for (auto& items : registry_) items.clear();
-	entered_ = 0;
+	entered_ = {};
 	calculated_.clear();
 	timed_.clear();
 	temporary_.clear();
 }
 
 void EffectEngine::AddEffect(ItemEffectType type, float value, int count) {
-	Sum& sum = sums_[Slot(type)];
+	Sum& sum = sums_[type];
 	sum.value += double(value) * count;
 	sum.count += count;
 }
@@ -39,11 +39,11 @@ double EffectEngine::CalculatedValue(ItemEffectType type) const {
 }
 
 float EffectEngine::GetConsumeEffectValue(ItemEffectType type) const {
-	const Sum& sum = sums_[Slot(type)];
+	const Sum& sum = sums_[type];
 	return sum.stacks > 0 ? sum.stackValue : 0;
 }
 void EffectEngine::UseConsumeEffect(ItemEffectType type) {
-	Sum& sum = sums_[Slot(type)];
+	Sum& sum = sums_[type];
 	sum.stacks = std::max(sum.stacks - 1, 0);
 }
 
@@ -61,7 +61,7 @@ void EffectEngine::ChangeItem(const ItemDataSO& item, int change) {
 	// The next report of a state counts the copies anew.
 	RemoveActiveWhenCondition();
 	for (ConditionType condition : item.conditions) {
-		auto& items = registry_[size_t(condition)];
+		auto& items = registry_[condition];
 		auto held = std::find_if(items.begin(), items.end(), [&](const HeldItem& h) { return h.item == &item; });
 		if (held == items.end()) held = items.insert(items.end(), {&item, 0});
 		held->count += change;
@@ -88,7 +88,7 @@ void EffectEngine::ListCalculated() {
 				if (e.IsBaseValue) continue;
 				float value = isCoin ? e.effectValue : e.effectValue * float(held.count);
 				calculated_.push_back({condition, e.effectType, value, isCoin && e.haveMaxStack ? e.maxStack : INT_MAX});
-				sums_[Slot(e.effectType)].calculated++;
+				sums_[e.effectType].calculated++;
 			}
 		}
 	}
@@ -98,7 +98,7 @@ void EffectEngine::ListCalculated() {
 
 void EffectEngine::SetWhenConditionState(ConditionType condition, bool state) {
 	if (CheckWhenConditionActive(condition) == state) return;
-	entered_ ^= uint64_t(1) << int(condition);
+	entered_[condition] = state;
 	if (!HaveCondition(condition)) return;
 	AddConditional(condition, state ? 1 : -1);
 	IsStatDirty = true;
@@ -114,7 +114,7 @@ void EffectEngine::RemoveActiveWhenCondition() {
 		AddConditional(condition, -1);
 		IsStatDirty = true;
 	}
-	entered_ = 0;
+	entered_ = {};
 }
 
 // ---- Events
@@ -122,7 +122,7 @@ void EffectEngine::RemoveActiveWhenCondition() {
 void EffectEngine::TriggerCondition(ConditionType condition, float value) {
 	if (!HaveCondition(condition)) return;
 	int64_t frame = World::Current()->time.frame + 1;
-	if (std::exchange(lastFired_[size_t(condition)], frame) == frame) return;
+	if (std::exchange(lastFired_[condition], frame) == frame) return;
 	auto items = GetConditionEffects(condition); // a copy: what happens now may change what is held
 	for (const HeldItem& held : items) {
 		for (const EffectData& e : held.item->effects) {
@@ -142,7 +142,7 @@ EffectEngine::Timed& EffectEngine::TimedOf(const EffectData& entry) {
 void EffectEngine::TriggerEffect(const EffectData& entry, int count) {
 	if (entry.IsBaseValue) return;
 	if (!entry.haveDuration && entry.IsConsume) {
-		Sum& sum = sums_[Slot(entry.effectType)];
+		Sum& sum = sums_[entry.effectType];
 		sum.stacks = std::min(entry.consumeMaxStack, sum.stacks + count);
 		sum.stackValue = entry.effectValue;
 		return;

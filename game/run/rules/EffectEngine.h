@@ -1,7 +1,4 @@
 #pragma once
-#include <array>
-#include <cstdint>
-
 #include "game/run/rules/ItemDataSO.h"
 
 /// Copies of one item.
@@ -17,27 +14,27 @@ public:
 	// --- Questions
 	/// The sum of all that counts now; 0 without any.
 	float GetEffectValue(ItemEffectType type) const {
-		const Sum& sum = sums_[Slot(type)];
+		const Sum& sum = sums_[type];
 		return float(sum.calculated ? sum.value + CalculatedValue(type) : sum.value);
 	}
 	/// How many contributions there are in the sum; one of two copies counts 2.
-	int GetEffectCount(ItemEffectType type) const { return sums_[Slot(type)].count; }
+	int GetEffectCount(ItemEffectType type) const { return sums_[type].count; }
 	bool HaveEffect(ItemEffectType type) const { return GetEffectCount(type) > 0; }
 	/// Stacks that wait to be used up.
-	bool HaveConsumeEffect(ItemEffectType type) const { return sums_[Slot(type)].stacks > 0; }
+	bool HaveConsumeEffect(ItemEffectType type) const { return sums_[type].stacks > 0; }
 	float GetConsumeEffectValue(ItemEffectType type) const;
 	void UseConsumeEffect(ItemEffectType type);
 	/// Some held item depends on this condition.
 	bool HaveCondition(ConditionType condition) const { return !GetConditionEffects(condition).empty(); }
 	/// The held items that depend on it, in the order of their gain.
-	const std::vector<HeldItem>& GetConditionEffects(ConditionType condition) const { return registry_[size_t(condition)]; }
+	const std::vector<HeldItem>& GetConditionEffects(ConditionType condition) const { return registry_[condition]; }
 
 	// --- What happens in the fight
 	/// Something happened; `value` is the damage for OnCritic, else 0. A condition fires once a frame at most.
 	void TriggerCondition(ConditionType condition, float value);
 	/// A state that holds for a while begins or ends. Reporting it again does nothing.
 	void SetWhenConditionState(ConditionType condition, bool state);
-	bool CheckWhenConditionActive(ConditionType condition) const { return entered_ >> int(condition) & 1; }
+	bool CheckWhenConditionActive(ConditionType condition) const { return entered_[condition]; }
 	/// Applies one effect as a condition does: for a time, as stacks, or for the rest of the run.
 	void TriggerEffect(const EffectData& entry, int count);
 	/// A buff that its owner takes back.
@@ -89,22 +86,16 @@ private:
 		float left = 0; // s
 	};
 
-	static constexpr int FirstEnemyType = int(ItemEffectType::EnemyAtkModifier);
-	static constexpr size_t PlayerTypes = size_t(ItemEffectType::Bubbles_Branch05) + 1, AllTypes = PlayerTypes + 4;
-	static constexpr size_t Slot(ItemEffectType type) {
-		size_t i = size_t(int(type) < FirstEnemyType ? int(type) : int(type) - FirstEnemyType + int(PlayerTypes));
-		return i < AllTypes ? i : AllTypes; // the last one stays empty
-	}
 	double CalculatedValue(ItemEffectType type) const;
 	void ListCalculated();
 	void AddConditional(ConditionType condition, int sign);
 	void RemoveActiveWhenCondition();
 	Timed& TimedOf(const EffectData& entry);
 
-	std::array<Sum, AllTypes + 1> sums_{};
-	std::array<std::vector<HeldItem>, 38> registry_;
-	std::array<int64_t, 38> lastFired_{}; // frame + 1
-	uint64_t entered_ = 0; // a bit for each When-condition
+	PerMember<ItemEffectType, Sum> sums_;
+	PerMember<ConditionType, std::vector<HeldItem>> registry_;
+	PerMember<ConditionType, int64_t> lastFired_; // frame + 1
+	PerMember<ConditionType, bool> entered_; // When-conditions
 	std::vector<Calculated> calculated_;
 	std::vector<Timed> timed_;
 	std::vector<EffectData> temporary_;

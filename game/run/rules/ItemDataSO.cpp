@@ -60,10 +60,6 @@ int ItemDataSO::GetPrice() const {
 	return CeilMul(1.0 + run.GetEffectValue(ItemEffectType::EffectShopPrice), double(left) * price);
 }
 
-bool ItemDataSO::HasCondition(ConditionType condition) const {
-	return std::find(conditions.begin(), conditions.end(), condition) != conditions.end();
-}
-
 // ---- Lasting progress
 
 bool ItemDataSO::IsUnlock() const {

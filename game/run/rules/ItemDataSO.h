@@ -95,7 +95,6 @@ public:
 	Color GetColorByTier() const { return ColorOfTier(tier); }
 	/// What it costs now, in run gold, with the discounts that the run holds.
 	int GetPrice() const;
-	bool HasCondition(ConditionType condition) const;
 
 	// --- Lasting progress
 	/// The endless run has been played far enough.

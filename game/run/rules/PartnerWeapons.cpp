@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "game/data/WeaponData.h"
+#include "game/farm/rules/SkinDataConfigSO.h"
 #include "game/flow/rules/StageControl.h"
 #include "game/flow/widgets/CollectSlimeUI.h"
 #include "game/run/rules/PlayerGameState.h"
@@ -9,8 +10,6 @@
 #include "game/skills/rules/TalentManager.h"
 
 using GameConstant::LootObject;
-
-constexpr int TopSlimeLevel = 30, TopWeaponLevel = 5; // both are parts of template paths
 
 static void ShowPartnerCount(int count) {
 	if (auto* counter = CollectSlimeUI::GetSlimeUI()) counter->SetCurrentSlimeNumber(count);
@@ -39,7 +38,14 @@ void PlayerGameState::UpdateWeapon(const HostageSlime* slime, int level) {
 	SlimeWeaponData* data = FindSlime(slime);
 	if (!data) return;
 	data->weaponLevel = level;
-	data->weapon->Use(level);
+	data->weapon->Use(GetShownLevel(level));
+}
+int PlayerGameState::GetWeaponLevel(const HostageSlime* slime) {
+	SlimeWeaponData* data = FindSlime(slime);
+	return data ? data->weaponLevel : 0;
+}
+int PlayerGameState::GetShownLevel(int weaponLevel) const {
+	return std::min(weaponLevel + GetEffectCount(ItemEffectType::EffectPartnerLevelUp), WeaponDataSO::MaxLevel);
 }
 
 bool PlayerGameState::IsHostageSlimeSlotFull() const {
@@ -73,8 +79,9 @@ void PlayerGameState::LoadWeapons(
 		const WeaponDataSO* weapon = WeaponDataControl::Instance()->GetWeaponDataByType(weaponTypes[i]);
 		if (!weapon && weaponTypes[i] != LootObject::None) LogWarning("a saved partner carries " + ToText(weaponTypes[i]));
 		if (HaveEffect(ItemEffectType::EffectNoWeapon)) weapon = nullptr;
-		int level = weapon ? std::clamp(weaponLevels[i], 1, TopWeaponLevel) : 1;
-		OnLoadPartner(std::clamp(slimeLevels[i], 1, TopSlimeLevel), weapon ? weapon : WeaponDataSO::None(), level);
+		int level = weapon ? std::clamp(weaponLevels[i], 1, WeaponDataSO::MaxLevel) : 1;
+		OnLoadPartner(
+		    std::clamp(slimeLevels[i], 1, SkinDataConfigSO::LastBredSkin), weapon ? weapon : WeaponDataSO::None(), level);
 	}
 }
 

@@ -12,6 +12,7 @@
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/SideCatalogues.h"
 #include "game/skills/rules/GeneDataControl.h"
+#include "game/skills/rules/TalentManager.h"
 
 REGISTER_COMPONENT(PlayerGameState)
 
@@ -70,15 +71,14 @@ int PlayerGameState::GetItemCount(const ItemDataSO* item) const {
 		if (held.item == item) return held.count;
 	return 0;
 }
-int PlayerGameState::GetTagCount(ItemTag tag) const { return size_t(tag) < tagCounts_.size() ? tagCounts_[size_t(tag)] : 0; }
+int PlayerGameState::GetTagCount(ItemTag tag) const { return tag == ItemTag::None ? 0 : tagCounts_[tag]; }
 
 void PlayerGameState::AddItem(const ItemDataSO* item) {
 	item->Use();
 	auto held = std::find_if(ItemDicts.begin(), ItemDicts.end(), [&](const HeldItem& h) { return h.item == item; });
 	if (held == ItemDicts.end()) held = ItemDicts.insert(held, {item, 0});
 	held->count++;
-	for (ItemTag tag : item->tags)
-		if (size_t(tag) < tagCounts_.size()) tagCounts_[size_t(tag)]++;
+	for (ItemTag tag : item->tags) tagCounts_[tag]++;
 	if (item->IsEffectCard) effectCardList.push_back(item);
 	ChangeItem(*item, 1);
 	if (item->conditions.empty())
@@ -92,8 +92,7 @@ void PlayerGameState::RemoveItem(const ItemDataSO* item) {
 	auto held = std::find_if(ItemDicts.begin(), ItemDicts.end(), [&](const HeldItem& h) { return h.item == item; });
 	if (held == ItemDicts.end()) return;
 	if (--held->count == 0) ItemDicts.erase(held);
-	for (ItemTag tag : item->tags)
-		if (size_t(tag) < tagCounts_.size()) tagCounts_[size_t(tag)]--;
+	for (ItemTag tag : item->tags) tagCounts_[tag]--;
 	auto card = std::find(effectCardList.begin(), effectCardList.end(), item);
 	if (card != effectCardList.end()) effectCardList.erase(card);
 	ChangeItem(*item, -1);
@@ -167,6 +166,26 @@ bool PlayerGameState::ActAtOnce(const EffectData& entry, int count, float value)
 		}
 		case ItemEffectType::Intestine: return true;
 		default: return false;
+	}
+}
+
+float PlayerGameState::GetPropBonus(PropType type) const {
+	using enum ItemEffectType;
+	auto sum = [this](
+	               ItemEffectType effect, TalentType talent) { return GetEffectValue(effect) + TalentManager::GetValue(talent); };
+	switch (type) {
+		case PropType::MoveSpeed: return GetEffectValue(StatMoveSpeed);
+		case PropType::AttackDamage: return GetEffectValue(StatDamageBonus) + SkinDamageBonus;
+		case PropType::AttackSpeed:
+			return sum(StatAttackSpeed, TalentType::AttackSpeed) +
+			    GetEffectValue(EffectWeaponTypeAttackSpeedUp) * float(GetWeaponTypeCount());
+		case PropType::CriticalRate:
+			return sum(StatCriticRate, TalentType::CritRate) +
+			    (CanReborn() ? 0 : DifficultDataControl::GetInsureValue(InsuranceType::NoRebornBonus));
+		case PropType::CriticalDamage: return sum(StatCriticDmg, TalentType::CritDmg);
+		case PropType::Defense: return sum(StatDefense, TalentType::Defense);
+		case PropType::Dodge: return sum(StatDodge, TalentType::Dodge);
+		default: return 0;
 	}
 }
 

@@ -30,7 +30,7 @@ public:
 	struct SlimeWeaponData {
 		Ref<HostageSlime> slime;
 		const WeaponDataSO* weapon; // never null
-		int weaponLevel;
+		int weaponLevel; // without what items add
 		int slimeLevel;
 	};
 
@@ -46,6 +46,8 @@ public:
 	int GetItemCount(const ItemDataSO* item) const;
 	int GetTagCount(ItemTag tag) const;
 	bool HaveTag(ItemTag tag) const { return GetTagCount(tag) > 0; }
+	/// What items and talents add to an attribute of the slime and its bodies; 0 for those that neither changes.
+	float GetPropBonus(PropType type) const;
 	/// The slime fights by itself, and its swallow reaches less far.
 	bool HaveSlimeSkill() const { return HaveTag(ItemTag::NoPossess); }
 	/// Gives back what a saved run held; a name that no catalogue knows is reported and left out.
@@ -62,6 +64,10 @@ public:
 	void RemoveWeapon(const HostageSlime* slime);
 	void RemoveHostageSlime(const HostageSlime* slime);
 	void UpdateWeapon(const HostageSlime* slime, int level);
+	/// 0 for a slime that is no partner, or no longer.
+	int GetWeaponLevel(const HostageSlime* slime);
+	/// What that level is with what items add.
+	int GetShownLevel(int weaponLevel) const;
 	bool IsHostageSlimeSlotFull() const;
 	int GetHostageSlimeCount() const { return int(SlimeWeaponDataList.size()); }
 	/// Different weapons among the partners.
@@ -141,7 +147,7 @@ private:
 	SlimeWeaponData* FindSlime(const HostageSlime* slime);
 	Task CheckNewPartInsurance();
 
-	std::array<int, size_t(ItemTag::Mech) + 1> tagCounts_{};
+	PerMember<ItemTag, int> tagCounts_;
 	std::vector<const WeaponDataSO*> currentShopWeapons_;
 	int mechCount_ = 0;
 };

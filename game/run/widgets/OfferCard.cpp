@@ -140,7 +140,7 @@ void LevelSlot::InitByItem(const ItemDataSO& item, int count) {
 
 void LevelSlot::InitByWeapon(size_t index) {
 	const PlayerGameState::SlimeWeaponData& partner = TheRun().SlimeWeaponDataList[index];
-	Offer weapon = Offer::Of(*partner.weapon, partner.weaponLevel);
+	Offer weapon = Offer::Of(*partner.weapon, TheRun().GetShownLevel(partner.weaponLevel));
 	Show(weapon.icon, weapon.stars, weapon.tier);
 	Ui::SetIcon(slimeImage, GameData::SkinIconPath(partner.slimeLevel));
 }

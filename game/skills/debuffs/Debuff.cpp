@@ -61,7 +61,7 @@ void Debuff::RemoveDebuff() {
 	if (IsTriggered) OnDebuffTriggerOff();
 	OnDebuffRemove();
 	holder_ = nullptr;
-	holder->Forget(this);
+	holder->RemoveDebuffFromHolder(this);
 	PoolManager::RecycleObj(object);
 }
 

@@ -92,7 +92,7 @@ void DebuffHolder::AddDebuff(DebuffType type, float ratio) {
 	if (std::find(addingList_.begin(), addingList_.end(), type) != addingList_.end()) return;
 	if (Debuff* there = Find(type)) {
 		there->ApplyDebuff();
-		return React(type);
+		return OnDebuffAddFinish(type);
 	}
 	addingList_.push_back(type);
 	PoolManager::CreatePoolAsync("Prefabs/Debuff/Debuff_" + ToText(type), object, [self = Ref(this), type](SceneObject* made) {
@@ -103,12 +103,12 @@ void DebuffHolder::AddDebuff(DebuffType type, float ratio) {
 		debuff->InitDebuff(*self);
 		self->debuffList_.push_back(debuff);
 		debuff->ApplyDebuff();
-		self->React(type);
+		self->OnDebuffAddFinish(type);
 	});
 }
 
 /// Some effects do something together.
-void DebuffHolder::React(DebuffType finished) {
+void DebuffHolder::OnDebuffAddFinish(DebuffType finished) {
 	Debuff *fire = Find(DebuffType::Fire), *ice = Find(DebuffType::Ice);
 	if (fire && ice && (finished == DebuffType::Fire || finished == DebuffType::Ice)) {
 		DamageInfo melt;
@@ -133,7 +133,7 @@ void DebuffHolder::OnUpdate(float dt) {
 		if (d && Find(d->debuffType) == d) d->UpdateDebuff(dt);
 }
 
-void DebuffHolder::Forget(Debuff* debuff) {
+void DebuffHolder::RemoveDebuffFromHolder(Debuff* debuff) {
 	std::erase_if(debuffList_, [debuff](auto& d) { return !d || d.Get() == debuff; });
 	RefreshDebuffUI();
 }

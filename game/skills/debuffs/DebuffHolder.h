@@ -27,8 +27,8 @@ private:
 	void OnEnable() override;
 	void OnUpdate(float dt) override;
 	void OnDisable() override;
-	void Forget(Debuff* debuff);
-	void React(DebuffType finished);
+	void RemoveDebuffFromHolder(Debuff* debuff);
+	void OnDebuffAddFinish(DebuffType finished);
 	void RefreshDebuffUI();
 
 	Ref<MovableEnemyBase> enemy_;

@@ -1,5 +1,6 @@
 #include "game/skills/panels/GenePanel.h"
 
+#include "engine/ui/UiSystem.h"
 #include "game/core/EventManager.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/TavroUtils.h"
@@ -212,19 +213,15 @@ void GenePanel::SelectFirst() {
 	auto* focus = GetComponent<UINavBind>();
 	if (!focus || geneItems_.empty()) return;
 	focus->firstSelectUIGo = geneItems_.front()->object; // which selects it once the press that opened the panel is over
-	Run(ScrollTo(focus->firstSelectUIGo));
+	focus->firstSelectUIGo->GetComponent<Selectable>()->HandleScrollView();
 }
 
 void GenePanel::SelectLast() {
 	auto last = std::find_if(geneItems_.rbegin(), geneItems_.rend(), [](auto& item) { return item->object->IsActive(); });
 	if (last == geneItems_.rend()) return;
-	world->Get<UiSystem>().Select((*last)->object);
-	Run(ScrollTo((*last)->object));
-}
-
-Task GenePanel::ScrollTo(Ref<SceneObject> line) {
-	co_await NextFrame(); // new lines have their places then
-	if (auto* list = line->GetInParents<ScrollView>()) list->ShowChild(Rect::Of(*line));
+	auto* line = (*last)->GetComponent<Selectable>();
+	line->Select();
+	line->HandleScrollView();
 }
 
 // ---- GeneTip

@@ -144,7 +144,6 @@ private:
 
 	void OnCreate() override;
 	void OnOpen() override;
-	Task ScrollTo(Ref<SceneObject> line);
 
 	std::vector<Ref<GeneItem>> geneItems_;
 };

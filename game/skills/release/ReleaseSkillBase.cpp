@@ -51,7 +51,7 @@ void ReleaseSkillBase::OnUpdate(float dt) {
 	}
 	if (!IsCasting) return;
 	if ((leftWorkingTime_ -= dt) <= 0) return EndCast();
-	if (IsWorking()) UpdateCast(dt);
+	if (IsWorking()) UpdateReleaseSkill(dt);
 }
 
 // ---- Charging

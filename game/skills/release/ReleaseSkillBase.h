@@ -44,7 +44,7 @@ public:
 protected:
 	void OnUpdate(float dt) override;
 	/// In each frame of the cast.
-	virtual void UpdateCast(float dt) { (void)dt; }
+	virtual void UpdateReleaseSkill(float dt) { (void)dt; }
 	virtual void ReleaseAttackEnd() {}
 	/// It casts, and no flood does so in its place.
 	bool IsWorking() const { return IsCasting && !isGushing_; }

@@ -43,7 +43,7 @@ void ReleaseSkillDoubleGunMan::ReleaseAttack() {
 	ReleaseSkillBase::ReleaseAttack();
 	weaponRootGo->SetActive(true);
 }
-void ReleaseSkillDoubleGunMan::UpdateCast(float dt) {
+void ReleaseSkillDoubleGunMan::UpdateReleaseSkill(float dt) {
 	FollowBody();
 	weaponRootGo->SetRotation(Euler({0, rotateSpeed * dt, 0}) * weaponRootGo->Rotation());
 	for (auto& weapon : rangeWeaponList) weapon->Attack();
@@ -63,7 +63,7 @@ void ReleaseSkillSoldierGun::ReleaseAttack() {
 	gun_.Begin(*object);
 	weaponGo->SetActive(true);
 }
-void ReleaseSkillSoldierGun::UpdateCast(float dt) { gun_.Aim(*object, *rangeWeapon, rotationSpeed * dt); }
+void ReleaseSkillSoldierGun::UpdateReleaseSkill(float dt) { gun_.Aim(*object, *rangeWeapon, rotationSpeed * dt); }
 void ReleaseSkillSoldierGun::OnPhysicsStep(float dt) {
 	if (!IsWorking()) return;
 	gun_.Follow(*object, dt);
@@ -84,7 +84,7 @@ void ReleaseSkillSuitGun::ReleaseAttack() {
 	TakeBodyPose();
 	weaponGo->SetActive(true);
 }
-void ReleaseSkillSuitGun::UpdateCast(float) {
+void ReleaseSkillSuitGun::UpdateReleaseSkill(float) {
 	TakeBodyPose();
 	rangeWeapon->Attack();
 }
@@ -169,7 +169,7 @@ void ReleaseSkillWithPlayerMelee::InitReleaseSkill(HudUI* hudUI) {
 void ReleaseSkillWithPlayerMelee::ReleaseAttack() {
 	ReleaseSkillBase::ReleaseAttack();
 	TakeBodyPose();
-	UpdateCast(0);
+	UpdateReleaseSkill(0);
 	meleeWeapon->object->SetActive(false); // a kept skill may be fired again in mid-blow
 	meleeWeapon->object->SetActive(true);
 	if (meleeWeapon->attackFeedback) meleeWeapon->attackFeedback->Play();
@@ -178,7 +178,7 @@ void ReleaseSkillWithPlayerMelee::ReleaseAttack() {
 	PlayRelease(body_->mAnimator);
 	if (!CanRotateWhenRelease) body_->CanRotate = false;
 }
-void ReleaseSkillWithPlayerMelee::UpdateCast(float) {
+void ReleaseSkillWithPlayerMelee::UpdateReleaseSkill(float) {
 	if (!bindBone_) return FollowBody();
 	Quat turn = bindBone_->Rotation();
 	object->SetPose({bindBone_->Position(), OnlyFollowRotateY ? Euler({0, EulerOf(turn).y, 0}) : turn});

@@ -20,7 +20,7 @@ class ReleaseSkillDoubleGunMan : public ReleaseSkillBase {
 
 	void InitReleaseSkill(HudUI* hudUI) override;
 	void ReleaseAttack() override;
-	void UpdateCast(float dt) override;
+	void UpdateReleaseSkill(float dt) override;
 	void ReleaseAttackEnd() override;
 };
 
@@ -34,7 +34,7 @@ class ReleaseSkillRascal : public ReleaseSkillBase {
 
 	void InitReleaseSkill(HudUI* hudUI) override;
 	void ReleaseAttack() override;
-	void UpdateCast(float) override { FollowBody(); }
+	void UpdateReleaseSkill(float) override { FollowBody(); }
 	void ReleaseAttackEnd() override;
 };
 
@@ -92,7 +92,7 @@ class ReleaseSkillSoldierGun : public ReleaseSkillBase {
 
 	void InitReleaseSkill(HudUI* hudUI) override;
 	void ReleaseAttack() override;
-	void UpdateCast(float dt) override;
+	void UpdateReleaseSkill(float dt) override;
 	void OnPhysicsStep(float dt) override;
 	void ReleaseAttackEnd() override;
 
@@ -109,7 +109,7 @@ class ReleaseSkillSuitGun : public ReleaseSkillBase {
 
 	void InitReleaseSkill(HudUI* hudUI) override;
 	void ReleaseAttack() override;
-	void UpdateCast(float dt) override;
+	void UpdateReleaseSkill(float dt) override;
 	void ReleaseAttackEnd() override { weaponGo->SetActive(false); }
 };
 
@@ -127,7 +127,7 @@ class ReleaseSkillTank : public ReleaseSkillBase {
 
 	void InitReleaseSkill(HudUI* hudUI) override;
 	void ReleaseAttack() override;
-	void UpdateCast(float) override { FollowBody(); }
+	void UpdateReleaseSkill(float) override { FollowBody(); }
 };
 
 /// Starts the body's own special attack.
@@ -151,7 +151,7 @@ class ReleaseSkillWithPlayerMelee : public ReleaseSkillBase {
 
 	void InitReleaseSkill(HudUI* hudUI) override;
 	void ReleaseAttack() override;
-	void UpdateCast(float dt) override;
+	void UpdateReleaseSkill(float dt) override;
 	void ReleaseAttackEnd() override;
 	void OnDisable() override { LetBodyTurn(); }
 	void LetBodyTurn();

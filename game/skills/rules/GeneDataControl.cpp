@@ -106,8 +106,7 @@ std::pair<int, int> GeneDataControl::GetNextPromotePrice() {
 }
 bool GeneDataControl::UnlockLayer(int layer) {
 	if (!CheckCanUnlockLayer(layer)) return false;
-	GeneGameData::Instance().currentGeneLayer = layer;
-	GeneGameData::Instance().SaveData();
+	GeneGameData::Instance().UpgradeLayer(layer);
 	return true;
 }
 bool GeneDataControl::CheckCanPromote() {
@@ -116,8 +115,7 @@ bool GeneDataControl::CheckCanPromote() {
 }
 bool GeneDataControl::PromoteLayer(int layer) {
 	if (!CheckCanPromote()) return false;
-	GeneGameData::Instance().currentPromote = layer;
-	GeneGameData::Instance().SaveData();
+	GeneGameData::Instance().UpgradePromote(layer);
 	return true;
 }
 
@@ -132,5 +130,13 @@ void GeneGameData::UpgradeGene(GeneType type) {
 	auto owned = std::find_if(geneDataList.begin(), geneDataList.end(), [&](auto& g) { return g.GeneType == type; });
 	if (owned == geneDataList.end()) owned = geneDataList.insert(owned, {type, 0});
 	owned->level = GetGeneLevel(type) + 1;
+	SaveData();
+}
+void GeneGameData::UpgradeLayer(int layer) {
+	currentGeneLayer = layer;
+	SaveData();
+}
+void GeneGameData::UpgradePromote(int layer) {
+	currentPromote = layer;
 	SaveData();
 }

@@ -100,4 +100,6 @@ struct GeneGameData : GameDataBase<GeneGameData> {
 	bool HaveGene(GeneType type) const { return GetGeneLevel(type) > 0; }
 	int GetGeneLevel(GeneType type) const;
 	void UpgradeGene(GeneType type);
+	void UpgradeLayer(int layer);
+	void UpgradePromote(int layer);
 };

@@ -6,9 +6,10 @@
 #include "game/homebase/rules/BuilderDataControl.h"
 
 int SkillControl::GetMaxHostageSlimeSlotNumber() {
-	int slots = 5;
-	while (slots > 1 && !BuilderDataControl::IsUnlock(BuilderItemType(int(BuilderItemType::SlimeSlot1) + slots - 1))) slots--;
-	return slots;
+	constexpr auto slots = RowFrom<BuilderItemType::SlimeSlot1>;
+	size_t count = slots.size();
+	while (count > 1 && !BuilderDataControl::IsUnlock(slots[count - 1])) count--;
+	return int(count);
 }
 int SkillControl::GetSlotNumber() { return GameConfig::Instance()->weaponSlimeMaxCount; }
 

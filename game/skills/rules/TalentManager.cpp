@@ -18,7 +18,7 @@ void TalentManager::OnCreate() { RefreshTalentData(); }
 
 TalentManager::Learned TalentManager::Get(TalentType type) {
 	TalentManager* talents = Instance(); // null as the program ends
-	return talents && IsTalent(type) ? talents->learned_[size_t(type)] : Learned{};
+	return talents && IsTalent(type) ? talents->learned_[type] : Learned{};
 }
 float TalentManager::GetValue(TalentType type) { return Get(type).value; }
 int TalentManager::GetLevel(TalentType type) { return Get(type).level; }
@@ -49,7 +49,7 @@ void TalentManager::RefreshTalentData() {
 		auto type = FromText<TalentType>(name);
 		if (!type || !IsTalent(*type) || bought < 1) continue;
 		int level = std::min(bought, MaxLevel);
-		learned_[size_t(*type)] = {level, ValueAt(*type, level)};
+		learned_[*type] = {level, ValueAt(*type, level)};
 	}
 	talentCount_ = maxCount_ = 0;
 	int excess = 0;

@@ -1,5 +1,4 @@
 #pragma once
-#include <array>
 #include <map>
 
 #include "game/core/Singleton.h"
@@ -51,6 +50,6 @@ private:
 		float value = 0;
 	};
 	static Learned Get(TalentType type);
-	std::array<Learned, size_t(TalentType::Quantity) + 1> learned_{};
+	PerMember<TalentType, Learned> learned_;
 	int talentCount_ = 0, maxCount_ = 0;
 };

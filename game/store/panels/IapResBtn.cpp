@@ -6,6 +6,7 @@
 #include "game/core/bridge/WaittingDialog.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/util/ClockText.h"
+#include "game/core/util/DateUtils.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/CanPay.h"
@@ -39,6 +40,7 @@ static void GrantPack(ResIapType which) {
 	ResFlyTipBig::AddResTip(type, pack->resNumber);
 }
 
+void IapResBtn::OnCreate() { GameApplication::Instance()->onIapProductUpdated.Add(this, &IapResBtn::UpdateText); }
 void IapResBtn::OnEnable() {
 	auto pack = IapResTemplate::Tem(resIapType);
 	if (!pack) {
@@ -50,8 +52,13 @@ void IapResBtn::OnEnable() {
 	iapBtnGo->SetActive(pack->buyType == "iap");
 	exchangeBtnGo->SetActive(pack->buyType == "exchange");
 	exchangePriceText->SetText(std::to_string(pack->buyNumber));
-	if (pack->buyType == "iap") iapPriceText->SetText(PriceTextOf(pack->buyIapKey));
-	if (pack->buyType == "ad") Run(FollowTheClock());
+	UpdateText();
+	if (pack->buyType == "ad") Run(UpdateWaitTime());
+}
+
+void IapResBtn::UpdateText() {
+	auto pack = IapResTemplate::Tem(resIapType);
+	if (pack && pack->buyType == "iap") iapPriceText->SetText(PriceTextOf(pack->buyIapKey));
 }
 
 // ---- Free, and for an advert
@@ -59,7 +66,7 @@ void IapResBtn::OnEnable() {
 double IapResBtn::LeftWaitTime() const {
 	return needWaitTime - (DateUtils::GetDateTimeNowCheckCheat() - DateUtils::GetTimeByKey(LastAdvertKey));
 }
-Task IapResBtn::FollowTheClock() {
+Task IapResBtn::UpdateWaitTime() {
 	for (;;) {
 		InitRewardBtn();
 		co_await RealSeconds(1);

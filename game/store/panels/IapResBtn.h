@@ -30,9 +30,12 @@ private:
 	FIELDS(resIapType, needWaitTime, resIcon, resNumberText, iapPriceText, exchangePriceText, waitTimeText, iapBtnGo,
 	    exchangeBtnGo, freeBtnGo, rewardBtnGo, waitGo)
 
+	void OnCreate() override;
 	void OnEnable() override;
+	/// The price in money, as the store gives it by now.
+	void UpdateText();
 	/// Shows which of the free button, the advert and the wait has its turn.
 	void InitRewardBtn();
-	Task FollowTheClock();
+	Task UpdateWaitTime();
 	double LeftWaitTime() const; // s
 };

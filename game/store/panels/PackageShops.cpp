@@ -102,6 +102,11 @@ void IapSmallShop::ShowSmallShop(VipMasterType package) {
 	if (auto* buy = object->GetInChildren<BtnIap>()) buy->GetComponent<Button>()->Select();
 }
 
+void IapDetailShop::OnCreate() {
+	GameApplication::Instance()->onIapProductUpdated.Add(this, [this] {
+		if (IsOpen()) ShowPrice();
+	});
+}
 void IapDetailShop::OpenDetailShop(VipMasterType package) {
 	if (auto* shop = Ui::Panel<IapDetailShop>("UI/Prefabs/Store/DetailShop")) shop->ShowDetail(package);
 }

@@ -77,6 +77,7 @@ private:
 	FIELDS(detailRootGo, detailInfo_oddGo, detailInfo_evenGo, titleText, iapPriceText, saleIapPriceText, skinImage, bgImage,
 	    bgRectTrans, resInfoList)
 
+	void OnCreate() override;
 	void OnIapStatusChanged() override;
 	void ShowPrice();
 	void ShowBundle(VipType perk);

@@ -101,7 +101,7 @@ bool IapManager::IsConnectIapPurchased(const std::string& connectIds) const {
 }
 
 std::optional<std::string> IapManager::GetPrice(const std::string& iapId) const {
-	const IapProduct* product = GameApplication::Instance()->FindIapProduct(iapId);
+	const IapProduct* product = GameApplication::Instance()->IapProdcutsMap(iapId);
 	return product ? std::optional(product->price) : std::nullopt;
 }
 

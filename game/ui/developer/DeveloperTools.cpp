@@ -71,10 +71,10 @@ void DebugBtn::UnlockAll() {
 	GameData::Instance()->SetMergeTopLevel(SkinDataConfigSO::LastBredSkin);
 	EndlessStageControl::Instance()->TotalShowPartCountNoSpecial = 50;
 	EndlessGameData& lifetime = EndlessGameData::Instance();
-	lifetime._finishMaxZone = std::max(lifetime._finishMaxZone, 5);
+	lifetime._finishMaxZone = std::max(lifetime._finishMaxZone, EndlessGameData::Zones);
 	lifetime._finishAllCount = lifetime._finishPartCount = 50;
-	lifetime._finishZoneCount = lifetime._finishStageNo = 5;
-	for (int zone = 1; zone <= 5; zone++) DifficultGameData::Instance().BossKill(zone);
+	lifetime._finishZoneCount = lifetime._finishStageNo = EndlessGameData::Zones;
+	for (int zone = 1; zone <= EndlessGameData::Zones; zone++) DifficultGameData::Instance().BossKill(zone);
 	lifetime.SaveData();
 }
 

@@ -58,7 +58,7 @@ void DetailItem::InitDetailItems() {
 	});
 	Ui::FillList(*partnerList.Get(), TheRun().SlimeWeaponDataList, [&](SceneObject& row, auto& partner) {
 		row.GetComponent<LevelSlot>()->InitByWeapon(size_t(row.SiblingIndex()));
-		offer(row.GetComponent<LevelSlot>(), Offer::Of(*partner.weapon, partner.weaponLevel));
+		offer(row.GetComponent<LevelSlot>(), Offer::Of(*partner.weapon, TheRun().GetShownLevel(partner.weaponLevel)));
 	});
 	emptyGo->SetActive(items.empty());
 	Describe(*heroSlot, {});

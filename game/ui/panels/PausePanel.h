@@ -59,7 +59,9 @@ class PausePanel : public ModalPanel {
 	COMPONENT(PausePanel, ModalPanel)
 
 public:
+	void OpenPausePanel() { Show(); }
 	static void ClosePausePanel();
+	OPERATIONS(OpenPausePanel)
 
 private:
 	Needed<Toggle> optionTab, detailTab;

@@ -1,6 +1,7 @@
 #include "game/ui/widgets/LayoutWidgets.h"
 
 #include "engine/ui/Layout.h"
+#include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 #include "game/core/GameApplication.h"
 #include "game/core/save/GamePlayerPrefs.h"

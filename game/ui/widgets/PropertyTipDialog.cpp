@@ -1,6 +1,7 @@
 #include "game/ui/widgets/PropertyTipDialog.h"
 
 #include "engine/input/Input.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Widgets.h"
 #include "game/core/PoolManager.h"
 #include "game/ui/widgets/UiHelpers.h"

@@ -30,14 +30,14 @@ Task RangeWeapon::Pattern() {
 	ShowShot(Muzzle());
 	co_await NextFrame();
 	Task volley = InTurn(*world, multiBullet ? bulletNumber : 1, multiBullet ? bulletDelay : 0, [this](int index) {
-		if (!multiMuzzle) return FireOne(index, Muzzle());
+		if (!multiMuzzle) return CreateOneBullet(index, Muzzle());
 		for (auto& muzzle : muzzleList)
-			if (muzzle) FireOne(index, *muzzle.Get());
+			if (muzzle) CreateOneBullet(index, *muzzle.Get());
 	});
 	co_await volley;
 }
 
-void RangeWeapon::FireOne(int index, SceneObject& muzzle) {
+void RangeWeapon::CreateOneBullet(int index, SceneObject& muzzle) {
 	Spread spread{bulletNumber, multiBullet && ConeShape ? ConeAngle : Vec2(0), EvenDistribution, offsetAngle};
 	if (BulletBase* shot = Fire(muzzle, CreateBulletData(), spread.Turn(index, world->random)))
 		shot->OnHitCallBack = OnHitCallback;

@@ -52,7 +52,7 @@ protected:
 	Task Pattern() override;
 
 private:
-	void FireOne(int index, SceneObject& muzzle);
+	void CreateOneBullet(int index, SceneObject& muzzle);
 };
 
 /// Several shots one after the other, a little to the side each: pistols.

@@ -182,7 +182,7 @@ void BulletBase::PierceSweep(float radius, float moveDistance, float spentTime) 
 			if (--mBulletData.PierceTime > 0) continue;
 		} else {
 			HitWallEffect(hit);
-			BreakEasyScenery(*hit.collider);
+			HideBreakable(*hit.collider);
 		}
 		if (mBulletData.multiHit) continue;
 		object->SetPosition(hit.point);
@@ -196,10 +196,11 @@ void BulletBase::Strike(ActorBase& actor, const RayHit& hit, DamageType type) {
 	d.hitPoint = hit.point;
 	d.direction = -hit.normal;
 	d.damageType = type;
-	if (!mEffectHitBody.empty()) ShowEffect(mEffectHitBody, {hit.point, LookRotation(hit.normal)});
+	HitBodyEffect(hit);
 	actor.TakeDamage(std::move(d));
 }
 void BulletBase::HitWallEffect(const RayHit& hit) { ShowEffect(mEffectHitWall, {hit.point, LookRotation(hit.normal)}); }
+void BulletBase::HitBodyEffect(const RayHit& hit) { ShowEffect(mEffectHitBody, {hit.point, LookRotation(hit.normal)}); }
 
 DamageInfo BulletBase::CreateDamageInfoBase() const {
 	DamageInfo d;
@@ -254,7 +255,7 @@ void Homing::Struck(ActorBase& actor) {
 
 void Homing::Step(BulletBase& shot, float dt) {
 	if (target_ && !target_->IsActive()) target_ = nullptr; // he may come out of the pool as somebody else
-	if (!target_) Search(shot);
+	if (!target_) AutoScanFollowTarget(shot);
 	if (!target_) return;
 	const Curve& curve = shot.mBulletData.followCurve;
 	float pull = curve.Empty() ? shot.TimeElapsed() : curve.At(shot.TimeElapsed());
@@ -264,7 +265,7 @@ void Homing::Step(BulletBase& shot, float dt) {
 	if (forward != Vec3(0)) shot.object->SetRotation(LookRotation(forward));
 }
 
-void Homing::Search(const BulletBase& shot) {
+void Homing::AutoScanFollowTarget(const BulletBase& shot) {
 	Vec3 here = shot.object->Position();
 	float range = shot.mBulletData.followRange;
 	if (!shot.IsPlayerWeapon) {

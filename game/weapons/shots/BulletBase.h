@@ -79,6 +79,7 @@ protected:
 	virtual void OnPierced(ActorBase& actor) { (void)actor; }
 	void Strike(ActorBase& actor, const RayHit& hit, DamageType type);
 	void HitWallEffect(const RayHit& hit);
+	void HitBodyEffect(const RayHit& hit);
 	/// A hit as its data describes it; damage, point and direction are still to be filled in.
 	DamageInfo CreateDamageInfoBase() const;
 	/// Its explosion where it is now, for the kind to add its options to.
@@ -118,7 +119,7 @@ public:
 	void Struck(ActorBase& actor);
 
 private:
-	void Search(const BulletBase& shot);
+	void AutoScanFollowTarget(const BulletBase& shot);
 
 	Ref<SceneObject> target_;
 	Ref<ActorBase> lastHit_;

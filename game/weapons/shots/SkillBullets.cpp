@@ -28,6 +28,9 @@ constexpr float ChargeFuse = 0.01f; // s
 constexpr float SmallShotBends = 60; // times a second that a companion's shot is bent on from its heading
 constexpr float SkillFadeTime = 1; // s from the end of an area's or a light's work to the pool
 constexpr float SkillBeamWidth = 2; // times the template's
+
+/// Each hit before this one took a share of the damage.
+int DamageAfter(size_t hits, float reduce, int damage) { return CeilMul(std::pow(1 - reduce, hits), damage); }
 } // namespace
 
 // ---- Flying
@@ -85,7 +88,7 @@ void BulletSkillCollider::Touch(Collider& other) {
 	Vec3 there = other.object->Position();
 	if (!IsActorLayer(other.object->Layer())) {
 		ShowEffect(mEffectHitWall, {there, object->Rotation()});
-		return BreakEasyScenery(other);
+		return HideBreakable(other);
 	}
 	ActorBase* actor = FindReceiver(other);
 	if (!actor || (mBulletData.multiHit && !struck_.Pass(*actor, TimeElapsed(), mBulletData.multiHitInterval))) return;
@@ -184,10 +187,10 @@ void BulletLightning::InitSub() {
 	chained_.clear();
 	chainEnd_.reset();
 	struckLast_ = nullptr;
-	JumpFrom(mBulletData.attacker ? *mBulletData.attacker->object : *object);
+	AutoScanFollowTarget(mBulletData.attacker ? *mBulletData.attacker->object : *object);
 }
 
-void BulletLightning::JumpFrom(SceneObject& from) {
+void BulletLightning::AutoScanFollowTarget(SceneObject& from) {
 	auto* room = EnemyContainer::Instance();
 	if (!room || !IsPlayerWeapon || int(chained_.size()) >= maxChainCount) return;
 	EnemyBase* next = room->GetNearestTarget(from.Position(), mBulletData.followRange, {chained_.begin(), chained_.end()}, true);
@@ -195,7 +198,7 @@ void BulletLightning::JumpFrom(SceneObject& from) {
 		if (!chained_.empty()) chainEnd_ = from.Position();
 		return;
 	}
-	int dmg = CeilMul(std::pow(1 - dmgReduce, chained_.size()), damage);
+	int dmg = DamageAfter(chained_.size(), dmgReduce, damage);
 	Beam& beam = AddBeam(lightningTemplate, from, *next->object, dmg, lightningScaleTime, lightningDurationTime);
 	if (beam.shown && !chainColor.empty()) Tint(*beam.shown);
 	chained_.push_back(next);
@@ -220,7 +223,7 @@ void BulletLightning::Arrive(const Beam& beam, ActorBase* target) {
 void BulletLightning::UpdateBulletMove(float dt) {
 	int flight = Flight();
 	if (!UpdateBeams(dt)) return;
-	if (SceneObject* from = std::exchange(struckLast_, nullptr)) JumpFrom(*from);
+	if (SceneObject* from = std::exchange(struckLast_, nullptr)) AutoScanFollowTarget(*from);
 	if (chainEnd_ && OnHitCallBack) std::exchange(OnHitCallBack, nullptr)(*chainEnd_);
 	if (flight == Flight() && (beams_.empty() || !GameManager::IsPlaying())) EndFlight();
 }
@@ -251,7 +254,7 @@ Task BulletSkillHolylight::CastHolylight(Ref<SceneObject> target) {
 	for (int i = 0; i < holylightCount && IsInScene(target); i++) {
 		ShowEffect(holylightPerfab, {target->Position() + TavroUtils::RandomOnSphere(2, true)});
 		DamageInfo hit = CreateDamageInfoBase();
-		hit.dmg = CeilMul(std::pow(1 - dmgReduce, i), damage);
+		hit.dmg = DamageAfter(size_t(i), dmgReduce, damage);
 		hit.hitPoint = target->Position() + Up;
 		hit.direction = Forward;
 		hit.damageType = DamageType::Bullet;

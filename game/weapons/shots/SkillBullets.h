@@ -137,7 +137,8 @@ private:
 	void InitSub() override;
 	void UpdateBulletMove(float dt) override;
 	void Arrive(const Beam& beam, ActorBase* target) override;
-	void JumpFrom(SceneObject& from);
+	/// Jumps on to the nearest enemy that it has not struck; without one the chain ends.
+	void AutoScanFollowTarget(SceneObject& from);
 	void Tint(SceneObject& beam) const;
 
 	std::vector<Ref<EnemyBase>> chained_;

@@ -121,7 +121,7 @@ void BulletShoumaiji::CheckHit(float moveDistance) {
 	auto* body = GetComponent<Body>();
 	if (StrikeFirstMet(moveDistance, CanRestTime) && body) body->SetKinematic(false);
 }
-void BulletShoumaiji::HitScenery(const RayHit& hit) { BreakEasyScenery(*hit.collider); }
+void BulletShoumaiji::HitScenery(const RayHit& hit) { HideBreakable(*hit.collider); }
 
 void BulletShoumaiji::CheckHitExplosion(float moveDistance) {
 	ScratchList<RayHit> hits(*world);
@@ -162,7 +162,7 @@ bool BulletLaserRing::Meet(const RayHit& hit) {
 		return !IsPlayerWeapon;
 	}
 	if (hit.collider->object->Layer() == LayerMask_Breakable) {
-		BreakEasyScenery(*hit.collider);
+		HideBreakable(*hit.collider);
 		return false;
 	}
 	HitWallEffect(hit);

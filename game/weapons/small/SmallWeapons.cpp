@@ -85,7 +85,7 @@ void SmallRangeWeapon::Step(float dt) {
 	TurnToTarget(mSecondRootGo);
 }
 
-Task SmallRangeWeapon::Volley() {
+Task SmallRangeWeapon::CoCreateBullet() {
 	co_await NextFrame();
 	Task volley = InTurn(*world, multiBullet ? bulletNumber : 1, bulletDelay, [this](int index) {
 		CreateOneBullet(index);

@@ -13,8 +13,6 @@ class SmallWeaponBase : public Component {
 	COMPONENT(SmallWeaponBase, Component)
 
 public:
-	static constexpr int MaxLevel = 5;
-
 	Ref<Animator> weaponAnimator;
 	Ref<Feedback> attackFeedback;
 	bool UseMasterDmg = false; // takes its damage from the slime's attack, not from `dmg`
@@ -103,14 +101,14 @@ public:
 	    PierceNumber, IsFollow, followCurve, multiHit, multiHitInterval, overrideKnockBack, customKnockBack)
 
 protected:
-	void RealAttack() override { Run(Volley()); }
+	void RealAttack() override { Run(CoCreateBullet()); }
 	void Step(float dt) override;
 	virtual void CreateOneBullet(int index) { Fire(mBulletGo, index, CreateBulletData()); }
 	BulletData CreateBulletData() const;
 	void Fire(const std::string& bullet, int index, const BulletData& data);
 
 private:
-	Task Volley();
+	Task CoCreateBullet();
 	bool isFirstGunFire_ = true;
 };
 

@@ -35,6 +35,7 @@ TEST_F(Companions, ACagedSlimeJoinsOnlyOnceTheCageIsOpen) {
 
 TEST_F(Companions, OfTwoWeaponsTheLatestStaysAndNoneGoesBeyondLevelFive) {
 	HostageSlime& slime = AddFollower();
+	TheRun().AddWeapon(&slime, nullptr, 1);
 	slime.GetSmallWeapon(Pistol, 1);
 	slime.GetSmallWeapon(SMG, 4);
 	slime.LevelUpSmallWeapon(3);

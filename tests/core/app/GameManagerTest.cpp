@@ -5,6 +5,7 @@
 #include "engine/app/App.h"
 #include "game/core/bridge/GameReportManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/util/DateUtils.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/data/tables/EconomyTables.h"

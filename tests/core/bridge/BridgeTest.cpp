@@ -1,5 +1,6 @@
 #include "engine/core/Preferences.h"
 #include "engine/render/Texture.h"
+#include "engine/ui/Canvas.h"
 #include "game/core/GameManager.h"
 #include "game/core/bridge/WaittingDialog.h"
 #include "game/core/util/DateUtils.h"
@@ -100,7 +101,7 @@ TEST(Bridge, NoMalformedMessageCrashesOrGrants) {
 		return amounts;
 	};
 	auto before = wealth();
-	size_t products = phone.bridge->IapProducts().size();
+	size_t products = phone.bridge->IapProdcuts().size();
 	for (const std::string& message : VTApplication::MessageNames()) {
 		IapManager::Instance()->BuyProduct("slime.skin01"); // something to be had
 		AdManager::Instance()->ShowIncentivizedAd("Egg", [](bool) { ADD_FAILURE() << "paid"; });
@@ -108,7 +109,7 @@ TEST(Bridge, NoMalformedMessageCrashesOrGrants) {
 		phone.Play(6);
 		for (size_t i = 0; i < 2000; i++) {
 			std::string text = Spoiled(sound[i % std::size(sound)], phone.world.random);
-			if (text != "Egg" && !phone.bridge->FindIapProduct(text)) phone.bridge->Receive(message, text);
+			if (text != "Egg" && !phone.bridge->IapProdcutsMap(text)) phone.bridge->Receive(message, text);
 		}
 		phone.bridge->Receive("callback_didHideAdWithTag");
 		phone.Play(2.1f);
@@ -116,7 +117,7 @@ TEST(Bridge, NoMalformedMessageCrashesOrGrants) {
 	}
 	EXPECT_EQ(Preferences::GetString("VT_Purchased"), "");
 	EXPECT_FALSE(phone.bridge->AdsDisable());
-	EXPECT_EQ(phone.bridge->IapProducts().size(), products);
+	EXPECT_EQ(phone.bridge->IapProdcuts().size(), products);
 	EXPECT_EQ(phone.world.time.scale, 1);
 	EXPECT_EQ(phone.world.errorCount, 0);
 }

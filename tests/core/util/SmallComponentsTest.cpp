@@ -6,6 +6,7 @@
 #include "engine/app/Scenario.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Particles.h"
+#include "engine/ui/UiSystem.h"
 #include "tests/Content.h"
 
 TEST(SmallComponents, ParticlesGrowTogether) {

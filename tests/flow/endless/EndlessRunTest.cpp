@@ -222,7 +222,7 @@ TEST_F(Endless, ResumingAgainAndAgainGainsNothing) {
 		Restart();
 		EXPECT_FLOAT_EQ(TheRun().GetEffectValue(ItemEffectType::StatDamageBonus), bonus);
 		EXPECT_EQ(Slime().CurrentHp, 40);
-		EXPECT_EQ(TheRun().SlimeWeaponDataList.at(0).weaponLevel, 2);
+		EXPECT_EQ(TheRun().SlimeWeaponDataList.at(0).slime->WeaponLevel, 2);
 		EndlessProgressData::SaveDatas();
 	}
 }

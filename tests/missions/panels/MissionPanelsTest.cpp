@@ -1,4 +1,5 @@
 #include "engine/ui/Graphic.h"
+#include "game/data/GameConfig.h"
 #include "game/data/tables/EconomyTables.h"
 #include "game/missions/panels/DailyPanel.h"
 #include "game/missions/panels/MissionPanel.h"

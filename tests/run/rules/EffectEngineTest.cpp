@@ -72,6 +72,17 @@ TEST_F(EffectEngineTest, SumsWhatIsHeld) {
 	EXPECT_FLOAT_EQ(Value(StatDamageBonus), 0.1f);
 }
 
+TEST_F(EffectEngineTest, EachEffectAndEachConditionHasAPlaceOfItsOwn) {
+	std::vector<ItemEffectType> types = AllOf<ItemEffectType>();
+	for (size_t i = 0; i < types.size(); i++) run.AddTempEffectData(Effect(types[i], float(i + 1)));
+	for (size_t i = 0; i < types.size(); i++) EXPECT_EQ(Value(types[i]), float(i + 1)) << ToText(types[i]);
+	for (ConditionType condition : AllOf<ConditionType>()) {
+		EXPECT_FALSE(run.HaveCondition(condition)) << ToText(condition);
+		Hold({Effect(StatDodge, 1)}, {condition});
+		EXPECT_TRUE(run.HaveCondition(condition)) << ToText(condition);
+	}
+}
+
 TEST_F(EffectEngineTest, CalculatedValuesFollowGoldPartnersAndMechs) {
 	WeaponDataSO gun, sword;
 	gun.weaponType = GameConstant::LootObject::Pistol;

@@ -37,11 +37,14 @@ TEST(Store, ShowsTheStoresOwnPriceAndCrossesOutOnlyWhatCompares) {
 	EXPECT_TRUE(game.Shows("$9.99") && game.Shows("$14.99"));
 	game.Press({"Offer/Buy", "Cancel"}); // refused: all stays as it was
 	EXPECT_TRUE(game.Shows("The purchase didn't go through.") && game.Shows("$14.99"));
-	game.Press({"DetailShop/Window/Close"});
-	game.Hear("callback_updateProductIdentifiers", "slime.master#%#10,49 €#%#Master#%#All#%#");
-	EXPECT_TRUE(game.Shows("10,49 €"));
-	game.Press({"Master/Details"});
+	const char* storeAnswers = "callback_updateProductIdentifiers"; // perhaps only once its panels are open
+	game.Hear(storeAnswers, "slime.master#%#10,49 €#%#Master#%#All#%#");
 	EXPECT_TRUE(game.Shows("10,49 €") && !game.Shows("14.99"));
+	game.Press({"DetailShop/Window/Close"});
+	EXPECT_TRUE(game.Shows("10,49 €"));
+	game.Press({"ResourcesTab"});
+	game.Hear(storeAnswers, "slime.card1#%#1,09 €#%#Cards#%#60#%#");
+	EXPECT_TRUE(game.Shows("1,09 €"));
 }
 
 TEST(Store, SmallShopOffersOnePackageAndClosesWithThePurchase) {

@@ -1,3 +1,4 @@
+#include "engine/ui/Canvas.h"
 #include "game/core/GameManager.h"
 #include "game/core/SceneInstance.h"
 #include "game/data/SettingData.h"
