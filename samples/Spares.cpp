@@ -13,7 +13,7 @@ class Spares : public Component {
 	float bossPause = 4; // s between two orders to attack
 	Needed<Animator> jumper; // lands on one end of the seesaw
 	Needed<SceneObject> seat; // the other end
-	std::string tossed; // path of an enemy, who flies from there
+	AssetPath tossed; // path of an enemy, who flies from there
 	FIELDS(waves, bossPause, jumper, seat, tossed)
 	OPERATIONS(Toss)
 

@@ -139,6 +139,7 @@ private:
 	    const std::vector<AnimTransition>& transitions) {
 		Layer& layer = to_.layers.emplace_back(Layer{name, weight, 0, {}, {}});
 		for (auto& [stateName, s] : states) layer.states.push_back(MakeState(stateName, s));
+		if (start.empty() && states.size() > 1) Fault((name.empty() ? "" : name + ": ") + "several states need a \"start\"");
 		layer.start = start.empty() ? 0 : Find(layer, start);
 		for (auto& [stateName, s] : states)
 			if (!s.next.empty())
@@ -330,6 +331,18 @@ static SceneObject* PartOf(SceneObject& object, const std::string& name) {
 	return name.empty() ? &object : object.FindDeep(name);
 }
 
+/// Without a component when the part has no such field.
+static Field FindMoved(SceneObject* part, const FieldChannel& f) {
+	Field field{};
+	const TypeInfo* type = FindType(f.component);
+	if (part && type)
+		for (Component* c : part->Components())
+			if (const FieldInfo* info = c->Type().Is(*type) ? FindField(c->Type().fields(), f.field) : nullptr)
+				if (CanMove(info->type)) field = {c, info->In(static_cast<void*>(c)), info->type, {}};
+	if (field.component) field.rest = ReadField(field.value, field.type);
+	return field;
+}
+
 Run::Run(const Program& p, SceneObject& object) : program(p) {
 	for (size_t i = 0; i < p.parts.size(); i++) {
 		Part part{PartOf(object, p.parts[i]), {}, {}, {}, {}};
@@ -338,16 +351,7 @@ Run::Run(const Program& p, SceneObject& object) : program(p) {
 		for (size_t c = 0; c < PlaceCount; c++) part.moves[c] = p.moved[i * PlaceCount + c];
 		parts.push_back(part);
 	}
-	for (const FieldChannel& f : p.fields) {
-		Field field{};
-		const TypeInfo* type = FindType(f.component);
-		if (SceneObject* o = PartOf(object, f.part); o && type)
-			for (Component* c : o->Components())
-				if (const FieldInfo* info = c->Type().Is(*type) ? FindField(c->Type().fields(), f.field) : nullptr)
-					if (CanMove(info->type)) field = {c, info->In(static_cast<void*>(c)), info->type, {}};
-		if (field.component) field.rest = ReadField(field.value, field.type);
-		fields.push_back(field);
-	}
+	for (const FieldChannel& f : p.fields) fields.push_back(FindMoved(PartOf(object, f.part), f));
 	Reset();
 }
 
@@ -576,6 +580,33 @@ void Animator::SetController(const std::string& path) {
 	run_.reset();
 	controller = Asset<AnimatorController>(path);
 }
+
+/// The object, or the nearest above it, that has such an operation.
+static SceneObject* WhoAnswers(SceneObject* from, const std::string& name) {
+	auto has = [&](Component* c) { return c->Type().FindOperation(name) != nullptr; };
+	while (from && std::ranges::none_of(from->Components(), has)) from = from->Parent();
+	return from;
+}
+std::vector<std::string> Animator::Lacks() const {
+	std::vector<std::string> lacks;
+	auto* c = controller.Named() ? controller.Get() : nullptr;
+	if (!c) return lacks;
+	auto isOptional = [c](const std::string& part) { return std::ranges::count(c->optional, part) > 0; };
+	for (const std::string& part : c->program_->parts)
+		if (!isOptional(part) && !Anim::PartOf(*object, part)) lacks.push_back("a part '" + part + "'");
+	for (const Anim::FieldChannel& f : c->program_->fields)
+		if (SceneObject* part = Anim::PartOf(*object, f.part); part ? !Anim::FindMoved(part, f).component : !isOptional(f.part))
+			lacks.push_back("a " + f.component + "." + f.field + " on '" + f.part + "'");
+	for (const Anim::Layer& layer : c->program_->layers)
+		for (const Anim::State& state : layer.states)
+			for (const AnimEvent& event : *state.events) {
+				Argument argument;
+				std::string name = event.call;
+				SplitCall(name, argument);
+				if (!event.optional && !WhoAnswers(object, name)) lacks.push_back("an operation " + name);
+			}
+	return lacks;
+}
 REGISTER_COMPONENT(Animator)
 
 // ---- All of them
@@ -596,17 +627,6 @@ void Animators::Animate(float scaledDt, float realDt) {
 	for (const Due& d : now) Raise(d);
 }
 
-/// Calls it on the object, or on the nearest parent that has such an operation.
-static bool CallNearest(SceneObject* from, const std::string& name, const Argument& argument) {
-	for (SceneObject* o = from; o; o = o->Parent()) {
-		bool any = false;
-		auto components = o->Components(); // a call may change the list
-		for (Component* c : components)
-			if (auto* op = c->Type().FindOperation(name)) op->call(*c, argument), any = true;
-		if (any) return true;
-	}
-	return false;
-}
 void Animators::Raise(const Due& due) {
 	Animator* a = due.animator;
 	if (!a || !a->IsActive()) return;
@@ -618,6 +638,10 @@ void Animators::Raise(const Due& due) {
 	Argument argument;
 	std::string name = due.event->call;
 	SplitCall(name, argument);
-	if (!CallNearest(a->object, name, argument) && !due.event->optional)
+	SceneObject* answering = WhoAnswers(a->object, name);
+	if (answering)
+		for (Component* c : std::vector(answering->Components())) // a call may change the list
+			if (auto* op = c->Type().FindOperation(name)) op->call(*c, argument);
+	if (!answering && !due.event->optional)
 		LogError(a->controller.Path() + ": nothing on '" + a->object->Path() + "' answers '" + name + "'");
 }

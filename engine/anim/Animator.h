@@ -31,7 +31,7 @@ struct Run;
 /// How one part moves during a state. All values are changes to the part's place at rest, so that one clip
 /// fits bodies of different shape. Keys are [time, x, y, z].
 struct AnimTrack {
-	std::string part; // a child's name at any depth; "" is the object itself. Bodies without it do without
+	std::string part; // a child's name at any depth; "" is the object itself
 	std::vector<Vec4> position; // m
 	std::vector<Vec4> rotation; // degrees
 	std::vector<Vec4> scale; // factors
@@ -77,7 +77,7 @@ struct AnimTransition {
 struct AnimLayer {
 	std::string name;
 	float weight = 1; // 0 to 1: how much of it is seen
-	std::string start; // the first state; "": the first in the alphabet
+	std::string start; // the first state; needed where there are several
 	std::map<std::string, AnimState> states;
 	std::vector<AnimTransition> transitions; // the first that holds is taken
 	FIELDS(name, weight, start, states, transitions)
@@ -95,7 +95,8 @@ public:
 	std::vector<AnimTransition> transitions;
 	std::vector<AnimLayer> layers; // on top of the states above
 	std::map<std::string, float> parameters; // the values they begin with; all others begin with 0
-	FIELDS(start, states, transitions, layers, parameters)
+	std::vector<std::string> optional; // parts that a figure may lack: for clips that many share
+	FIELDS(start, states, transitions, layers, parameters, optional)
 
 	void OnLoad() override;
 
@@ -135,6 +136,9 @@ public:
 	/// Real time: runs on in a pause.
 	void SetUnscaled(bool real) { unscaled = real; }
 	void SetController(const std::string& path);
+	const std::string& ControllerPath() const { return controller.Path(); }
+	/// What its clips move or call and its object lacks: "a part 'Hat'".
+	std::vector<std::string> Lacks() const;
 
 	/// The state that begins or ends.
 	Event<AnimId> onStateEnter, onStateExit;

@@ -4,6 +4,7 @@
 #include <nlohmann/json.hpp>
 #include <set>
 
+#include "engine/app/LooseEnds.h"
 #include "engine/core/World.h"
 
 namespace {
@@ -31,8 +32,10 @@ void CheckJson(World& world, const std::string& path) {
 const bool checksJson = AddContentCheck(".json", CheckJson);
 const bool checksLayers = AddContentCheck("settings/Layers", [](World&, const std::string&) {}); // read as the world begins
 const bool checksNotes = AddContentCheck(".md", [](World&, const std::string&) {}); // for people: licences
-const bool checksScenes =
-    AddContentCheck("scenes/", [](World& world, const std::string& path) { world.CheckScene(path.substr(7)); });
+const bool checksScenes = AddContentCheck("scenes/", [](World& world, const std::string& path) {
+	std::string file = world.assets.FileOf(path);
+	world.CheckScene(path.substr(7), [&](const SceneObject& top) { world.Get<LooseEnds>().Look(file, top); });
+});
 } // namespace
 
 bool AddContentCheck(std::string placeOrEnding, ContentCheck check) {
@@ -55,9 +58,13 @@ static const Kind* KindOf(const std::string& path, const std::string& ending) {
 }
 
 /// Of two equal keys only the later one is read, so a copied line would silently take the place of its original.
-static void CheckKeysDiffer(const AssetFile& source) {
+static void CheckKeys(const AssetFile& source) {
 	std::vector<std::set<std::string>> open; // the keys so far of each object that has begun
+	bool isBase = false;
 	auto note = [&](int, Json::parse_event_t event, Json& key) {
+		if (event == Json::parse_event_t::value && isBase && key.is_string())
+			source.world.Get<LooseEnds>().NoteBase(source.file, source.world.assets.FileOf(key.get<std::string>()));
+		isBase = event == Json::parse_event_t::key && key.get_ref<const std::string&>() == "from";
 		if (event == Json::parse_event_t::object_start) open.emplace_back();
 		if (event == Json::parse_event_t::object_end) open.pop_back();
 		if (event == Json::parse_event_t::key && key != "//" && !open.back().insert(key.get<std::string>()).second)
@@ -74,12 +81,16 @@ int CheckContent(World& world) {
 		bool first = true;
 		for (const std::string& file : world.assets.FilesOf(path)) {
 			std::string ending = std::filesystem::path(file).extension().string();
-			if (ending == ".json") CheckKeysDiffer({world, path, file});
+			if (ending == ".json") CheckKeys({world, path, file});
 			if (const Kind* kind = KindOf(path, ending))
 				kind->check(world, std::exchange(first, false) ? path : path + ending);
 			else
 				LogError(file + ": nothing in the game reads such a file");
 		}
 	}
+	for (const std::string& path : world.assets.List(""))
+		if (world.assets.IsLoaded<Template>(path))
+			world.Get<LooseEnds>().Look(world.assets.FileOf(path), *world.assets.Load<Template>(path)->Original());
+	world.Get<LooseEnds>().Tell();
 	return world.errorCount - before;
 }

@@ -172,6 +172,19 @@ Wait AssetReady(std::string_view path) {
 	return Until([ready] { return *ready; });
 }
 void ReadAssetPath(std::string& path, const Json& j, Loading& in);
+
+/// A field that names an asset which code asks for by its path. `--check` knows when there is none.
+struct AssetPath : std::string {
+	using std::string::string;
+	AssetPath(std::string path) : std::string(std::move(path)) {}
+};
+template <>
+struct Value<AssetPath> {
+	static void Read(AssetPath& v, const Json& j, Loading& in) { ReadAssetPath(v, j, in); }
+	static void Write(const AssetPath& v, Json& j) { JsonOf::SetText(j, v); }
+	static bool IsUnbound(const AssetPath& v) { return v.empty(); }
+};
+
 template <class T>
 struct Value<Asset<T>> {
 	static void Read(Asset<T>& v, const Json& j, Loading& in) {
@@ -180,4 +193,5 @@ struct Value<Asset<T>> {
 		v = Asset<T>(std::move(path));
 	}
 	static void Write(const Asset<T>& v, Json& j) { JsonOf::SetText(j, v.Path()); }
+	static bool IsUnbound(const Asset<T>& v) { return !v.Named(); }
 };

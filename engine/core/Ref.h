@@ -78,3 +78,11 @@ class Needed : public Ref<T> {
 public:
 	using Ref<T>::Ref;
 };
+
+/// A field that may stay unbound in all content, since its class does without or finds one itself. `--check` names any other
+/// reference that nothing binds.
+template <class T>
+class Optional : public Ref<T> {
+public:
+	using Ref<T>::Ref;
+};

@@ -46,7 +46,8 @@ struct ValueType {
 	void (*copy)(void* to, const void* from);
 	void (*remap)(void* value, const CloneMap& map); // null for types that hold no references
 	const EnumInfo* names; // null but for enumerations
-	bool (*isUnbound)(const void* value); // null for types that data need not set
+	bool (*isUnbound)(const void* value); // null for types that refer to nothing
+	bool isNeeded; // a component whose field is unbound is left out
 };
 
 struct FieldInfo {
@@ -314,6 +315,13 @@ struct Value<std::vector<T>> {
 			if (auto remap = ValueTypeOf<T>().remap)
 				for (T& item : v) remap(&item, map);
 	}
+	static bool IsUnbound(const std::vector<T>& v)
+	    requires requires(const T& item) { Value<T>::IsUnbound(item); }
+	{
+		for (const T& item : v)
+			if (!Value<T>::IsUnbound(item)) return false;
+		return true;
+	}
 };
 
 template <class T, size_t N>
@@ -417,11 +425,17 @@ struct Value<Ref<T>> {
 		if (T* t = v.Get())
 			if (Object* copy = map.CopyOf(dynamic_cast<Object*>(t))) v = dynamic_cast<T*>(copy);
 	}
+	static bool IsUnbound(const Ref<T>& v) { return !v; }
 };
 
 template <class T>
 struct Value<Needed<T>> : Value<Ref<T>> {
-	static bool IsUnbound(const Needed<T>& v) { return !v; }
+	static constexpr bool IsNeeded = true;
+};
+
+template <class T>
+struct Value<Optional<T>> : Value<Ref<T>> {
+	static void IsUnbound() = delete;
 };
 
 template <class T>
@@ -435,6 +449,7 @@ const ValueType& ValueTypeOf() {
 			t.remap = [](void* v, const CloneMap& m) { Value<T>::Remap(*static_cast<T*>(v), m); };
 		if constexpr (requires(T& v) { Value<T>::IsUnbound(v); })
 			t.isUnbound = [](const void* v) { return Value<T>::IsUnbound(*static_cast<const T*>(v)); };
+		t.isNeeded = requires { Value<T>::IsNeeded; };
 		if constexpr (std::is_enum_v<T>) t.names = &EnumOf(T{});
 		return t;
 	}();

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <nlohmann/json.hpp>
+#include <set>
 #include <unordered_map>
 
 #include "engine/core/ScratchList.h"
@@ -112,7 +113,7 @@ public:
 	}
 
 	void Find(const std::string& path, std::function<bool(Object*)> accept) override {
-		wanted_.push_back({object_, path, std::string(PlaceText()), std::move(accept)});
+		wanted_.push_back({object_, component_, path, std::string(PlaceText()), std::move(accept)});
 	}
 	/// Fills in all references, once everything is there.
 	void FixReferences(SceneObject* top, const std::vector<SceneObject*>& tops) {
@@ -131,6 +132,7 @@ public:
 				o = FromTops(tops, path);
 			if (!o || !Accepts(*o, w.accept)) {
 				Place place(*this, w.place);
+				told_.insert(w.component);
 				std::string lacks =
 				    path == w.path ? "is of this field's class" : "has the operation " + w.path.substr(path.size() + 1);
 				Fault(o ? "nothing on '" + path + "' " + lacks : "refers to nothing: '" + w.path + "'");
@@ -142,6 +144,7 @@ public:
 private:
 	struct Wanted {
 		SceneObject* from;
+		const Component* component;
 		std::string path, place;
 		std::function<bool(Object*)> accept;
 	};
@@ -167,8 +170,8 @@ private:
 	bool ReportUnbound(const Component& c) {
 		bool any = false;
 		for (const FieldInfo& f : c.Type().fields()) {
-			if (!f.type->isUnbound || !f.type->isUnbound(f.In(static_cast<const void*>(&c)))) continue;
-			Fault(std::string(c.Type().name) + " needs an object for its field '" + f.name + "'");
+			if (!f.type->isNeeded || !f.type->isUnbound(f.In(static_cast<const void*>(&c)))) continue;
+			if (!told_.contains(&c)) Fault(std::string(c.Type().name) + " needs an object for its field '" + f.name + "'");
 			any = true;
 		}
 		return any;
@@ -240,13 +243,16 @@ private:
 			Value<bool>::Read(c->enabled_, fields["enabled"], *this);
 			fields.erase("enabled");
 		}
+		component_ = c;
 		ReadFields(type->fields(), static_cast<void*>(c), fields, *this);
 	}
 
 	World& world_;
 	bool prototype_;
 	SceneObject* object_ = nullptr;
+	const Component* component_ = nullptr;
 	std::vector<Wanted> wanted_;
+	std::set<const Component*> told_; // whose references lead nowhere
 };
 
 Template::~Template() {
@@ -344,13 +350,14 @@ void World::LeaveScenes() {
 	scenes_.clear();
 }
 
-void World::CheckScene(std::string_view name) {
+void World::CheckScene(std::string_view name, const std::function<void(const SceneObject&)>& look) {
 	AssetFile source{*this, std::string(name), assets.FileOf("scenes/" + std::string(name))};
 	JsonOf::Parse(source.Text(), source.file, [&](const Json& j) {
 		TreeBuilder builder(*this, source.file, true);
 		std::vector<SceneObject*> tops;
 		builder.Children(j, nullptr, &tops);
 		builder.FixReferences(nullptr, tops);
+		for (SceneObject* o : tops) look(*o);
 		for (SceneObject* o : tops) RemoveNow(*o);
 	});
 }

@@ -175,8 +175,8 @@ public:
 	const std::string& ActiveScene() const { return activeScene_; }
 	bool IsSceneLoaded(std::string_view name) const;
 	bool IsLoadingScene() const { return !sceneLoads_.empty(); }
-	/// Reads a scene's file for its messages only: nothing of it comes to life.
-	void CheckScene(std::string_view name);
+	/// Reads a scene's file for its messages, and shows its top objects: nothing of it comes to life.
+	void CheckScene(std::string_view name, const std::function<void(const SceneObject&)>& look);
 
 	// --- Layers: 32 names and who meets whom, from "settings/Layers"
 	int LayerNumber(std::string_view name) const; // -1 when there is none

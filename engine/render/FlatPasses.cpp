@@ -4,8 +4,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/RenderPasses.h"
 
-// Specks, trails and lines: loose quads that face the camera, sorted from far to near and drawn with one call
-// for each picture that they carry.
+// Specks, trails and lines: loose quads that face the camera, sorted from far to near and drawn with one call.
 
 namespace {
 struct FlatCorner {
@@ -14,10 +13,9 @@ struct FlatCorner {
 };
 struct FlatQuad {
 	float distance;
-	const Texture* texture;
 	FlatCorner corners[4];
 };
-constexpr float Ribbon = float(FlatLook::Ribbon), Beam = float(FlatLook::Beam), Picture = float(FlatLook::Picture);
+constexpr float Ribbon = float(FlatLook::Ribbon), Beam = float(FlatLook::Beam);
 
 class FlatList {
 public:
@@ -26,14 +24,14 @@ public:
 	      ahead(view.pose.rotation * Forward), daylight_(daylight) {}
 
 	/// A quad around a place; the vectors are half its sides.
-	void Add(Vec3 at, Vec3 x, Vec3 y, Color color, float kind, const Texture* texture, bool lit) {
-		FlatQuad& q = quads.emplace_back(FlatQuad{glm::dot(at - eye, ahead), texture, {}});
+	void Add(Vec3 at, Vec3 x, Vec3 y, Color color, float kind, bool lit) {
+		FlatQuad& q = quads.emplace_back(FlatQuad{glm::dot(at - eye, ahead), {}});
 		constexpr Vec2 Sides[] = {{-1, -1}, {-1, 1}, {1, 1}, {1, -1}};
 		for (int i = 0; i < 4; i++) Set(q.corners[i], at + x * Sides[i].x + y * Sides[i].y, Vec3(Sides[i], kind), color, lit);
 	}
 	/// A piece of a band from a to b, as wide as told at either end.
 	void AddBand(Vec3 a, Vec3 b, Vec3 sideA, Vec3 sideB, Color colorA, Color colorB, float kind, bool lit) {
-		FlatQuad& q = quads.emplace_back(FlatQuad{glm::dot((a + b) * 0.5f - eye, ahead), nullptr, {}});
+		FlatQuad& q = quads.emplace_back(FlatQuad{glm::dot((a + b) * 0.5f - eye, ahead), {}});
 		Set(q.corners[0], a - sideA, {-1, 0, kind}, colorA, lit);
 		Set(q.corners[1], b - sideB, {-1, 0, kind}, colorB, lit);
 		Set(q.corners[2], b + sideB, {1, 0, kind}, colorB, lit);
@@ -56,7 +54,7 @@ private:
 	Vec3 daylight_;
 };
 
-void AddParticle(FlatList& list, const ParticleEffect& e, const ParticleEffect::Particle& p, const Texture* texture) {
+void AddParticle(FlatList& list, const ParticleEffect& e, const ParticleEffect::Particle& p) {
 	float size = e.SizeOf(p) * 0.5f;
 	Color c = e.ColorOf(p);
 	if (size <= 0 || c.a <= 0) return;
@@ -72,7 +70,7 @@ void AddParticle(FlatList& list, const ParticleEffect& e, const ParticleEffect::
 		std::tie(x, y) = std::make_pair(x * c + y * s, y * c - x * s);
 	}
 	bool glows = e.speck == Speck::Glow || e.speck == Speck::Ring;
-	list.Add(at, x, y, c, texture ? Picture : float(e.speck), texture, !glows);
+	list.Add(at, x, y, c, float(e.speck), !glows);
 }
 } // namespace
 
@@ -82,8 +80,7 @@ void RenderPasses::DrawFlats(const ModelView* shownIn, const View& view, const M
 	if (world.Has<ParticleSystems>())
 		world.Get<ParticleSystems>().playing_.Each([&](ParticleEffect* e) {
 			if (e->model.Named() || !IsIn(*e, shownIn)) return;
-			const Texture* texture = e->texture.Named() ? &TextureOrStandIn(world, e->texture) : nullptr;
-			for (auto& p : e->particles_) AddParticle(list, *e, p, texture);
+			for (auto& p : e->particles_) AddParticle(list, *e, p);
 		});
 	for (const Trail* t : world.FindAll<Trail>()) {
 		size_t n = t->pieces_.size();
@@ -125,18 +122,9 @@ void RenderPasses::DrawFlats(const ModelView* shownIn, const View& view, const M
 	}
 	speck.Use();
 	speck.Set("toScreen", toScreen);
-	speck.Set("picture", 0);
 	glDisable(GL_CULL_FACE);
 	glDepthMask(GL_FALSE);
 	glEnable(GL_BLEND);
 	glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-	glActiveTexture(GL_TEXTURE0);
-	for (size_t first = 0; first < list.quads.size();) {
-		size_t end = first + 1;
-		const Texture* texture = list.quads[first].texture;
-		while (end < list.quads.size() && list.quads[end].texture == texture) end++;
-		glBindTexture(GL_TEXTURE_2D, (texture ? *texture : white).Name());
-		glDrawElements(GL_TRIANGLES, int(end - first) * 6, GL_UNSIGNED_INT, reinterpret_cast<void*>(first * 6 * 4));
-		first = end;
-	}
+	glDrawElements(GL_TRIANGLES, int(list.quads.size()) * 6, GL_UNSIGNED_INT, nullptr);
 }

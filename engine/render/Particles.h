@@ -59,7 +59,6 @@ public:
 	Gradient colorOverLife;
 	std::vector<Color> colors; // each takes one of these
 	Speck speck = Speck::Ball;
-	Asset<Texture> texture; // in place of the speck
 	Asset<Model> model; // solid pieces in place of flat ones
 	// What follows
 	LayerSet hits; // layers whose colliders it reports when particles are inside
@@ -93,8 +92,8 @@ private:
 	void OnEnable() override;
 	void OnDisable() override;
 	FIELDS(playOnEnable, loop, duration, delay, rate, bursts, most, real, source, extent, angle, ahead, speed, local, life, size,
-	    sizeFactor, spin, gravity, drag, floor, stretch, sizeOverLife, colorOverLife, colors, speck, texture, model, hits,
-	    afterStop, onStopped, onHit)
+	    sizeFactor, spin, gravity, drag, floor, stretch, sizeOverLife, colorOverLife, colors, speck, model, hits, afterStop,
+	    onStopped, onHit)
 	OPERATIONS(Play, Stop, Clear, Emit, SetSizeFactor)
 
 	void Begin();

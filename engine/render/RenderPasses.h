@@ -14,7 +14,7 @@
 #include "engine/render/Trail.h"
 
 /// What the shader of specks draws besides. No Speck has a number below 0.
-ENUM(FlatLook, Picture = -3, Ribbon, Beam)
+ENUM(FlatLook, Ribbon = -2, Beam)
 
 /// An enumeration's members as a shader reads them: "#define PatternTiles 1".
 template <class E>

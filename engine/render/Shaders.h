@@ -339,7 +339,6 @@ void main() {
 }
 )";
 inline constexpr char SpeckFragment[] = R"(
-uniform sampler2D picture;
 in vec3 across;
 in vec4 tint;
 out vec4 pixel;
@@ -407,10 +406,6 @@ void main() {
 		float spot = 1.0 - smoothstep(0.16, 0.24, distance(p, vec2(-0.35, 0.4)));
 		there = (1.0 - smoothstep(1.0 - soft, 1.0, r)) * max(spot, mix(0.22, 0.95, smoothstep(0.65, 0.9, r)));
 		color = mix(color, vec3(1.0), spot);
-	} else { // a picture
-		vec4 t = texture(picture, vec2(p.x, -p.y) * 0.5 + 0.5);
-		color *= t.rgb;
-		there = t.a;
 	}
 	there *= tint.a;
 	pixel = vec4(color * there, there * solid);

@@ -79,7 +79,7 @@ void Button::OnSubmit() { Click(); }
 // ---- Toggle
 
 void Toggle::OnCreate() {
-	if (!group) group = object->GetInParents<ToggleGroup>();
+	group_ = object->GetInParents<ToggleGroup>();
 	ShowOn(isOn);
 }
 void Toggle::ShowOn(bool on) {
@@ -91,13 +91,13 @@ void Toggle::SetOn(bool on) {
 	if (on == isOn) return;
 	Ref<Toggle> self = this;
 	ShowOn(on);
-	if (on && group)
-		for (Toggle* other : group->Toggles())
+	if (on && group_)
+		for (Toggle* other : group_->Toggles())
 			if (other != this) other->SetOn(false);
 	if (self) onChange.Raise(on);
 }
 void Toggle::Press() {
-	if (!CanInteract() || (isOn && group && !group->allowNone)) return;
+	if (!CanInteract() || (isOn && group_ && !group_->allowNone)) return;
 	SetOn(!isOn);
 }
 void Toggle::OnPointerClick(const PointerEvent& e) {
@@ -107,7 +107,7 @@ void Toggle::OnSubmit() { Press(); }
 
 std::vector<Toggle*> ToggleGroup::Toggles() const {
 	auto all = object->GetAllInChildren<Toggle>(true);
-	std::erase_if(all, [this](Toggle* t) { return t->group && t->group.Get() != this; });
+	std::erase_if(all, [this](Toggle* t) { return t->group_ && t->group_.Get() != this; });
 	return all;
 }
 Toggle* ToggleGroup::Active() const {

@@ -80,7 +80,6 @@ public:
 	BoundEvent<bool> onChange;
 	Ref<SceneObject> mark; // active while it is on
 	Ref<SceneObject> offMark; // active while it is off
-	Ref<class ToggleGroup> group; // the nearest one above when not set
 
 	bool IsOn() const { return isOn; }
 	/// Tells the listeners when that is a change.
@@ -93,11 +92,13 @@ protected:
 	void OnPointerClick(const PointerEvent& e) override;
 	void OnSubmit() override;
 	bool isOn = false;
-	FIELDS(isOn, onChange, mark, offMark, group)
+	FIELDS(isOn, onChange, mark, offMark)
 	OPERATIONS(SetOn)
 
 private:
+	friend class ToggleGroup;
 	void Press();
+	Ref<class ToggleGroup> group_; // the nearest one above
 };
 
 /// Of the toggles below it one is on at a time.

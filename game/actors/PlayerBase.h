@@ -21,7 +21,7 @@ public:
 	// --- Set in templates
 	Ref<Animator> mAnimator;
 	float RotateSpeed = 180; // degrees/s towards a target
-	Ref<Body> mMoveRb; // its own when not set
+	Optional<Body> mMoveRb; // its own when not set
 	bool IsImmuneTrap = false;
 	float rebornImmuneTime = 2; // s
 	float warningTime = 5; // s left when the leave warning starts
@@ -29,7 +29,7 @@ public:
 	float lowHpRatio = 0.3f;
 	int maxFortCount = 2;
 	float fortCreateIntervalTime = 4; // s
-	Ref<SceneObject> mAimTargetGo; // follows the target
+	Optional<SceneObject> mAimTargetGo; // follows the target
 	bool bulletPassWall = false;
 	float hitbackTime = 0.1f; // s
 	float dashTime = 0.2f; // s

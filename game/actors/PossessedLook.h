@@ -22,7 +22,7 @@ private:
 	Ref<MeshShape> timeRing;
 	Color calmColor, warningColor; // of the ring
 	Ref<AudioSource> tick; // each second of the warning
-	std::string enterEffect, leaveEffect; // templates
+	AssetPath enterEffect, leaveEffect; // templates
 	FIELDS(rider, riderSink, barClearance, timeRing, calmColor, warningColor, tick, enterEffect, leaveEffect)
 
 	void OnStart() override;

@@ -25,7 +25,7 @@ private:
 	Needed<MeshShape> renderer, itemSkin; // of the own model: its jelly, and what it wears
 	Needed<SceneObject> slimeGo, skinParent;
 	Ref<SceneObject> SkinTower, tran_EffectSkinTower; // the tower, and the ring of its reach
-	std::string TowerEffect; // path of the effect of that change
+	AssetPath TowerEffect; // path of the effect of that change
 	Ref<SceneObject> weaponRoot; // without it the skin brings no weapon
 	bool isUIModelShow = false;
 	FIELDS(renderer, itemSkin, slimeGo, skinParent, SkinTower, tran_EffectSkinTower, TowerEffect, weaponRoot, isUIModelShow)

@@ -50,7 +50,7 @@ void DeadRagdoll::CreateDeadShit2(const SceneObject* target, Vec3 scale) {
 void DeadRagdoll::OnCreate() {
 	if (bodyRbs.empty()) TakeFigureApart();
 	std::erase(bodyRbs, nullptr);
-	parts_ = bodyRbs;
+	parts_.assign(bodyRbs.begin(), bodyRbs.end());
 	if (mWeaponRb) parts_.push_back(mWeaponRb);
 	for (auto& part : parts_) rest_.push_back({part->object->LocalPosition(), part->object->LocalRotation()});
 	Reset();

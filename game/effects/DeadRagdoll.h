@@ -10,8 +10,8 @@ class DeadRagdoll : public Component {
 	COMPONENT(DeadRagdoll, Component)
 
 public:
-	std::vector<Ref<Body>> bodyRbs; // none: its figure comes apart into trunk, head and weapon
-	Ref<Body> mWeaponRb;
+	std::vector<Optional<Body>> bodyRbs; // none: its figure comes apart into trunk, head and weapon
+	Optional<Body> mWeaponRb;
 	float destroyTime = 2; // s
 	float limbMass = 2; // kg, of the pieces of a figure
 	Asset<Material> pallor; // of all its parts: in a crowd the dead must not pass for the living

@@ -28,7 +28,7 @@ public:
 	// --- Set in templates
 	float radius = 0; // m; 0: its capsule's
 	Ref<Weapon> deadWeapon; // fired once when it dies
-	Ref<SceneObject> dropResGo; // loot is thrown from here
+	Optional<SceneObject> dropResGo; // loot is thrown from here
 	bool CanHitBack = true;
 	Ref<SceneObject> scaleModelTrans; // the model that a hit squashes
 	EnemyType enemyType = EnemyType::Normal;

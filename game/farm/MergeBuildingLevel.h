@@ -15,7 +15,7 @@ public:
 
 private:
 	std::vector<Ref<SceneObject>> buildingList; // the looks, from 1
-	Ref<Text> levelText;
+	Optional<Text> levelText;
 	FIELDS(buildingList, levelText)
 
 	void OnCreate() override;

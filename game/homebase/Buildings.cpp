@@ -136,7 +136,7 @@ void MainBaseBuilding::Introduce(Component& popup) const {
 	auto* card = popup.GetComponent<PlaceCard>();
 	if (!card) return;
 	const auto& item = BuilderDataControl::GetItemByKey(BuilderItemType);
-	card->Tell(icon.empty() ? item.GetIconPath() : icon, Name(),
+	card->Tell(icon.empty() ? AssetPath(item.GetIconPath()) : icon, Name(),
 	    textKey.empty() ? item.GetItemDesc() : StringTemplate::TextOf(textKey + "Desc"));
 }
 

@@ -42,7 +42,8 @@ private:
 	Needed<SceneObject> unlockGo;
 	Ref<Text> buildingName;
 	Ref<Camera> triggerCamera;
-	std::string textKey, icon; // of one that stands with another's item; else the item's own
+	std::string textKey; // of one that stands with another's item; else the item's own
+	AssetPath icon; // likewise
 	FIELDS(GameType, BuilderItemType, hideGo, unlockGo, buildingName, triggerCamera, tipArrowPoint, textKey, icon)
 
 	std::string Name() const;
@@ -107,7 +108,8 @@ public:
 
 private:
 	Needed<PatrolPath> movePath;
-	Ref<SceneObject> waitGo, playGo;
+	Ref<SceneObject> playGo;
+	Optional<SceneObject> waitGo; // in its place
 	FIELDS(movePath, waitGo, playGo)
 	void OnStart() override { Run(ShowSign()); }
 	Task ShowSign();
@@ -121,7 +123,8 @@ public:
 	static bool CheckCanBuy();
 
 private:
-	Ref<SceneObject> enableGo, disableGo;
+	Ref<SceneObject> enableGo;
+	Optional<SceneObject> disableGo; // in its place
 	FIELDS(enableGo, disableGo)
 	void OnStart() override;
 };

@@ -9,7 +9,7 @@ class SelectBtn : public Button {
 	COMPONENT(SelectBtn, Button)
 
 public:
-	Ref<SceneObject> selectedGo; // the border; the usual golden frame when not set
+	Optional<SceneObject> selectedGo; // the border; the usual golden frame when not set
 	BoundEvent<> OnSelectEvent, OnDeSelectEvent;
 	FIELDS(selectedGo, OnSelectEvent, OnDeSelectEvent)
 

@@ -35,7 +35,7 @@ class UIBtnBind : public Component {
 
 public:
 	InputAction actionRef; // that of the PromptIcon beside it when not set
-	Ref<Button> bindBtn;
+	Optional<Button> bindBtn;
 	bool withClickAni = true; // the button dips and clicks
 
 	bool CanClick() const { return canClick; }

@@ -60,7 +60,7 @@ protected:
 private:
 	GameConstant::ResType resType = GameConstant::ResType::Diamond;
 	float fillTime = 1; // real s for the whole bar
-	std::string payoutSound;
+	AssetPath payoutSound;
 	bool skipsEmptyPayout = false; // without a reward it goes home at once
 	Needed<ChestBar> bar;
 	Needed<Text> mTimeText, mDiamondText, ResDiamondText; // the score, the reward, and what the player owns

@@ -88,7 +88,7 @@ public:
 
 private:
 	Needed<SceneObject> mMuzzleGo;
-	std::string mBulletGo; // path of the shot's template
+	AssetPath mBulletGo; // path of the shot's template
 	float searchRange = 10; // m
 	bool IsFollow = false;
 	Curve followCurve = Curve::Linear({{0, 0}, {1, 1}});

@@ -17,7 +17,7 @@ public:
 
 private:
 	float damageRatio = 0.1f; // of the slime's attack
-	Ref<SmallWeaponBase> smallWeaponBase;
+	Optional<SmallWeaponBase> smallWeaponBase;
 	FIELDS(damageRatio, smallWeaponBase)
 
 	void OnUpdate(float dt) override;

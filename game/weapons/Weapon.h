@@ -88,9 +88,9 @@ class WeaponBase : public Weapon {
 
 public:
 	Ref<SceneObject> mMuzzleGo; // shots start here, along its forward
-	std::string mBulletGo; // path of the shot's template
+	AssetPath mBulletGo; // path of the shot's template
 	Ref<SceneObject> targetIndicatorGo, targetIndicatorGo2; // ground marker and its growing fill
-	std::string muzzleEffectGo; // path of the flash's template
+	AssetPath muzzleEffectGo; // path of the flash's template
 	float aimSpeed = 2; // m/s
 	float aimHeight = 0.5f; // m
 	bool isLockAiming = true; // the aim point jumps instead of moving

@@ -22,7 +22,7 @@ constexpr const char* Clips = R"json({"type": "AnimatorController", "start": "Id
 		{"to": "Hit", "when": ["Hit"], "fade": 0},
 		{"from": "Idle", "to": "Walk", "when": ["Moving", "Speed>0.5"], "fade": 0.5},
 		{"from": "Walk", "to": "Idle", "when": ["!Moving"], "fade": 0}],
-	"layers": [{"name": "Up", "weight": 0, "states": {"Aim": {"tracks": [{"part": "Body", "position": [[0, 4, 0, 0]]}]},
+	"layers": [{"name": "Up", "weight": 0, "start": "Aim", "states": {"Aim": {"tracks": [{"part": "Body", "position": [[0, 4, 0, 0]]}]},
 		"Wince": {}}, "transitions": [{"to": "Wince", "when": ["Hit"]}]}]
 })json";
 

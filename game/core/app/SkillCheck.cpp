@@ -19,7 +19,7 @@ static void CheckSkill(World& world, const std::string& path) {
 	if (auto* singer = loaded->Original()->GetComponent<ItemSkillSoulSinger>())
 		for (auto& song : singer->buffEffectData) {
 			file.Texts({"SoulSingerName:", "SoulSinger:"}, song.buffKey);
-			file.File("music", song.buffMusic);
+			file.Expect(!song.buffMusic.empty(), song.buffKey + " has no music");
 		}
 }
 

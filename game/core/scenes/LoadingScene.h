@@ -70,7 +70,7 @@ class LoadingSceneSlime : public LoadingScene {
 public:
 	Ref<Image> progressImage;
 	Ref<Text> progressText;
-	std::string normalAnimator, invertAnimator; // controllers that take turns
+	AssetPath normalAnimator, invertAnimator; // controllers that take turns
 	float needTime = 2; // s that the bar takes
 	FIELDS(progressImage, progressText, normalAnimator, invertAnimator, needTime)
 	OPERATIONS(OnShowEnd, OnHideEnd)

@@ -7,7 +7,7 @@ class SceneMusic : public Component {
 	COMPONENT(SceneMusic, Component)
 
 public:
-	std::string clip;
+	AssetPath clip;
 	float volume = 0.7f;
 	float fadeIn = 1; // s
 	FIELDS(clip, volume, fadeIn)

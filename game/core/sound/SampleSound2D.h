@@ -29,7 +29,7 @@ public:
 	Ref<Image> img_Image;
 	Ref<Text> tx_Text;
 	std::string s_Open, s_Close; // texts
-	std::string sp_Open, sp_Close; // pictures
+	AssetPath sp_Open, sp_Close; // pictures
 	FIELDS(img_Image, tx_Text, s_Open, s_Close, sp_Open, sp_Close)
 	void UpdateBtn();
 	void OnClickBtn();

@@ -9,7 +9,7 @@ class ParticleStartSizeChange : public Component {
 
 public:
 	bool autoChooseAll = true; // all that are on and below it when it is made
-	std::vector<Ref<ParticleEffect>> ChooseParticle; // else these
+	std::vector<Optional<ParticleEffect>> ChooseParticle; // else these
 	float sizeMultiplier = 1;
 	FIELDS(autoChooseAll, ChooseParticle, sizeMultiplier)
 
@@ -19,7 +19,7 @@ public:
 private:
 	void OnCreate() override;
 	void OnEnable() override { SetMultiplier(sizeMultiplier); }
-	std::vector<Ref<ParticleEffect>> allParticles_;
+	std::vector<Optional<ParticleEffect>> allParticles_;
 };
 
 /// What the events of an animation can call where no class of the game listens.

@@ -7,7 +7,7 @@ class EnemyBombBarrel : public StaticEnemyBase {
 	COMPONENT(EnemyBombBarrel, StaticEnemyBase)
 
 public:
-	std::string ps_BombEffect; // path of a pooled template
+	AssetPath ps_BombEffect; // path of a pooled template
 	float f_DelayTime = 0.6f; // s that the whole fuse burns
 	float f_Radius = 0.6f; // m
 	float f_PercentageDamage = 0.5f; // of each victim's maximum

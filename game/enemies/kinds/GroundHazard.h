@@ -11,7 +11,7 @@ class GroundSustainedInjury : public Component {
 
 public:
 	bool b_Trigger = false; // waits for `DoActive`; else it starts by itself
-	Ref<BaseTriggerNew> baseTriggerNew; // a circle that may call that; by default one beside it
+	Optional<BaseTriggerNew> baseTriggerNew; // a circle that may call that; by default one beside it
 	bool b_ShowTrigger = false; // that circle is there
 	bool Keep = false; // hurts all inside again and again; else each as he enters
 	float f_Interval = 0.5f; // s between two such times

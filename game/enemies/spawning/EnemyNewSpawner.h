@@ -6,7 +6,7 @@ class EnemyContainer;
 
 /// What a spawner may bring.
 struct EnemyData {
-	std::string enemyGo; // path of its template
+	AssetPath enemyGo; // path of its template
 	int level = 1;
 	bool isAdEnemy = false, isSupport = false;
 	FIELDS(enemyGo, level, isAdEnemy, isSupport)

@@ -3,7 +3,7 @@
 
 /// So many of one enemy.
 struct EnemySpawnData {
-	std::string enemy; // path of its template
+	AssetPath enemy; // path of its template
 	int level = 1, count = 1;
 	FIELDS(enemy, level, count)
 };

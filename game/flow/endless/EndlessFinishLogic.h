@@ -42,7 +42,7 @@ public:
 
 private:
 	Ref<SceneObject> portalGo;
-	Ref<Animator> animator;
+	Optional<Animator> animator;
 	bool IsAutoOpen = false; // it shows soon after the room is loaded
 	FIELDS(portalGo, animator, IsAutoOpen)
 

@@ -18,7 +18,7 @@ private:
 	Needed<Body> rb;
 	std::vector<Ref<MeshShape>> shitMeshList;
 	Asset<Material> normalShitMat, goldShitMat;
-	std::string FreshGo; // path of what an item makes it give off
+	AssetPath FreshGo; // path of what an item makes it give off
 	int ShitType = 0;
 	float autoHideTime = 7, enableDelayTime = 0.5f, autoShitEatTime = 3; // s
 	float goldShitRatio = 1; // chance, with the right item

@@ -123,7 +123,7 @@ class WallLocker : public Component {
 public:
 	Ref<Animator> animator;
 	Ref<Text> mEnemyNumberText;
-	Ref<SceneObject> redTipBannerGo;
+	Optional<SceneObject> redTipBannerGo;
 	bool b_UpdateText = true;
 	FIELDS(animator, mEnemyNumberText, redTipBannerGo, b_UpdateText)
 	OPERATIONS(Show, Hide, ShowEnemyCount, HideEnemyCount, OnHideEnd)

@@ -7,7 +7,7 @@ namespace {
 class RoomMusic : public LevelStatusCheck {
 	COMPONENT(RoomMusic, LevelStatusCheck)
 
-	std::string clip;
+	AssetPath clip;
 	float volume = 0.7f;
 	float fadeIn = 0.6f; // s
 	FIELDS(clip, volume, fadeIn)

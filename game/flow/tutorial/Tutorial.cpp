@@ -149,7 +149,7 @@ void AttachingLearning::OnUpdate(float) {
 void AttachingLearning::EndLearning() { Ui::ShowAll(mTargetTips, false); }
 
 void AttackLearning::StartLearning() {
-	Ui::ShowAll(mTargetTips, true);
+	for (auto& tip : mTargetTips) Ui::Show(tip, true);
 	killPanel->LearningShow(*enemyContainer);
 }
 

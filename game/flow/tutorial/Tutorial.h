@@ -136,8 +136,8 @@ class AttackLearning : public LearningBase {
 
 	Needed<EnemyContainer> enemyContainer;
 	Needed<KillPanel> killPanel;
-	std::vector<Ref<SceneObject>> mTargetTips;
-	Ref<SceneObject> mLeavePanel; // shown at the end
+	std::vector<Optional<SceneObject>> mTargetTips;
+	Optional<SceneObject> mLeavePanel; // shown at the end
 	FIELDS(enemyContainer, killPanel, mTargetTips, mLeavePanel)
 
 	void OnUpdate(float dt) override;

@@ -25,7 +25,7 @@ public:
 	};
 	struct HitEffectData {
 		GradesType gradesType{}; // of the tower that hit
-		std::string effect; // path
+		AssetPath effect; // path
 		FIELDS(gradesType, effect)
 	};
 

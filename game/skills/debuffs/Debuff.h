@@ -22,7 +22,7 @@ public:
 	float interval = 1, bossInterval = 1; // s
 	bool isContinuousTrigger = false; // each time for a while
 	float triggerDuration = 0, bossTriggerDuration = 0; // s
-	std::string buffParticlePrefab, triggerParticlePrefab; // paths: shown all the time, and while it acts
+	AssetPath buffParticlePrefab, triggerParticlePrefab; // paths: shown all the time, and while it acts
 	FIELDS(isStackable, defaultMaxStack, debuffType, duration, bossDuration, isTrigger, interval, bossInterval,
 	    isContinuousTrigger, triggerDuration, bossTriggerDuration, buffParticlePrefab, triggerParticlePrefab)
 

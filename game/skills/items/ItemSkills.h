@@ -45,7 +45,7 @@ class ItemSkillChargeShield : public ItemSkillBase {
 	float shieldCreateTime = 5; // s
 	float shieldHpRatio = 0.3f; // of the slime's full health
 	Needed<SceneObject> shieldGo; // its animator hears "Hit"
-	std::string shieldExplosionBulletGo; // path of a shot
+	AssetPath shieldExplosionBulletGo; // path of a shot
 	FIELDS(shieldCreateTime, shieldHpRatio, shieldGo, shieldExplosionBulletGo)
 
 	void InitSkill() override { CreateShield(); }
@@ -154,7 +154,7 @@ class ItemSkillStamina : public ItemSkillBase {
 	COMPONENT(ItemSkillStamina, ItemSkillBase)
 
 	int intervalPart = 3; // rooms or waves
-	std::string useEffect; // path of a pooled effect
+	AssetPath useEffect; // path of a pooled effect
 	FIELDS(intervalPart, useEffect)
 
 	bool CanUseSkill() override;
@@ -177,7 +177,7 @@ public:
 		int Weight = 1;
 		std::string buffKey; // its texts are "SoulSingerName:KEY" and "SoulSinger:KEY"
 		std::vector<EffectData> buffEffectDatas;
-		std::string buffMusic; // path
+		AssetPath buffMusic; // path
 		FIELDS(Weight, buffKey, buffEffectDatas, buffMusic)
 	};
 	std::vector<SoulEffectData> buffEffectData;

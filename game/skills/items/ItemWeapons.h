@@ -9,7 +9,7 @@ class RangeWeapon;
 class ItemSkillWeaponShotgun : public PlacedItemSkill {
 	COMPONENT(ItemSkillWeaponShotgun, PlacedItemSkill)
 
-	std::string bulletPrefab; // path of a shot that blows up
+	AssetPath bulletPrefab; // path of a shot that blows up
 	float explosionDmgRatio = 0.5f;
 	FIELDS(bulletPrefab, explosionDmgRatio)
 
@@ -23,7 +23,7 @@ class PassingItemWeapon : public ItemSkillBase {
 protected:
 	Needed<SceneObject> weaponGo; // holds the guns
 	float lifeTime = 2; // s
-	std::string hideEffectPrefab; // path of a pooled effect
+	AssetPath hideEffectPrefab; // path of a pooled effect
 	FIELDS(weaponGo, lifeTime, hideEffectPrefab)
 
 	void InitSkill() override { weaponGo->SetActive(false); }
@@ -103,7 +103,7 @@ class ItemSkillWeaponLeaf : public ItemSkillWeaponDarts {
 class ItemSkillWeaponDilei : public ItemSkillBase {
 	COMPONENT(ItemSkillWeaponDilei, ItemSkillBase)
 
-	std::string explosionBulletGo; // path of a shot that blows up
+	AssetPath explosionBulletGo; // path of a shot that blows up
 	FIELDS(explosionBulletGo)
 
 	bool CanUseSkill() override { return true; }
@@ -114,7 +114,7 @@ class ItemSkillWeaponDilei : public ItemSkillBase {
 class ItemSkillWeaponGatling : public TimedItemSkill {
 	COMPONENT(ItemSkillWeaponGatling, TimedItemSkill)
 
-	std::string slimeFortGo; // path of a pooled template
+	AssetPath slimeFortGo; // path of a pooled template
 	FIELDS(slimeFortGo)
 
 	bool CanUseSkill() override;
@@ -128,7 +128,7 @@ class ItemSkillWeaponDaodan : public ItemSkillWeaponGatling {
 class ItemSkillWeaponLaser : public PlacedItemSkill {
 	COMPONENT(ItemSkillWeaponLaser, PlacedItemSkill)
 
-	std::string laserBulletGo; // path of a shot that is 1 m long and wide
+	AssetPath laserBulletGo; // path of a shot that is 1 m long and wide
 	float radius = 1, length = 100; // m
 	float offsetZ = -50; // m from the enemy to where it begins
 	float continueHurtInterval = 0.1f, laserTime = 2; // s
@@ -152,7 +152,7 @@ class SlimeWeaponControl : public EffectSwitch {
 	COMPONENT(SlimeWeaponControl, EffectSwitch)
 
 	Needed<RangeWeapon> rangeWeapon;
-	std::string originBullet, newBullet; // paths of the plain and the piercing shot
+	AssetPath originBullet, newBullet; // paths of the plain and the piercing shot
 	FIELDS(rangeWeapon, originBullet, newBullet)
 
 	void OnCreate() override;

@@ -13,7 +13,7 @@ Vec3 BuildingSiteNear(const SceneObject& builder);
 
 /// Shots that fall on a rectangle north of a place.
 struct ArrowRain {
-	std::string arrowBulletGo; // path of the shot's template
+	AssetPath arrowBulletGo; // path of the shot's template
 	int arrowNumber = 100;
 	Vec3 startOffset{0, 30, -30}; // m from the place
 	float startOffsetScaleX = 0.5f; // the rain's width where it starts, as a share of the rectangle's

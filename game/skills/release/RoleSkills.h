@@ -14,7 +14,7 @@ class ReleaseSkillDoubleGunMan : public ReleaseSkillBase {
 
 	std::vector<Ref<SmallRangeWeapon>> rangeWeaponList;
 	Needed<SceneObject> weaponRootGo; // holds them
-	std::string hideEffectPrefab; // path of a pooled effect
+	AssetPath hideEffectPrefab; // path of a pooled effect
 	float rotateSpeed = 360; // degrees/s
 	FIELDS(rangeWeaponList, weaponRootGo, hideEffectPrefab, rotateSpeed)
 
@@ -65,7 +65,7 @@ class ReleaseSkillShotgunMan : public ReleaseSkillBase {
 class ReleaseSkillSniper : public ReleaseSkillBase {
 	COMPONENT(ReleaseSkillSniper, ReleaseSkillBase)
 
-	std::string mBulletGo; // path of the trap's template
+	AssetPath mBulletGo; // path of the trap's template
 	Needed<SceneObject> weaponGo; // where it is laid
 	int maxTrapCount = 3;
 	float explosionRadius = 4; // m
@@ -86,7 +86,7 @@ class ReleaseSkillSoldierGun : public ReleaseSkillBase {
 
 	Needed<SmallRangeWeapon> rangeWeapon;
 	Needed<SceneObject> weaponGo; // holds it
-	std::string hideEffectPrefab; // path of a pooled effect
+	AssetPath hideEffectPrefab; // path of a pooled effect
 	float rotationSpeed = 360; // degrees/s
 	FIELDS(rangeWeapon, weaponGo, hideEffectPrefab, rotationSpeed)
 
@@ -143,7 +143,7 @@ class ReleaseSkillWithPlayerMelee : public ReleaseSkillBase {
 	COMPONENT(ReleaseSkillWithPlayerMelee, ReleaseSkillBase)
 
 	Needed<SmallMeleeWeapon> meleeWeapon;
-	Ref<Animator> weaponAnimator;
+	Optional<Animator> weaponAnimator;
 	std::string BindBoneName; // a part of the body with which the weapon moves
 	bool OnlyFollowRotateY = false; // it stays level
 	bool CanRotateWhenRelease = false; // the body

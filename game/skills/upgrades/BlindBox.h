@@ -63,7 +63,7 @@ private:
 	Needed<SmallBulletChangeRangeWeapon> normalWeapon;
 	Needed<SmallRangeWeapon> superWeapon;
 	std::vector<BlindBulletData> allBullet; // one for each element
-	std::string createParticle; // path of a pooled effect
+	AssetPath createParticle; // path of a pooled effect
 	std::vector<Ref<SceneObject>> cardGoList; // more cards than these are fired, but not shown
 	std::vector<Ref<MeshShape>> cardSpriteList; // their pictures
 	FIELDS(normalWeaponMasterDmgRatio, superWeaponMasterDmgRatio, normalWeapon, superWeapon, allBullet, createParticle,

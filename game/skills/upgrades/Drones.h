@@ -23,9 +23,9 @@ public:
 	std::vector<std::string> CheckConfig() const override;
 
 private:
-	std::string normalUAVPrefab; // path
+	AssetPath normalUAVPrefab; // path
 	float normalUAVDmgRatio = 1; // of the slime's attack
-	std::vector<std::string> superUAVPrefab; // paths; a wave has each of them before any comes again
+	std::vector<AssetPath> superUAVPrefab; // paths; a wave has each of them before any comes again
 	std::vector<float> superUAVDmgRatio; // one for each of them
 	FIELDS(normalUAVPrefab, normalUAVDmgRatio, superUAVPrefab, superUAVDmgRatio)
 
@@ -44,7 +44,7 @@ public:
 private:
 	Needed<SmallWeaponBase> rangeWeapon;
 	Needed<SceneObject> weaponGo; // what is seen of it
-	std::string hideEffectPrefab; // path of what it leaves behind
+	AssetPath hideEffectPrefab; // path of what it leaves behind
 	float rotationSpeed = 360; // degrees/s
 	FIELDS(rangeWeapon, weaponGo, hideEffectPrefab, rotationSpeed)
 

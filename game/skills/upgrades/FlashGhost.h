@@ -19,7 +19,7 @@ class UpgradeSkillFlashGhost : public TimedSkill<FlashGhostData> {
 
 	float attackRadius = 13; // m
 	float innerInterval = 0.1f; // s between two ghosts
-	std::string flashGhostGo, flashGhostExplosionGo; // paths: a BulletSkillNormal, a BulletSkillExplosion
+	AssetPath flashGhostGo, flashGhostExplosionGo; // paths: a BulletSkillNormal, a BulletSkillExplosion
 	bool IsFollow = true;
 	float followRange = 50; // m
 	Curve followCurve = Curve::Linear({{0, 1}, {1, 1}});

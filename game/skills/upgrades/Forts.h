@@ -21,7 +21,7 @@ public:
 class UpgradeSkillTurret : public TimedSkill<TurretData> {
 	COMPONENT(UpgradeSkillTurret, TimedSkill<TurretData>)
 
-	std::string turretGo; // path
+	AssetPath turretGo; // path
 	float cooldown = 0.5f; // s between a fort's shots
 	float damageRatio = 1; // of the slime's attack
 	FIELDS(turretGo, cooldown, damageRatio)
@@ -40,11 +40,11 @@ public:
 	Ref<SceneObject> rotateRoot; // what turns; else all of it
 	float searchRange = 10, attackRange = 5; // m
 	float aimRotateSpeed = 180; // degrees/s
-	std::string createParticle, brokenParticle; // paths of pooled effects
+	AssetPath createParticle, brokenParticle; // paths of pooled effects
 	bool haveWeapon = true;
 	Needed<MeshShape> turrentMR; // wears one of the two materials
 	Asset<Material> normalMat, superMat;
-	std::string normalBullet, superBullet; // paths
+	AssetPath normalBullet, superBullet; // paths
 	FIELDS(smallWeaponBase, workingTime, damageRatio, rotateRoot, searchRange, attackRange, aimRotateSpeed, createParticle,
 	    brokenParticle, haveWeapon, turrentMR, normalMat, superMat, normalBullet, superBullet)
 
@@ -94,7 +94,7 @@ public:
 	void AutoBroken();
 
 private:
-	std::string createParticle, brokenParticle; // paths of pooled effects
+	AssetPath createParticle, brokenParticle; // paths of pooled effects
 	Needed<AutoWeaponControl> GatlingFort, LaserFort, MissileFort, SniperFort;
 	Needed<AutoWeaponControl> GatlingFortSuper, LaserFortSuper, MissileFortSuper, SniperFortSuper;
 	float AttackRange = 999; // m within which it looks for enemies
@@ -129,7 +129,7 @@ public:
 	void DestroySkill() override;
 
 private:
-	std::string superWeaponGo; // path
+	AssetPath superWeaponGo; // path
 	FIELDS(superWeaponGo)
 
 	bool IsReady() override { return !currentSuperWeapon_; }

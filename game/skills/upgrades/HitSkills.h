@@ -71,7 +71,7 @@ public:
 private:
 	Needed<ParticleEffect> particle;
 	Needed<Collider> collider;
-	Ref<SmallRangeWeapon> weapon;
+	Optional<SmallRangeWeapon> weapon;
 	Ref<SceneObject> look; // shown while the field works
 	float triggerTime = 0.5f; // real s between two renewals of the effect
 	FIELDS(particle, collider, weapon, look, triggerTime)

@@ -27,7 +27,7 @@ public:
 	void UseSkill(int) override { Run(Hatch(object->Position())); }
 
 private:
-	std::string huggerFaceGo; // path
+	AssetPath huggerFaceGo; // path
 	float innerInterval = 0.3f; // s between two of a brood
 	Vec2 radiusRange{0.5f, 1}; // m from the player
 	FIELDS(huggerFaceGo, innerInterval, radiusRange)
@@ -44,7 +44,7 @@ class FaceHuggerControl : public Component {
 	COMPONENT(FaceHuggerControl, Component)
 
 public:
-	std::string createParticle; // path of what shows where it hatches
+	AssetPath createParticle; // path of what shows where it hatches
 	float normalSpeed = 10, jumpSpeed = 20; // m/s
 	float AttackRange = 999; // m
 	FIELDS(createParticle, normalSpeed, jumpSpeed, AttackRange)

@@ -38,7 +38,7 @@ public:
 	void GrantEffects() const;
 
 private:
-	std::string pylonTowerGo; // path
+	AssetPath pylonTowerGo; // path
 	std::vector<EffectData> baseEffectData, upgradeEffectData; // near a tower: always, and with the fourth branch
 	Needed<SceneObject> shieldGo; // on while the shield is charged
 	FIELDS(pylonTowerGo, baseEffectData, upgradeEffectData, shieldGo)
@@ -60,7 +60,7 @@ private:
 	Needed<SceneObject> repairGo, waveGo, shieldGo, intensifyGo; // each is seen with its switch
 	Needed<SceneObject> effectRootTrans; // 1 m wide; shows the radius
 	Needed<ParticleEffect> buffParticle, waveParticle, healParticle, shieldParticle;
-	std::string shockwaveBullet; // path of a BulletSkillExplosion
+	AssetPath shockwaveBullet; // path of a BulletSkillExplosion
 	float insideCoolDown = 0.5f; // s between two grants of the skill's effects
 	FIELDS(repairGo, waveGo, shieldGo, intensifyGo, effectRootTrans, buffParticle, waveParticle, healParticle, shieldParticle,
 	    shockwaveBullet, insideCoolDown)

@@ -19,7 +19,7 @@ class UpgradeSkillSmile : public TimedSkill<SmileData> {
 	COMPONENT(UpgradeSkillSmile, TimedSkill<SmileData>)
 
 public:
-	std::string bullet1, bullet2, bullet3; // paths of BulletSkillColliders: for level 1, level 2 and any other
+	AssetPath bullet1, bullet2, bullet3; // paths of BulletSkillColliders: for level 1, level 2 and any other
 	float attackRadius = 10; // m
 	float superFansHpAddRatio = 0.2f; // share of hit points that super fans gain
 	FIELDS(bullet1, bullet2, bullet3, attackRadius, superFansHpAddRatio)

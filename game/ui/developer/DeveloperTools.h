@@ -25,7 +25,7 @@ public:
 	OPERATIONS(OnDebugButtonClick, ShowDebugConsole, AddDebugRes, AddMainStageLevel)
 
 private:
-	std::string debugConsole; // path of its template
+	AssetPath debugConsole; // path of its template
 	FIELDS(debugConsole)
 
 	void OnCreate() override;

@@ -46,6 +46,7 @@ void HpBarControl::BossDisable() {
 	isBossActive_ = hasBoss_ = false;
 	boss_ = nullptr;
 	BossWarningHide();
+	if (debuffUIPanel) debuffUIPanel->RefreshDebuff({}); // the next one has his own
 	Ui::Show(bossRootGo, false);
 }
 

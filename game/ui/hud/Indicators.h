@@ -41,7 +41,7 @@ class IndicatorArrowTip : public Component {
 class FaceCamera : public Component {
 	COMPONENT(FaceCamera, Component)
 
-	Ref<SceneObject> followTrans;
+	Optional<SceneObject> followTrans;
 	FIELDS(followTrans)
 
 	void OnLateUpdate(float dt) override;

@@ -91,7 +91,7 @@ public:
 private:
 	Ref<Image> resIcon;
 	Ref<Text> resNumber;
-	Ref<ResPanel> resPanel;
+	Optional<ResPanel> resPanel;
 	std::string otherIcon; // for a resource without an icon of its own; what `resIcon` shows at first when not set
 	FIELDS(resIcon, resNumber, resPanel, otherIcon)
 

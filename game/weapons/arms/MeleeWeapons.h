@@ -12,9 +12,9 @@ class MeleeBase : public Weapon {
 
 public:
 	Ref<Collider> mHitBox;
-	Ref<Trail> weaponTrail;
+	Optional<Trail> weaponTrail;
 	// Paths of pooled effects: as an attack begins, as the box opens, at each hit.
-	std::string windUpEffect, swingEffect, mEffectHitBody;
+	AssetPath windUpEffect, swingEffect, mEffectHitBody;
 	bool KillSlowMotion = false;
 	FIELDS(mHitBox, weaponTrail, windUpEffect, swingEffect, mEffectHitBody, KillSlowMotion)
 
@@ -95,7 +95,7 @@ class MeleeWeaponKeyboard : public MeleeWeaponBase {
 	COMPONENT(MeleeWeaponKeyboard, MeleeWeaponBase)
 
 public:
-	std::string mBulletGo; // path of a key's template
+	AssetPath mBulletGo; // path of a key's template
 	Int2 keyBoardDamage{1, 4}; // from, up to but not including
 	float keysPerSecond = 180;
 	Vec2 keySpeed{20, 40}; // m/s, between the two

@@ -9,10 +9,10 @@ class JumpWeaponBase : public MeleeWeaponBase {
 	COMPONENT(JumpWeaponBase, MeleeWeaponBase)
 
 public:
-	std::string mJumpExplosionEffect; // path of a template with a radius of 1 m
+	AssetPath mJumpExplosionEffect; // path of a template with a radius of 1 m
 	bool shakesCamera = true;
 	LayerSet mFromPlayerLayerMask, mFromEnemyLayerMask; // whom the blow reaches
-	Ref<SceneObject> ExplosionParent; // the effect shows there, else on the ground below the weapon
+	Optional<SceneObject> ExplosionParent; // the effect shows there, else on the ground below the weapon
 	FIELDS(mJumpExplosionEffect, shakesCamera, mFromPlayerLayerMask, mFromEnemyLayerMask, ExplosionParent)
 
 	void JumpAttack();
@@ -78,7 +78,7 @@ public:
 class SmashAble : public Component {
 	COMPONENT(SmashAble, Component)
 
-	std::string mHitItemEffect, mHitEnemyEffect; // paths
+	AssetPath mHitItemEffect, mHitEnemyEffect; // paths
 	float i_ForceB = 2; // length of a hit's direction
 	std::vector<DamageTag> damageTags;
 	FIELDS(mHitItemEffect, mHitEnemyEffect, i_ForceB, damageTags)

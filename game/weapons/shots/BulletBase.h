@@ -17,7 +17,7 @@ public:
 	bool enableSpeedCurve = false;
 	Curve speedCurve; // factor over the life
 	float maxLifeTime = 5; // s; 0: no end
-	std::string mEffectHitWall, mEffectHitBody; // paths of pooled effects
+	AssetPath mEffectHitWall, mEffectHitBody; // paths of pooled effects
 	bool UseMasterDmg = false; // takes its damage from the slime's attack
 	float damageRatio = 1; // on that damage
 	bool EnableCheckHit = true;

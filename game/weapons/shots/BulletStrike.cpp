@@ -10,7 +10,7 @@ class BulletStrike : public BulletBase {
 	float ahead = 0; // m
 	float scatter = 0; // m around that place
 	Needed<AttackMark> mark;
-	std::string mExplosionEffect; // path of a pooled template
+	AssetPath mExplosionEffect; // path of a pooled template
 	FIELDS(atTarget, ahead, scatter, mark, mExplosionEffect)
 
 	void InitSub() override {

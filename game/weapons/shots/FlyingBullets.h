@@ -29,8 +29,8 @@ class BulletThrowBase : public BulletBase {
 public:
 	float bulletRadius = 0.25f; // m
 	float gravity = -9.8f; // m/s², of a throw without an aim
-	std::string mExplosionEffect; // path of a template that is 4 m wide
-	std::string mGroundEffect; // path of an area that stays where it exploded
+	AssetPath mExplosionEffect; // path of a template that is 4 m wide
+	AssetPath mGroundEffect; // path of an area that stays where it exploded
 	bool IsExplosion = true;
 	FIELDS(bulletRadius, gravity, mExplosionEffect, mGroundEffect, IsExplosion)
 

@@ -41,7 +41,7 @@ public:
 	float explosionRadius = 4; // m, whatever the shot's data says
 	float explosionTime = 0; // s
 	bool autoExplosion = true; // after that time, and never on contact
-	std::string mExplosionEffect, mExplosionSound = "Audio/tankAttack"; // paths
+	AssetPath mExplosionEffect, mExplosionSound = "Audio/tankAttack"; // paths
 	FIELDS(explosionRadius, explosionTime, autoExplosion, mExplosionEffect, mExplosionSound)
 
 	/// It stops, and blows up a moment later; once in a flight.
@@ -127,7 +127,7 @@ public:
 	int maxChainCount = 10; // jumps
 	float dmgReduce = 0.2f; // share that each jump is weaker than the last; below 0, stronger
 	float lightningScaleTime = 0.2f, lightningDurationTime = 0.5f; // s that a beam grows, and stays
-	std::string lightningTemplate; // path of a beam
+	AssetPath lightningTemplate; // path of a beam
 	bool chainColorChangeEnable = false;
 	std::vector<Color> chainColor; // of the jumps in turn
 	FIELDS(maxChainCount, dmgReduce, lightningScaleTime, lightningDurationTime, lightningTemplate, chainColorChangeEnable,
@@ -152,7 +152,7 @@ class BulletLightStrike : public BeamShot {
 
 public:
 	float scaleTime = 0.1f, durationTime = 0.3f; // s that a beam grows, and stays
-	std::string lightStrikeTemplate; // path of a beam
+	AssetPath lightStrikeTemplate; // path of a beam
 	int lightStrikeCount = 4;
 	float CriticalDamage = 1.5f, CriticalRate = 1;
 	bool isSuperCritical = false;
@@ -169,7 +169,7 @@ class BulletSkillHolylight : public BulletSkillBase {
 	COMPONENT(BulletSkillHolylight, BulletSkillBase)
 
 public:
-	std::string holylightPerfab; // path of what each strike shows
+	AssetPath holylightPerfab; // path of what each strike shows
 	float dmgReduce = 0.1f; // share that each strike is weaker than the last
 	int holylightCount = 3;
 	float delayTime = 0.5f; // s between two strikes

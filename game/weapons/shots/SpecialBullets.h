@@ -25,7 +25,7 @@ class BulletBoomerang : public BulletBase {
 class BulletBounce : public BulletBase {
 	COMPONENT(BulletBounce, BulletBase)
 
-	std::string mExplosionEffect, mExplosionSound = "Audio/tankAttack"; // paths
+	AssetPath mExplosionEffect, mExplosionSound = "Audio/tankAttack"; // paths
 	bool autoExplosion = true;
 	float explosionTime = 0; // s
 	float hintTime = 1; // s before that, its animator plays "Hint"
@@ -75,7 +75,7 @@ class BulletShoumaiji : public TumblingShot {
 
 	float gravity = -9.8f; // m/s²
 	bool isExplosion = false;
-	std::string mExplosionEffect; // path
+	AssetPath mExplosionEffect; // path
 	float ExplosionRadius = 1; // m
 	FIELDS(gravity, isExplosion, mExplosionEffect, ExplosionRadius)
 
@@ -111,7 +111,7 @@ class BulletCannon : public BulletBase {
 public:
 	float bulletRadius = 0.25f; // m
 	float gravity = -9.8f; // m/s², of a shot without an aim
-	std::string mExplosionEffect, mExplosionSound = "Audio/tankAttack"; // paths
+	AssetPath mExplosionEffect, mExplosionSound = "Audio/tankAttack"; // paths
 	bool ForceUseGravity = false; // a companion's shell falls too, instead of flying straight or homing in
 	FIELDS(bulletRadius, gravity, mExplosionEffect, mExplosionSound, ForceUseGravity)
 

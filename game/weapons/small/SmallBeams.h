@@ -9,7 +9,7 @@ class SmallLightSaberWeapon : public SmallGunBase {
 	COMPONENT(SmallLightSaberWeapon, SmallGunBase)
 
 	float onceLaserTime = 2; // s
-	std::string hitGo; // path of a pooled effect for where it ends
+	AssetPath hitGo; // path of a pooled effect for where it ends
 	LayerSet ActiveLayerMask;
 	float maxDistance = 100; // m
 	Needed<Line> lightSaber;
@@ -31,7 +31,7 @@ class SmallLaserWeapon : public SmallGunBase {
 	COMPONENT(SmallLaserWeapon, SmallGunBase)
 
 	float onceLaserTime = 2; // s
-	std::string laserGo, laserHitGo; // paths of pooled templates: a link with its Line, and the mark at its end
+	AssetPath laserGo, laserHitGo; // paths of pooled templates: a link with its Line, and the mark at its end
 	int laserTotalReflectNumber = 1; // links at a time
 	float laserHitInterval = 0.1f; // s
 	FIELDS(onceLaserTime, laserGo, laserHitGo, laserTotalReflectNumber, laserHitInterval)

@@ -76,7 +76,7 @@ class SmallRangeWeapon : public SmallGunBase {
 	COMPONENT(SmallRangeWeapon, SmallGunBase)
 
 public:
-	std::string mBulletGo; // path of the shot's template
+	AssetPath mBulletGo; // path of the shot's template
 	bool IsFireInGround = false; // shots run along the ground
 	bool haveSecondGun = false;
 	Ref<SceneObject> mSecondRootGo, mSecondMuzzleGo;
@@ -134,7 +134,7 @@ private:
 class SmallMeleeWeapon : public SmallWeaponBase {
 	COMPONENT(SmallMeleeWeapon, SmallWeaponBase)
 
-	std::string mEffectHitBody; // path of a pooled effect
+	AssetPath mEffectHitBody; // path of a pooled effect
 	FIELDS(mEffectHitBody)
 	void OnTriggerEnter(Collider& other) override;
 };

@@ -83,3 +83,70 @@ TEST(HalfMadeContent, ZonesAndRoomsAreToldWhatTheyLack) {
 		EXPECT_NE(said.find(lack), said.npos) << lack << "\nis not among\n" << said;
 	EXPECT_EQ(said.find("Garden_P11: no run"), said.npos); // the number may end the name
 }
+
+namespace {
+class TestBell : public Component {
+	COMPONENT(TestBell, Component)
+
+	Needed<SceneObject> rope;
+	Ref<SceneObject> clapper;
+	Optional<SceneObject> ribbon;
+	FIELDS(rope, clapper, ribbon)
+};
+REGISTER_COMPONENT(TestBell)
+} // namespace
+
+TEST(HalfMadeContent, EachMistakeIsOneMessageThatNamesFileAndPlace) {
+	struct Mistake {
+		const char *file, *text;
+		std::vector<const char*> place;
+	} mistakes[] = {
+	    // Objects
+	    {"scenes/Component.json", R"({"Box": {"MeshShap": {}}})", {"Box", "MeshShap"}},
+	    {"scenes/Field.json", R"({"Box": {"MeshShape": {"colour": "#ff0000"}}})", {"Box", "MeshShape", "colour"}},
+	    {"scenes/Value.json", R"({"Box": {"MeshShape": {"round": "much"}}})", {"Box", "MeshShape", "round", "much"}},
+	    {"scenes/Member.json", R"({"Box": {"MeshShape": {"shape": "Spere"}}})", {"Box", "shape", "Spere", "Sphere"}},
+	    {"scenes/Layer.json", R"({"Box": {"layer": "Enemies"}})", {"Box", "layer", "Enemies"}},
+	    {"scenes/Setting.json", R"({"Box": {"pos": [0, 1, 0]}})", {"Box", "pos"}},
+	    {"scenes/Twice.json", R"({"Box": {}, "Box": {}})", {"Box", "twice"}},
+	    {"scenes/Base.json", R"({"Box": {"from": "Prefabs/Bocks"}})", {"Box", "Prefabs/Bocks"}},
+	    {"Prefabs/Child.json", R"({"from": "UI/Widgets/Modal", "children": {"Windows": null}})", {"Windows"}},
+	    {"Prefabs/Comma.json", "{\"scale\": 2\n\"active\": false}", {"line 2"}},
+	    // What they refer to
+	    {"scenes/Object.json", R"({"Bell": {"TestBell": {"rope": "Roap"}}, "Rope": {}})", {"Bell", "rope", "Roap"}},
+	    {"scenes/Unbound.json", R"({"Bell": {"TestBell": {}}})", {"Bell", "TestBell", "rope"}},
+	    {"scenes/Nowhere.json", R"({"Bell": {"TestBell": {"rope": "."}}})", {"Bell", "TestBell", "clapper"}},
+	    {"scenes/Class.json", R"({"Box": {"Feedback": {"particles": ["Dust"]}}, "Dust": {}})", {"Box", "particles", "Dust"}},
+	    {"scenes/Call.json", R"({"Door": {"TriggerVolume": {"onEnter": "Door:Opne"}}})", {"Door", "onEnter", "Opne"}},
+	    {"scenes/Asset.json", R"({"Box": {"MeshShape": {"material": "materials/Gras"}}})", {"Box", "material", "materials/Gras"}},
+	    {"scenes/Path.json", R"({"Box": {"SceneMusic": {"clip": "Audio/Music/Hom"}}})", {"Box", "clip", "Audio/Music/Hom"}},
+	    {"scenes/Key.json", R"({"Sign": {"TextLanguageAdapter": {"key": "Sign:Helo"}}})", {"Sign", "key", "Sign:Helo"}},
+	    // Clips
+	    {"Prefabs/Figure.json", R"({"Animator": {"controller": "Animations/Wave"}, "children": {"Hnad": {}}})",
+	        {"Figure", "Animations/Wave", "Hand"}},
+	    {"Animations/Start.json", R"({"type": "AnimatorController", "states": {"Go": {}, "Rest": {}}})", {"start"}},
+	    {"Animations/Way.json", R"({"type": "AnimatorController", "states": {"Go": {"next": "Rset"}}})", {"Rset"}},
+	    // Other files
+	    {"Config/Tuning.json", R"({"type": "GamConfig"})", {"GamConfig"}},
+	    {"models/Shape.json", R"({"parts": [{}, {"shape": "Spere"}]})", {"1", "shape", "Spere"}},
+	    {"texts/Language.txt", "Language:One | one\n", {"1", "Chinese"}},
+	    {"UI/Icons/Ending.jpeg", "", {}},
+	    {"Config/Item/Left.json", R"({"type": "ItemDataSO", "price": 9, "tags": ["Damage"]})", {"icon_Left"}},
+	};
+	TempFolder added;
+	added.Write("Animations/Wave.json",
+	    R"({"type": "AnimatorController", "states": {"Wave": {"tracks": [{"part": "Hand", "scale": [[0, 1, 1, 1]]}]}}})");
+	added.Write("texts/Item.txt", "ItemName:Left | Left | 左\nItemDesc:Left | Left | 左\n");
+	for (auto& m : mistakes) added.Write(m.file, m.text);
+	World world({.assets = {AssetsFolder(), added.path}, .headless = true, .picture = false});
+	CheckContent(world);
+	EXPECT_EQ(world.errors.size(), std::size(mistakes));
+	for (auto& m : mistakes) {
+		std::string path = m.file, said;
+		path.resize(path.rfind('.'));
+		for (const std::string& message : world.errors)
+			if (message.find(path) != path.npos) said += message + "\n";
+		EXPECT_EQ(std::ranges::count(said, '\n'), 1) << m.file << ":\n" << said;
+		for (const char* place : m.place) EXPECT_NE(said.find(place), said.npos) << place << " is not in:\n" << said;
+	}
+}

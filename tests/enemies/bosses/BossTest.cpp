@@ -3,11 +3,14 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Camera.h"
+#include "engine/ui/Graphic.h"
 #include "game/core/PoolManager.h"
 #include "game/effects/AttackMark.h"
 #include "game/enemies/bosses/Bosses.h"
 #include "game/missions/rules/TaskManager.h"
+#include "game/skills/debuffs/Debuff.h"
 #include "game/ui/hud/HpBarControl.h"
+#include "game/ui/hud/HudUI.h"
 #include "game/weapons/arms/MeleeWeapons.h"
 #include "game/weapons/arms/Sprayers.h"
 #include "game/weapons/shots/FlyingBullets.h"
@@ -129,6 +132,21 @@ TEST(BossBar, WarnsOfASecondBossOnlyUntilHeIsThere) {
 	duel.Call("Snowman", {3, 0, 7});
 	EXPECT_FALSE(bar.bossWarningTipGo->IsActive());
 	EXPECT_TRUE(bar.bossRootGo->IsActive());
+}
+
+TEST(BossBar, ShowsHisStatusEffectsUntilHeIsGone) {
+	Duel duel;
+	EnemyBase& first = duel.Call("Pumpkin", {0, 0, 7});
+	HpBarControl& bar = *HpBarControl::Instance();
+	Debuff& fire = *duel.world.Create("Fire")->AddComponent<Debuff>();
+	fire.debuffType = DebuffType::Fire;
+	bar.UpdateBossDebuff({&fire});
+	EXPECT_TRUE(bar.debuffUIPanel->debuffImages[0]->object->IsActive());
+	duel.world.Destroy(first.Root());
+	duel.Play(0.1f);
+	duel.Call("Snowman", {0, 0, 7});
+	EXPECT_TRUE(bar.bossRootGo->IsActive());
+	EXPECT_FALSE(bar.debuffUIPanel->object->IsActive());
 }
 
 TEST_P(EachBoss, KilledInTheMiddleOfAnAttackLeavesNothingAndComesBackFresh) {

@@ -5,7 +5,7 @@
 TEST(EnemySpawn, WorksThroughItsWavesWhenDrivenAndBringsNobodyAfterItsEnd) {
 	for (bool cutShort : {false, true}) {
 		Fight fight({{"Test/Waves.json", R"({"EnemySpawn": {"spawnCoolTime": 0.3, "enemyWaves": [
-			{"oneWaveEnemys": [{"enemy": "Prefabs/AllItem/Enemy/Enemy_Zombie", "count": 3}, {"enemy": "none", "count": -1}]},
+			{"oneWaveEnemys": [{"enemy": "Prefabs/AllItem/Enemy/Enemy_Zombie", "count": 3}, {"count": -1}]},
 			{}, {"oneWaveEnemys": [{"enemy": "Prefabs/AllItem/Enemy/Enemy_SwordMan"}]}]},
 			"children": {"Far": {"position": [0, 0, 25], "SpawnPoint": {}}}})"}});
 		auto& waves = *fight.world.Instantiate("Test/Waves", {fight.Room().object})->GetComponent<EnemySpawn>();
