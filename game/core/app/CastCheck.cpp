@@ -166,7 +166,7 @@ void CheckSpawners(const Findings& file, const SceneObject& room) {
 		file.Expect(points && !points->Children().empty(), name + " has nothing below SpawnPoints");
 		file.Expect(!spawner->enemyData.empty(), name + " brings nobody");
 		for (const EnemyData& enemy : spawner->enemyData) {
-			file.File("enemy", enemy.enemyGo);
+			file.Expect(!enemy.enemyGo.empty(), name + " brings an enemy without a template");
 			file.Expect(enemy.isSupport || !dynamic_cast<EnemyPressureSpawner*>(spawner),
 			    name + " only comes for those who chose more enemies: whom it brings must have isSupport");
 		}
