@@ -20,6 +20,7 @@
 #include "game/flow/rules/EndlessStageConfig.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/run/hud/BuffControl.h"
+#include "game/run/rules/ModeReach.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/skills/rules/GeneDataControl.h"
 #include "game/ui/widgets/ResCounters.h"
@@ -39,7 +40,7 @@ void EliteShop::OnOpen() {
 	const EliteShopItemControl* catalogue = isPotato ? PotatoEliteShopItemControl::Instance() : EliteShopItemControl::Instance();
 	entries_.clear();
 	for (Kind kind : {Kind::Gold, Kind::Hammer, Kind::Heart, Kind::Reborn, Kind::RelicRefresh, Kind::ItemRefresh}) {
-		if (kind == Kind::Reborn && (isPotato || !TheRun().CanAddRebornCount())) continue;
+		if (kind == Kind::Reborn && !(ModeReach::Revives() && TheRun().CanAddRebornCount())) continue;
 		std::vector<const EliteShopItemSO*> ofKind;
 		for (const EliteShopItemSO& entry : catalogue->itemDataList)
 			if (entry.itemType == kind) ofKind.push_back(&entry);

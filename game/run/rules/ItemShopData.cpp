@@ -5,6 +5,7 @@
 #include "game/core/util/TavroUtils.h"
 #include "game/data/WeaponData.h"
 #include "game/run/rules/ItemDataControl.h"
+#include "game/run/rules/ModeReach.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/skills/rules/GeneDataControl.h"
 #include "game/skills/rules/TalentManager.h"
@@ -85,7 +86,7 @@ ItemShopData::Items ItemShopData::Candidates(Pool pool) const {
 		if (pool == Pool::EffectCard && !item->IsEffectCard) continue;
 		if (handIsFull ? item->IsEffectCard : familiesAreFull && BeginsFamily(item)) continue;
 		if (ranges::count(barred, item) || (item->limit && run.GetItemCount(item) >= item->limit)) continue;
-		if (item->IsUsed() && MeetsPrerequisites(*item, pool)) candidates.push_back(item);
+		if (item->IsUsed() && ModeReach::Acts(*item) && MeetsPrerequisites(*item, pool)) candidates.push_back(item);
 	}
 	return candidates;
 }

@@ -10,6 +10,7 @@
 #include "game/flow/rules/DifficultDataControl.h"
 #include "game/run/rules/CrazyStageSO.h"
 #include "game/run/rules/ItemDataControl.h"
+#include "game/run/rules/ModeReach.h"
 #include "game/run/rules/SideCatalogues.h"
 #include "game/skills/rules/GeneDataControl.h"
 #include "game/skills/rules/TalentManager.h"
@@ -126,7 +127,8 @@ std::vector<const ConsumeItemDataSO*> PlayerGameState::GetConsumeItemList() cons
 	if (IsPotatoRun()) catalogue = PotatoConsumeItemDataControl::Instance();
 	std::vector<const ConsumeItemDataSO*> legendary, common;
 	for (const ConsumeItemDataSO& item : catalogue->itemDataList)
-		(item.tier == ConsumeItemDataSO::ConsumeTier::Legendary ? legendary : common).push_back(&item);
+		if (ModeReach::Acts(item.effectType))
+			(item.tier == ConsumeItemDataSO::ConsumeTier::Legendary ? legendary : common).push_back(&item);
 	Random& random = world->random;
 	random.Shuffle(common);
 	common.resize(std::min<size_t>(common.size(), 5));
