@@ -93,12 +93,11 @@ void ConsumeItemShop::OnOpen() {
 	chanceCount_ = totalChance_ = defaultChanceCount;
 	isMoreChanceGetted_ = false;
 	GiveGiftOf(BuilderItemType::BattleLuckyFree, EndlessPartType::Key);
-	auto deal = TheRun().GetConsumeItemList();
-	std::vector<char> isClear(deal.size());
+	closed_ = Reduced(TheRun().GetConsumeItemList(), 2);
+	std::vector<char> isClear(closed_.size());
 	std::fill_n(
-	    isClear.begin(), std::min(int(deal.size()), CeilMul(1, GeneDataControl::GetGeneValue(GeneType::FortuneTime))), true);
+	    isClear.begin(), std::min(int(isClear.size()), CeilMul(1, GeneDataControl::GetGeneValue(GeneType::FortuneTime))), true);
 	TavroUtils::Reshuffle(isClear);
-	closed_ = Reduced(deal, 2);
 	std::vector<Offer> offers;
 	for (auto* item : closed_)
 		offers.push_back({item->GetIconPath(), item->GetItemName(), item->GetItemDesc(), Tier(int(item->tier))});
