@@ -6,6 +6,7 @@
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/save/SavedCount.h"
 #include "game/core/sound/Sound2D.h"
+#include "game/core/util/Bonus.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/homebase/defence/Attackers.h"
@@ -261,7 +262,7 @@ void EnemyMainBase::CreateCheat(int batch, Vec3 place) {
 	auto* chest = made ? made->GetComponent<MainSceneChestTrigger>() : nullptr;
 	if (!chest) return;
 	chest->batch = batch;
-	chest->Sugar = int((1 + TalentManager::GetValue(TalentType::OutsideRewardUp) / 100) * float(batch + 5));
+	chest->Sugar = WithBonus(batch + 5, TalentManager::GetValue(TalentType::OutsideRewardUp) / 100);
 	chest->ED_OnTrigger.Add([batch] {
 		if (GamePlayerPrefs::GetInt(Defence::ChestKey, NoChest) == batch) GamePlayerPrefs::SetInt(Defence::ChestKey, NoChest);
 	});

@@ -6,6 +6,7 @@
 #include "game/actors/SlimeSkin.h"
 #include "game/core/bridge/GameReportManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/util/Bonus.h"
 #include "game/core/util/DateUtils.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
@@ -121,6 +122,7 @@ void MainEnemyContainer::InitPrice() {
 		GamePlayerPrefs::SetInt(key, held - spent);
 		tower->SetAmmo(held - spent);
 	}
+	diamonds = WithBonus(diamonds, ResBonus());
 	TakePending(Defence::PendingCoinsKey);
 	DoThrowRes(LootObject::Diamond, SaturatedSum(diamonds, TakePending(Defence::PendingDiamondsKey)));
 	DoThrowRes(LootObject::Card, TakePending(Defence::PendingCardsKey));

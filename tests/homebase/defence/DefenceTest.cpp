@@ -224,15 +224,17 @@ TEST_F(Front, TimeAwayTurnsIntoShots) {
 		EXPECT_EQ(Tower(TowerB).AmmoCount(), c.leftInB) << c.away;
 		EXPECT_EQ(GetInt("MainSceneReloadTime"), c.robotUsedThen) << c.away;
 	}
-	// While the game runs, in another scene, they shoot much faster.
+	// While the game runs, in another scene, they shoot much faster; and the hole finds more diamonds then, too.
 	game->world.LoadScene("Title");
 	game->Play(0.1f);
+	for (auto hole : {BuilderItemType::BlackHoleCollectReward1, BuilderItemType::BlackHoleCollectReward2}) // a quarter more
+		BuilderGameData::Instance().Unlock(hole);
 	SetInt("MainSceneReloadTime", 600);
 	SetInt("TowerAmmoTowerA", 30);
 	SetInt("TowerAmmoTowerB", 40);
 	game->clock += 160;
 	ComeHome();
-	EXPECT_EQ(Lying(ResType::Diamond), 40 + 5);
+	EXPECT_EQ(Lying(ResType::Diamond), 50 + 5);
 }
 
 TEST_F(Front, ABossAndHisChestOutlastARestartAndNoChestPaysTwice) {
