@@ -209,10 +209,12 @@ void WallLocker::OnCreate() {
 }
 void WallLocker::OnStart() {
 	levelPart_ = object->GetInParents<LevelPart>();
-	if (levelPart_ && levelPart_->enemyContainer) totalEnemy_ = levelPart_->enemyContainer->GetTotalEnemyCount();
+	if (auto* room = levelPart_ ? levelPart_->enemyContainer.Get() : nullptr) // a pig joins as it wakes
+		room->OnContainerActive.Add(this, &WallLocker::WriteCount);
 	WriteCount();
 }
 void WallLocker::WriteCount() {
+	if (levelPart_ && levelPart_->enemyContainer) totalEnemy_ = levelPart_->enemyContainer->GetTotalEnemyCount();
 	if (b_UpdateText && mEnemyNumberText) mEnemyNumberText->SetText(FillText("{0}/{1}", {killEnemy_, totalEnemy_}));
 }
 void WallLocker::Show() { object->SetActive(true); }

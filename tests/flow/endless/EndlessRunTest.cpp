@@ -124,6 +124,13 @@ TEST_F(Endless, WhatTheWorkshopSoldPaysWhatItsTextSays) {
 	}
 }
 
+TEST_F(Endless, TheLockOfAPigsRoomCountsThePig) {
+	Enter(Kind::GoldPig);
+	game->Play(1.5f);
+	std::string needed = std::to_string(EnemyContainer::Instance()->GetTotalEnemyCount());
+	EXPECT_EQ(game->world.Find<WallLocker>()->mEnemyNumberText->text, "0/" + needed);
+}
+
 TEST_F(Endless, ARunEndedInAShopComesBackAsItsRoomBegan) {
 	const ItemDataSO* sturdy = *std::ranges::find_if(ItemDataControl::Instance()->itemDataList, [](auto* item) {
 		return item->conditions.empty() && item->effects[0].effectType == ItemEffectType::StatMaxHp &&
