@@ -1,6 +1,8 @@
 #include "engine/render/MeshShape.h"
+#include "engine/ui/Canvas.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
+#include "game/actors/companions/SonSlimeContainer.h"
 #include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
@@ -255,6 +257,24 @@ TEST(ChapterStage, TheBarTicksOffTheRoomsBehindThePlayer) {
 	for (auto* mark : game.world.FindAll<PartProgress>())
 		marks += mark->object->Find("Now")->IsActive() ? '!' : mark->object->Find("Won")->IsActive() ? 'v' : '-';
 	EXPECT_EQ(marks, "v!-");
+}
+
+TEST(ChapterStage, BeforeTheBossAFullPartyMakesRoomForAnotherWeapon) {
+	TempFolder saves;
+	StageGame game(saves);
+	game.pilot.BecomeVeteran();
+	game.Enter(SCENE_MAINSTAGE);
+	SonSlimeContainer& slots = *SonSlimeContainer::Instance();
+	auto isShown = [&] { return game.world.FindObject("Common/UIRoot/CanvasUI/Slots")->GetComponent<Group>()->alpha > 0; };
+	ASSERT_EQ(game.pilot.PlayUntil([] { return MainStageManager::CurrentBattlePartIndex() == 1; }), "");
+	EXPECT_FALSE(isShown());
+	ASSERT_EQ(game.pilot.PlayUntil(isShown), "");
+	for (int slot = 0; slot < slots.MaxSlotNumber(); slot++) slots.AddWeaponToSlot(slot, LootObject::Pistol, 5);
+	EXPECT_FALSE(slots.CanLootSmallWeapon(LootObject::Leaf));
+	game.TapThrough({"Slots/Slot/Remove"});
+	EXPECT_TRUE(slots.CanLootSmallWeapon(LootObject::Leaf));
+	ASSERT_EQ(game.pilot.PlayUntil([] { return MainStageManager::CurrentBattlePartIndex() == 2; }), "");
+	EXPECT_FALSE(isShown());
 }
 
 TEST(ChapterStage, TheKeyBringsAChestACageOrAtOnceTheExit) {
