@@ -8,6 +8,7 @@
 #include "game/run/panels/PartnerShops.h"
 #include "game/run/panels/RewardShops.h"
 #include "game/run/rules/ItemDataControl.h"
+#include "game/skills/rules/GeneDataControl.h"
 #include "tests/Fight.h"
 #include "tests/Started.h"
 
@@ -149,6 +150,11 @@ TEST_F(Shops, TheGeneForWeaponsIsSharedOutAndNeverMakesLevelFive) {
 		auto levels = WeaponShop::RollLevels(3, 2.5f);
 		EXPECT_EQ(levels[0] + levels[1] + levels[2], 5);
 		EXPECT_LE(std::ranges::max(WeaponShop::RollLevels(3, 20)), 4);
+	}
+	const GeneDataBaseSO& gene = *GeneDataControl::GetGeneData(GeneType::WeaponLevelUp);
+	for (int bought = 1; gene.GetUnlockNextLevelPrice(bought - 1) > 0; bought++) {
+		auto levels = WeaponShop::RollLevels(3, gene.GetValue(bought));
+		EXPECT_EQ(levels[0] + levels[1] + levels[2], 3 + bought);
 	}
 }
 
