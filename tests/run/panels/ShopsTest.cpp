@@ -151,6 +151,11 @@ TEST_F(Shops, TheGeneForWeaponsIsSharedOutAndNeverMakesLevelFive) {
 		EXPECT_EQ(levels[0] + levels[1] + levels[2], 5);
 		EXPECT_LE(std::ranges::max(WeaponShop::RollLevels(3, 20)), 4);
 	}
+	const GeneDataBaseSO& gene = *GeneDataControl::GetGeneData(GeneType::WeaponLevelUp);
+	for (int bought = 1; gene.GetUnlockNextLevelPrice(bought - 1) > 0; bought++) {
+		auto levels = WeaponShop::RollLevels(3, gene.GetValue(bought));
+		EXPECT_EQ(levels[0] + levels[1] + levels[2], 3 + bought);
+	}
 }
 
 TEST_F(Shops, WhatTheGenesImproveIsNeverAmongTheOffersThatTheDifficultyTakesAway) {
