@@ -3,6 +3,7 @@
 #include "engine/anim/Animator.h"
 #include "engine/render/Particles.h"
 #include "engine/ui/Graphic.h"
+#include "game/actors/PlayerContainer.h"
 #include "game/core/GameManager.h"
 #include "game/core/SceneInstance.h"
 #include "game/core/bridge/VTAnalyticsCustom.h"
@@ -149,6 +150,7 @@ void GetBuilderPanel::OnOkClick() {
 
 void FailPanel::OnGameStateChange(GameState state) {
 	if (state != GameState::Fail || world->ActiveScene() != SCENE_MAINSTAGE) return;
+	PlayerContainer::Instance()->SaveFollower();
 	object->SetActive(true);
 	VTAnalyticsCustom::LevelFailed(GameManager::Instance()->GetCurrentStageLevel());
 }

@@ -199,6 +199,7 @@ void SlimeFullChangePanel::OnChangeClick() {
 	PlayerContainer& party = *PlayerContainer::Instance();
 	party.RemoveFollowerByChange(int(chooseIndex_));
 	party.AddFollower(slime);
+	party.AddSavedHostageSlime(slime->SlimeLevel); // the other goes home all the same
 	if (TheRun().HaveEffect(ItemEffectType::EffectNoWeapon))
 		TheRun().AddWeapon(slime, nullptr, 1, slime->SlimeLevel);
 	else

@@ -43,11 +43,8 @@ void PlayerGameState::ClearItem() {
 		RelicShopData = ItemShopData(RelicDataControl::Instance());
 	}
 
-	PartNo = rebornCount = tempAddRebornCount = NoShoppingCount = 0;
-	capitalismUseGold = insureUseCount = 0;
-	staminaUsePartNo = -1;
-	tokenDropTimes = tokenDropNum = 0;
-	bossKillNumber = enemyKillNumber = controlEnemyNumber = goldGainNumber = 0;
+	static_cast<RunCounters&>(*this) = {};
+	PartNo = 0;
 	IsLoadingGame = false;
 	freeRefreshItemCount = GeneCount(GeneType::RefreshSkillCount);
 	freeRefreshRelicCount = GeneCount(GeneType::RefreshRelicCount);

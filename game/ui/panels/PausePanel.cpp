@@ -2,7 +2,6 @@
 
 #include "engine/ui/Rect.h"
 #include "engine/ui/Widgets.h"
-#include "game/actors/PlayerContainer.h"
 #include "game/core/GameManager.h"
 #include "game/core/scenes/LoadingScene.h"
 #include "game/core/scenes/SceneParts.h"
@@ -13,7 +12,6 @@
 #include "game/flow/endless/EndlessProgressData.h"
 #include "game/flow/panels/RunEndPanels.h"
 #include "game/flow/rooms/RoomFixtures.h"
-#include "game/flow/stage/MainStageData.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/run/widgets/OfferCard.h"
 #include "game/ui/panels/SettingPanel.h"
@@ -29,6 +27,10 @@ REGISTER_COMPONENT(DetailPanelBtn)
 REGISTER_COMPONENT(PausePanel)
 REGISTER_COMPONENT(PauseWhenAway)
 REGISTER_COMPONENT(OptionPanel)
+
+static void AskFirst(const char* title, const char* question, DialogPanel::Action action) {
+	DialogPanel::ShowDialog(TavroUtils::GetString(title), TavroUtils::GetString(question), std::move(action), true);
+}
 
 // ---- What the run holds
 
@@ -73,9 +75,12 @@ void DetailPanel::Open(bool pause, bool withHome) {
 }
 
 void DetailPanel::OnHomeClick() {
-	Close();
-	GameManager::Instance()->ChangeGameState(GameState::Prepare);
-	ShowResultPanel();
+	AskFirst("DialogTitle:Finish", "DialogDesc:Finish", [self = Ref(this)] {
+		if (!self || !self->IsOpen()) return;
+		self->Close();
+		GameManager::Instance()->ChangeGameState(GameState::Prepare);
+		ShowResultPanel();
+	});
 }
 
 // ---- The pause
@@ -104,10 +109,6 @@ void PauseWhenAway::OnPause(bool paused) {
 
 // ---- The ways out
 
-static void AskFirst(const char* title, const char* question, DialogPanel::Action action) {
-	DialogPanel::ShowDialog(TavroUtils::GetString(title), TavroUtils::GetString(question), std::move(action), true);
-}
-
 void OptionPanel::OnEnable() {
 	const std::string& scene = world->ActiveScene();
 	Ui::Show(backTitleBtnGo, scene != SCENE_Title);
@@ -124,14 +125,10 @@ void OptionPanel::AskForMainBase() {
 		PausePanel::ClosePausePanel();
 		return GameManager::Instance()->ChangeGameState(GameState::Success);
 	}
-	AskFirst("DialogTitle:Home", "DialogDesc:Home", [] {
+	bool waits = GameData::CurrentGameType() == GameType::MainStageNew;
+	AskFirst("DialogTitle:Home", waits ? "DialogDesc:HomeStage" : "DialogDesc:Home", [] {
 		TokenGameData::ApplyTokenAdd();
-		GameType mode = GameData::CurrentGameType();
-		if (mode == GameType::EndlessStage || mode == GameType::MainStageNew) MainStageProgressData::LoadData().Clear();
-		if (mode == GameType::EndlessStage) {
-			EndlessProgressData::ClearData();
-			if (auto* party = PlayerContainer::Instance()) party->ClearFollower();
-		}
+		if (GameData::CurrentGameType() == GameType::EndlessStage) EndlessProgressData::ClearData();
 		GoToMainBase();
 	});
 }

@@ -85,6 +85,30 @@ TEST_F(Endless, AStandPaysOnceAndThenTheDoorsLeadOn) {
 	EXPECT_EQ(Tower().TotalShowPartCount, 3);
 }
 
+TEST_F(Endless, ARoomThatWasWonIsNoNewOneAfterARestart) {
+	for (const char* key : {"Bandage", "DustbinLid"}) { // hit points and gold with each new room
+		const ItemDataSO* item = ItemDataControl::Instance()->GetItemData(key);
+		TheRun().AddItem(item ? item : RelicDataControl::Instance()->GetItemData(key));
+	}
+	Enter(Kind::Diamond);
+	Win();
+	Slime().CurrentHp = 40;
+	StepOn(Rewards());
+	int gold = RunGold();
+	for (int start = 0; start < 2; start++) {
+		Restart();
+		game->Play(1);
+		EXPECT_EQ(RunGold(), gold);
+		EXPECT_EQ(Slime().CurrentHp, 40);
+		EXPECT_EQ(TheRun().PartNo, 2);
+		EndlessProgressData::SaveDatas();
+	}
+	Enter(Kind::Diamond);
+	EXPECT_EQ(RunGold(), gold + 12);
+	EXPECT_GT(Slime().CurrentHp, 40);
+	EXPECT_EQ(TheRun().PartNo, 3);
+}
+
 TEST_F(Endless, WhatTheWorkshopSoldPaysWhatItsTextSays) {
 	using enum BuilderItemType;
 	auto owned = [](ResType type) { return GameData::Instance()->GetResourceByType(type); };

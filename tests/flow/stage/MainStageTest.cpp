@@ -2,12 +2,14 @@
 #include "engine/ui/Canvas.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
+#include "game/actors/companions/HostageSlime.h"
 #include "game/actors/companions/SonSlimeContainer.h"
 #include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/data/GameData.h"
 #include "game/data/WeaponData.h"
+#include "game/flow/endless/EndlessProgressData.h"
 #include "game/flow/loot/LootControl.h"
 #include "game/flow/panels/ChapterPanels.h"
 #include "game/flow/rooms/LevelPart.h"
@@ -208,7 +210,7 @@ TEST(MainStage, TheSeventhOpensTheHardOnesAndTheChapters) {
 	}
 }
 
-TEST(MainStage, ASaveOutOfRangeIsDroppedAndThePausePanelGivesOneUp) {
+TEST(MainStage, ASaveOutOfRangeIsDropped) {
 	TempFolder saves;
 	StageGame game(saves);
 	for (auto [stageNo, partNo] : {std::pair(8, 1), {0, 1}, {1, 6}, {1, -1}}) {
@@ -216,11 +218,21 @@ TEST(MainStage, ASaveOutOfRangeIsDroppedAndThePausePanelGivesOneUp) {
 		EXPECT_EQ(MainStageNewManager::Instance()->GetCurrentStagePart(), "1_1_normal");
 		EXPECT_FALSE(MainStageProgressData::LoadData().haveData);
 	}
+}
+
+TEST(MainStage, LeftForHomeItWaitsAtItsGateAlsoWhileARunIsGivenUp) {
+	TempFolder saves;
+	StageGame game(saves);
 	game.Resume(2, 3, true);
+	for (const char* left : {SCENE_MAINSTAGE_NEWSCENE, SCENE_ENDLESS}) {
+		if (game.world.ActiveScene() != left) game.Enter(left);
+		game.TapThrough({"Pause", "Options", "Home", "OK"});
+		ASSERT_TRUE(game.Reaches(SCENE_MAINBASE));
+		EXPECT_FALSE(EndlessProgressData::LoadData().haveData);
+	}
+	ASSERT_EQ(game.hand.WalkToGate(), "");
+	ASSERT_EQ(game.hand.TapInto("Saved/Window/Continue", SCENE_MAINSTAGE_NEWSCENE), "");
 	EXPECT_EQ(MainStageNewManager::Instance()->GetCurrentStagePart(), "2_4_hard");
-	game.TapThrough({"Pause", "Options", "Home", "OK"});
-	ASSERT_TRUE(game.Reaches(SCENE_MAINBASE));
-	EXPECT_FALSE(MainStageProgressData::LoadData().haveData);
 }
 
 TEST(ChapterStage, IsWonFromItsGateAndBooksNoMainStage) {
@@ -330,6 +342,31 @@ TEST(ChapterStage, ALossSumsUpWhatWasPickedUp) {
 	game.Play(9);
 	EXPECT_TRUE(game.Shows("+37"));
 	EXPECT_EQ(game.hand.TapInto("Lost/Window/Summary/Home", SCENE_MAINBASE), "");
+}
+
+TEST(ChapterStage, WhoeverWasRescuedComesHomeAlsoFromTheOneBeforeAndFromALostOne) {
+	TempFolder saves;
+	StageGame game(saves);
+	auto rescue = [&](int level) {
+		auto* slime = game.world.Instantiate("Prefabs/AllItem/Hostage/HostageSlime")->GetComponent<HostageSlime>();
+		slime->SetSlimeLevel(level);
+		slime->Rescue();
+		game.Play(0.7f);
+		game.Click("Cards/Card");
+		game.Play(0.7f);
+	};
+	game.Enter(SCENE_MAINSTAGE);
+	rescue(3);
+	game.End(GameState::Success);
+	game.TapThrough({"Ways/Next"});
+	game.Play(10);
+	rescue(5);
+	game.End(GameState::Fail);
+	ASSERT_EQ(game.hand.TapInto("Lost/Window/Summary/Home", SCENE_MAINBASE), "");
+	game.Play(1);
+	std::vector<int> levels;
+	for (HostageSlime* follower : PlayerContainer::Instance()->m_followItems) levels.push_back(follower->SlimeLevel);
+	EXPECT_EQ(levels, (std::vector{3, 5}));
 }
 
 TEST(ChapterStage, LeadsToTheNextAndTheLastToItselfAndIsLeftByTheHomeButton) {

@@ -140,6 +140,7 @@ TEST_F(Shops, AFullPartySendsTheNewOneHomeOrLetsItTakeAPlace) {
 	ASSERT_EQ(TheRun().GetHostageSlimeCount(), 1);
 	EXPECT_EQ(TheRun().SlimeWeaponDataList[0].slime.Get(), &third);
 	EXPECT_TRUE(third.Weapon());
+	EXPECT_EQ(Party().m_savedHostageSlime.size(), 3u) << "all three come home";
 	EXPECT_FALSE(GameManager::IsGamePause());
 }
 
