@@ -43,13 +43,17 @@ void MainSceneChestTrigger::Triggered() {
 void MainSceneChestTrigger::ChestOpened() {
 	ED_OnTrigger();
 	isOpen_ = true;
+	for (auto [kind, amount] : {std::pair(LootObject::Sugar, Sugar), {LootObject::Diamond, Diamond}})
+		MainEnemyContainer::AddPending(kind, amount);
 	Run(Vanish());
 }
 
 void MainSceneChestTrigger::OnDisable() {
 	if (!isOpen_ || world->IsEnding()) return;
-	if (Sugar > 0) GameData::Instance()->AddResourceByType(GameConstant::ResType::Sugar, std::exchange(Sugar, 0));
-	if (Diamond > 0) GameData::Instance()->AddResourceByType(GameConstant::ResType::Diamond, std::exchange(Diamond, 0));
+	MainEnemyContainer::AddPending(LootObject::Sugar, -Sugar);
+	GameData::Instance()->AddResourceByType(GameConstant::ResType::Sugar, std::exchange(Sugar, 0));
+	MainEnemyContainer::AddPending(LootObject::Diamond, -Diamond);
+	GameData::Instance()->AddResourceByType(GameConstant::ResType::Diamond, std::exchange(Diamond, 0));
 }
 
 Task MainSceneChestTrigger::OpenAni(LootObject kind, int& left) {
@@ -57,6 +61,7 @@ Task MainSceneChestTrigger::OpenAni(LootObject kind, int& left) {
 	while (left > 0) {
 		int thrown = std::min(each, left);
 		left -= thrown;
+		MainEnemyContainer::AddPending(kind, -thrown);
 		MainEnemyContainer::Instance()->ThrowReward(kind, object->Position(), thrown);
 		co_await NextFrame();
 	}

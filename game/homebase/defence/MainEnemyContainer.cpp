@@ -49,14 +49,6 @@ int SecondsAway() {
 	return stamp ? int(std::clamp(std::nearbyint(CurrentTime() - *stamp), 0.0, LongestAbsence)) : 0;
 }
 
-void AddPending(LootObject kind, int amount) {
-	const char* key = kind == LootObject::Diamond ? Defence::PendingDiamondsKey
-	    : kind == LootObject::Card                ? Defence::PendingCardsKey
-	    : kind == LootObject::Coin                ? Defence::PendingCoinsKey
-	                                              : nullptr;
-	if (key) GamePlayerPrefs::SetInt(key, std::max(0, SaturatedSum(GamePlayerPrefs::GetInt(key), amount)));
-}
-
 int TakePending(const char* key) {
 	int pending = GamePlayerPrefs::GetInt(key);
 	GamePlayerPrefs::SetInt(key, 0);
@@ -126,11 +118,21 @@ void MainEnemyContainer::InitPrice() {
 	TakePending(Defence::PendingCoinsKey);
 	DoThrowRes(LootObject::Diamond, SaturatedSum(diamonds, TakePending(Defence::PendingDiamondsKey)));
 	DoThrowRes(LootObject::Card, TakePending(Defence::PendingCardsKey));
+	DoThrowRes(LootObject::Sugar, TakePending(Defence::PendingSugarKey));
 	SaveTime();
 	world->tweens.Every(this, StampInterval, SaveTime).Real();
 }
 
 // ---- Loot
+
+void MainEnemyContainer::AddPending(LootObject kind, int amount) {
+	const char* key = kind == LootObject::Diamond ? Defence::PendingDiamondsKey
+	    : kind == LootObject::Card                ? Defence::PendingCardsKey
+	    : kind == LootObject::Coin                ? Defence::PendingCoinsKey
+	    : kind == LootObject::Sugar               ? Defence::PendingSugarKey
+	                                              : nullptr;
+	if (key) GamePlayerPrefs::SetInt(key, std::max(0, SaturatedSum(GamePlayerPrefs::GetInt(key), amount)));
+}
 
 void MainEnemyContainer::DoThrowRes(LootObject resType, int number) {
 	if (number <= 0) return;

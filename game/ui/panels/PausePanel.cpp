@@ -14,6 +14,7 @@
 #include "game/flow/rooms/RoomFixtures.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/run/widgets/OfferCard.h"
+#include "game/ui/panels/HomeBtn.h"
 #include "game/ui/panels/SettingPanel.h"
 #include "game/ui/panels/UIModelControl.h"
 #include "game/ui/widgets/DialogPanel.h"
@@ -120,7 +121,13 @@ void OptionPanel::OpenSetting() {
 }
 
 void OptionPanel::AskForMainBase() {
-	if (GameData::CurrentGameType() == GameType::Potato) {
+	GameType type = GameData::CurrentGameType();
+	for (GameType side :
+	    {GameType::MainStage, GameType::SurviveStage, GameType::Race, GameType::Clean, GameType::Sweeping, GameType::CrazyStage})
+		if (type == side) return AskToGiveUp();
+	bool isLostRun =
+	    GameManager::State() == GameState::Fail && (type == GameType::EndlessStage || type == GameType::MainStageNew);
+	if (type == GameType::Potato || isLostRun) { // the way home leads through the result
 		if (auto* settings = SceneInstance<SettingPanel>()) settings->Close();
 		PausePanel::ClosePausePanel();
 		return GameManager::Instance()->ChangeGameState(GameState::Success);

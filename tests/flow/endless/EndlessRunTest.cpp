@@ -26,6 +26,7 @@
 #include "game/run/rules/ItemDataControl.h"
 #include "game/skills/WingControl.h"
 #include "game/skills/items/ItemWeapons.h"
+#include "game/ui/panels/PausePanel.h"
 #include "tests/RunGold.h"
 #include "tests/Started.h"
 
@@ -303,6 +304,19 @@ TEST_F(Endless, ADeathIsBookedOnceAndLeavesNothingToResume) {
 	EXPECT_EQ(EndlessGameData::Instance().GetFinishStageNo(), 1);
 	EXPECT_EQ(EndlessGameData::Instance().GetFinishPartCount(), 1);
 	EXPECT_EQ(EndlessStageControl::GetEndlessRecord(1), 2);
+}
+
+TEST_F(Endless, AfterADeathThePausesWayHomeLeadsThroughTheResult) {
+	Slime().TakeDamage({.dmg = 9999});
+	game->Play(0.3f);
+	ASSERT_EQ(GameManager::State(), GameState::Fail);
+	game->world.Find<PausePanel>(true)->Show();
+	game->Play(2);
+	EXPECT_FALSE(game->world.Find<EndlessSuccessPanel>());
+	OptionPanel::AskForMainBase();
+	game->Play(1);
+	EXPECT_TRUE(game->world.Find<EndlessSuccessPanel>());
+	EXPECT_EQ(EndlessGameData::Instance().GetFinishStageNo(), 1);
 }
 
 TEST_F(Endless, ARevivalFromThePanelCallsTheResultOff) {

@@ -141,8 +141,11 @@ TEST(MainStage, IsWonFromTheGateGoesOnAfterARestartAndItsChestsPayOnce) {
 	EXPECT_EQ(GameData::Instance()->GetTempResByType(ResType::Gold), gold);
 	EXPECT_NEAR(PlayerContainer::Instance()->MasterPlayer->CurrentHp, hp, 2);
 
-	ASSERT_EQ(game.pilot.PlayRun(), "");
-	int cards = game.Owned(ResType::Card);
+	int cards = 0;
+	ASSERT_EQ(game.pilot.PlayRun([&] {
+		if (GameManager::IsPlaying()) cards = game.Owned(ResType::Card);
+	}),
+	    "");
 	ASSERT_EQ(game.hand.TapInto("Result/Window/Ways/Get", SCENE_MAINBASE), "");
 	EXPECT_EQ(game.Owned(ResType::Card), cards + 5);
 	EXPECT_EQ(MainStageNewManager::GetMaxUnlockStageLevel(), 2);
