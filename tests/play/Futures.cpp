@@ -6,7 +6,7 @@
 
 #include <cstdio>
 
-static constexpr unsigned LongestLife = 300; // s
+static constexpr unsigned LongestLife = 3600; // s
 
 void Futures::Live(const std::function<Answer()>& life, std::function<void(const Answer&)> tell) {
 	while (copies_.size() >= atOnce_) FinishOne();

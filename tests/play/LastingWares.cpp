@@ -171,11 +171,7 @@ void AddPressure(std::vector<Ware>& wares) {
 void AddAttributes(std::vector<Ware>& wares) {
 	using enum Ware::Unit;
 	const std::pair<PropType, Measure> raised[] = {
-	    {PropType::Hp, {Yardsticks::Health, Amount}},
-	    {PropType::DamageBonus, {Yardsticks::Damage}},
-	    {PropType::AttachDuration, {Yardsticks::BodyTime, Amount, WithBodies}},
-	    {PropType::CollectRange, {Yardsticks::CollectRange, Amount, WithBodies}},
-	};
+	    {PropType::Hp, {Yardsticks::Health, Amount}}, {PropType::DamageBonus, {Yardsticks::Damage}}};
 	for (auto& [type, how] : raised) {
 		int top = 1;
 		while (PlayerPropTemplate::Tem(ToText(type) + ":" + std::to_string(top + 1))) top++;
@@ -190,6 +186,17 @@ void AddAttributes(std::vector<Ware>& wares) {
 	}
 }
 
+/// What a better slime of the farm teaches.
+void AddLessons(std::vector<Ware>& wares) {
+	std::vector<int> teachers{0}; // merge levels
+	for (auto& row : SlimeLevelTemplate::Dic())
+		if (std::ranges::count(row->skill, SkillType::CollectRange)) teachers.push_back(std::stoi(row->key));
+	auto breed = [teachers](int level) { GameData::Instance()->SetMergeTopLevel(teachers[size_t(level)]); };
+	auto value = [](int level) { return PlayerPropManager::Instance()->GetPropByLevel(PropType::CollectRange, level + 1); };
+	wares.push_back(Make("farm", "CollectRange", int(teachers.size()) - 1,
+	    {Yardsticks::CollectRange, Ware::Unit::Amount, WithBodies}, breed, value));
+}
+
 // ---- The workshop
 
 Measure MeasureOf(BuilderItemType item) {
@@ -201,15 +208,23 @@ Measure MeasureOf(BuilderItemType item) {
 		case SlimeSlot4:
 		case SlimeSlot5: return {Yardsticks::Partners, Amount, OnlyRuns};
 		case BattleSleepBag: return {Yardsticks::ShopHeal, Amount, WithShops};
+		case BattleSmithyUp: return {Yardsticks::SmithyGift, Amount, OnlyRuns, Ware::Something};
+		case BattleLuckyFree: return {Yardsticks::FlipShopGift, Amount, OnlyRuns, Ware::Something};
 		case MergeHatchTime1: return {Yardsticks::HatchSpeed, Portion, AtHome};
 		case BlackHoleCollectReward1:
 		case BlackHoleCollectReward2:
 		case BlackHoleCollectReward3: return {Yardsticks::FrontDiamonds, Portion, AtHome};
 		default: break;
 	}
-	if (ToText(item).starts_with("Battle") || ToText(item).starts_with("BlackHoleBattle"))
-		return Unmeasured("nothing measures yet what rooms, shops and wrecks leave");
-	return Unmeasured("it opens a place or works at home");
+	std::string name = ToText(item);
+	if (name.starts_with("BlackHoleBattleReward")) return {Yardsticks::RoomPay, Portion, OnlyRuns};
+	if (name.starts_with("Tab") || name.starts_with("Building")) return Unmeasured("it opens a page or a place");
+	if (name.starts_with("MergeSkin") || name.starts_with("MergeWing") || name.starts_with("CrazyStageTower"))
+		return Unmeasured("what it brings is measured as a skin, a wing or a tower");
+	if (name.starts_with("BattleDrop")) return Unmeasured("nothing is wrecked here yet");
+	if (name.starts_with("BattleGolden") || item == SlimeSlot1 || item == BlackHoleAutoCollect)
+		return Unmeasured("it isn't for sale");
+	return Unmeasured("it works on the farm or at the front, and no yardstick reads that yet");
 }
 void AddWorkshop(std::vector<Ware>& wares) {
 	for (auto& entry : BuilderDataControl::Instance()->builderList) {
@@ -223,10 +238,7 @@ void AddWorkshop(std::vector<Ware>& wares) {
 			};
 		float value = isSlot ? 1 : item == BuilderItemType::MergeHatchTime1 ? 0.5f : entry.showValue;
 		wares.push_back(Make(
-		    "workshop", ToText(item), 1, how,
-		    [item](int level) {
-			    if (level) BuilderGameData::Instance().Unlock(item);
-		    },
+		    "workshop", ToText(item), 1, how, [item](int) { BuilderGameData::Instance().Unlock(item); },
 		    [value](int level) { return float(level) * value; }));
 	}
 }
@@ -251,7 +263,6 @@ void AddSkins(std::vector<Ware>& wares) {
 		bool isWing = skin.skinType == SkinType::Wing;
 		auto wear = [id = skin.skinId, type = skin.skinType](int level) {
 			GameData& data = *GameData::Instance();
-			if (!level) return;
 			if (type == SkinType::Wing) {
 				BuilderGameData::Instance().Unlock(BuilderItemType::MergeWing);
 				data.UnlockWingSkin(id), data.SetWingSkinNo(id);
@@ -260,7 +271,10 @@ void AddSkins(std::vector<Ware>& wares) {
 			}
 			SkinGameData::Instance().SetSkinLevel(type, id, level);
 		};
-		auto value = [](int level) { return SkinDataConfigSO::Instance()->GetVipSkinDamageBonus(level); };
+		// The first level is as good as any free look's. It only has to fight in its own way.
+		auto value = [](int level) {
+			return level ? SkinDataConfigSO::Instance()->GetVipSkinDamageBonus(level) : Ware::Something;
+		};
 		Measure how = isWing ? Measure{Yardsticks::WingDamage, Ware::Unit::Amount, WithBodies, Ware::Something}
 		                     : Measure{Yardsticks::SlimeDamage};
 		wares.push_back(Make(isWing ? "wing" : "skin", std::to_string(skin.skinId), skin.maxLevel, how, wear, value));
@@ -274,6 +288,7 @@ std::vector<Ware> Wares::Lasting() {
 	AddGenes(wares);
 	AddPressure(wares);
 	AddAttributes(wares);
+	AddLessons(wares);
 	AddWorkshop(wares);
 	AddTower<GradesType::TowerA>(wares);
 	AddTower<GradesType::TowerB>(wares);

@@ -120,7 +120,7 @@ EnemyBase& ProvingGround::Add(const std::string& role, Vec3 at) {
 	enemy.CanHitBack = false;
 	enemy.InitSpawnEnemy(1, false);
 	enemy.SpawnEnemyActive();
-	enemy.MaxHp = enemy.CurrentHp = Plenty;
+	enemy.MaxHp = enemy.CurrentHp = Sturdy; // what takes a share of them is worth no more than in an ordinary fight
 	return enemy;
 }
 EnemyBase& ProvingGround::AddAnvil(Vec3 at) {

@@ -27,7 +27,7 @@ public:
 	void Play(float seconds);
 	bool PlayUntil(const std::function<bool()>& done, float seconds = 10);
 
-	/// An enemy joins the fight: "SoldierGun". It takes any number of hits, and nothing pushes it.
+	/// An enemy joins the fight: "SoldierGun". It has 2000 hit points, and nothing pushes it.
 	EnemyBase& Add(const std::string& role, Vec3 at);
 	/// One that stands still and never strikes.
 	EnemyBase& AddAnvil(Vec3 at);
@@ -45,7 +45,7 @@ public:
 	EnemyContainer& Room();
 
 	static constexpr Vec3 Middle{500, 0, 0}; // of the yard
-	static constexpr int Plenty = 100'000'000; // hit points
+	static constexpr int Sturdy = 2000, Plenty = 100'000'000; // hit points
 
 	World world;
 

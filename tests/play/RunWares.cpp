@@ -37,6 +37,7 @@ std::optional<EffectMeasure> MeasureOf(ItemEffectType type) {
 		case StatCollectRange: return {{CollectRange}};
 		case EffectAttachDurationRatio: return {{BodyTime}};
 		case EffectRecoveryHpRatioUp: return {{RoomHeal}};
+		case EffectResUp: return {{RoomPay}};
 		case EffectInitCoin: return {{Gold, Amount}};
 		case EffectShopDiscount: return {{Prices, Portion, -1}};
 		case EffectShopPrice: return {{Prices}};
@@ -72,7 +73,8 @@ void AddItems(std::vector<Ware>& wares, const std::vector<const ItemDataSO*>& it
 		auto buy = [item](int level) {
 			for (int i = 0; i < level; i++) TheRun().AddItem(item);
 		};
-		auto given = [item] { GainNeeded(*item); };
+		std::function<void()> given;
+		if (!item->PreItemCardList.empty()) given = [item] { GainNeeded(*item); };
 		bool isSized = false;
 		for (const EffectData& effect : item->effects) {
 			auto how = item->conditions.empty() || effect.IsBaseValue ? MeasureOf(effect.effectType) : std::nullopt;
@@ -91,10 +93,7 @@ void AddItems(std::vector<Ware>& wares, const std::vector<const ItemDataSO*>& it
 void AddCards(std::vector<Ware>& wares, const ConsumeItemDataControl& cards, FightMode mode) {
 	for (const ConsumeItemDataSO& card : cards.itemDataList) {
 		auto how = MeasureOf(card.effectType);
-		wares.push_back({"card", card.key, 1,
-		    [&card](int level) {
-			    if (level) TheRun().AddConsumeItem(&card);
-		    },
+		wares.push_back({"card", card.key, 1, [&card](int) { TheRun().AddConsumeItem(&card); },
 		    how ? how->yardstick : Yardsticks::BusyMinute, how ? how->unit : Ware::Unit::Amount,
 		    [value = how ? card.effectValue * how->sign : Ware::Something](int) { return value; }, {mode}, {}, ""});
 	}
@@ -110,11 +109,8 @@ float PromiseOf(const WeaponDataSO& weapon, int level) {
 void AddWeapons(std::vector<Ware>& wares) {
 	for (const WeaponDataSO& weapon : WeaponDataControl::Instance()->weaponDataList)
 		wares.push_back({"weapon", ToText(weapon.weaponType), WeaponDataSO::MaxLevel,
-		    [&weapon](int level) {
-			    if (level) TheRun().OnLoadPartner(1, &weapon, level);
-		    },
-		    Yardsticks::RowDamage, Ware::Unit::Growth, [&weapon](int level) { return PromiseOf(weapon, level); },
-		    {Run, Stage, Waves}, {}, ""});
+		    [&weapon](int level) { TheRun().OnLoadPartner(1, &weapon, level); }, Yardsticks::RowDamage, Ware::Unit::Growth,
+		    [&weapon](int level) { return PromiseOf(weapon, level); }, {Run, Stage, Waves}, {}, ""});
 }
 
 // ---- What the city's and the chapters' cards and boxes give

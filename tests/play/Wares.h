@@ -12,7 +12,7 @@ struct Ware {
 
 	std::string family, name;
 	int levels = 1;
-	/// Brings it to that level, from nothing.
+	/// Brings it from nothing to that level, 1 or more.
 	std::function<void(int level)> buy;
 	Yardstick yardstick = nullptr; // null: nothing measures it
 	Unit unit = Unit::Portion;

@@ -19,12 +19,14 @@
 #include "game/flow/loot/LootControl.h"
 #include "game/flow/loot/Pickups.h"
 #include "game/flow/rooms/LevelPart.h"
+#include "game/flow/rules/EndlessStageControl.h"
 #include "game/homebase/defence/AttackWaves.h"
 #include "game/homebase/defence/Attackers.h"
 #include "game/homebase/defence/MainEnemyContainer.h"
 #include "game/homebase/defence/Towers.h"
 #include "game/run/panels/ItemShops.h"
 #include "game/run/panels/PartnerShops.h"
+#include "game/run/panels/RewardShops.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/skills/debuffs/DebuffHolder.h"
 #include "game/skills/release/ReleaseSkillBase.h"
@@ -102,6 +104,7 @@ Criticals StormOf(ProvingGround& ground, const char* role) {
 	if (!ground.PlayUntil([&] { return anvil.lastHit.dmg > 0; })) return {};
 	DamageInfo hit = anvil.lastHit;
 	hit.dmg = Plain;
+	anvil.MaxHp = ProvingGround::Plenty;
 	int criticals = 0;
 	double more = 0;
 	for (int i = 0; i < StormHits; i++) {
@@ -169,6 +172,7 @@ Answer Yardsticks::WingDamage(ProvingGround& ground) {
 Answer Yardsticks::LuckyPunch(ProvingGround& ground) {
 	EnemyBase& anvil = ground.AddAnvil(ProvingGround::Middle + Forward * 20.0f);
 	int most = 0;
+	anvil.MaxHp = ProvingGround::Plenty;
 	for (int i = 0; i < StormHits; i++) {
 		Refill(anvil);
 		anvil.TakeDamage({.attacker = &ground.Slime(), .dmg = 1});
@@ -181,6 +185,7 @@ template <ItemTag tag>
 Answer Yardsticks::TagDamage(ProvingGround& ground) {
 	return Futures::Of([&] {
 		EnemyBase& anvil = ground.AddAnvil(ProvingGround::Middle + Forward * 20.0f);
+		anvil.MaxHp = ProvingGround::Plenty;
 		Refill(anvil);
 		anvil.TakeDamage({.attacker = &ground.Slime(), .dmg = 1000, .damageTags = {{tag, 0}}});
 		return Answer{float(Refill(anvil)) / 1000};
@@ -458,6 +463,29 @@ Answer Yardsticks::WeaponLevels(ProvingGround& ground) {
 	});
 }
 
+Answer Yardsticks::RoomPay(ProvingGround&) {
+	using enum EndlessPartType;
+	static constexpr EndlessPartType Paying[] = {Diamond, Screw, Sugar, Key};
+	return ForEach(Paying, [](EndlessPartType kind) {
+		int sum = 0;
+		for (int i = 0; i < 50; i++) sum += EndlessStageControl::Instance()->CalculateRes(kind).second;
+		return sum;
+	});
+}
+
+/// How much more he owns once a panel has been opened.
+template <class Panel>
+static Answer GiftOf(ProvingGround& ground, ResType type, Panel* (*panel)()) {
+	return Futures::Of([&] {
+		int before = GameData::Instance()->GetResourceByType(type);
+		panel()->Show();
+		ground.PlayUntil([] { return false; }, 2);
+		return Answer{float(GameData::Instance()->GetResourceByType(type) - before)};
+	});
+}
+Answer Yardsticks::SmithyGift(ProvingGround& ground) { return GiftOf(ground, ResType::Screw, &Smithy::GetSmithy); }
+Answer Yardsticks::FlipShopGift(ProvingGround& ground) { return GiftOf(ground, ResType::Key, &ConsumeItemShop::GetItemShop); }
+
 static Answer RaritiesIn(int room) {
 	constexpr int Rolls = 200'000;
 	TheRun().PartNo = room;
@@ -524,8 +552,7 @@ class BusyFight {
 public:
 	explicit BusyFight(ProvingGround& ground) : ground_(ground) {}
 
-	Answer Play(uint64_t seed) {
-		ground_.world.random.Seed(seed);
+	Answer Play() {
 		GameData::Instance()->AddTempRes(ResType::Gold, 300);
 		TheRun().OnLoadPartner(1, &WeaponDataControl::Instance()->weaponDataList[0], 1);
 		for (float yaw : {0.0f, 120.0f, 240.0f}) marks_.push_back({Euler({0, yaw, 0}) * Forward * 3.5f});
@@ -543,8 +570,8 @@ public:
 		Dash(), Go(1), Charge(), Go(2);
 		Leave(), Go(2), EatDropping(), Go(3);
 		TakeBody("SuitMelee"), Go(5), Leave(), Go(1);
-		HostageSlime& partner = *TheRun().SlimeWeaponDataList[0].slime;
-		partner.GetSmallWeapon(partner.lootObject, 2), Go(3);
+		auto& partner = TheRun().SlimeWeaponDataList[0];
+		partner.slime->GetSmallWeapon(partner.weapon->weaponType, 2), Go(3);
 		TheRun().TriggerCondition(ConditionType::OnBossKill, 0), Go(2); // a real one's fall would end the room
 		if (TheRun().CanReborn()) ground_.Slime().CurrentHp = 1, Go(5);
 		VisitShop(ground_);
@@ -615,11 +642,5 @@ private:
 } // namespace
 
 Answer Yardsticks::BusyMinute(ProvingGround& ground) {
-	Answer all;
-	for (uint64_t seed : {1, 2}) {
-		Answer one = Futures::Of([&] { return BusyFight(ground).Play(seed); });
-		if (one.empty()) return {};
-		all.insert(all.end(), one.begin(), one.end());
-	}
-	return all;
+	return Futures::Of([&] { return BusyFight(ground).Play(); });
 }

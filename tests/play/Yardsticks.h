@@ -84,6 +84,11 @@ Futures::Answer FreeRelicRolls(ProvingGround& ground);
 Futures::Answer RelicRefusal(ProvingGround& ground);
 /// Above the first, on average.
 Futures::Answer WeaponLevels(ProvingGround& ground);
+/// What the rooms of the endless run pay, by kind.
+Futures::Answer RoomPay(ProvingGround& ground);
+/// Screws from the smith, and keys from the flip shop.
+Futures::Answer SmithyGift(ProvingGround& ground);
+Futures::Answer FlipShopGift(ProvingGround& ground);
 /// The share of rare and legendary goods in a run's tenth room, and in its forty-fifth.
 Futures::Answer EarlyRarities(ProvingGround& ground);
 Futures::Answer LateRarities(ProvingGround& ground);

@@ -106,22 +106,31 @@ private:
 	/// Each level of each ware in a future of its own. `begin` leads from the purchase to the fight.
 	std::vector<Readings> Measure(const std::vector<const Ware*>& wares, const std::function<bool()>& begin) {
 		std::vector<Readings> readings(wares.size());
+		std::map<Yardstick, Futures::Answer> without; // the same for all that build on nothing
 		Futures lives(Cores());
+		auto live = [&](const Ware& ware, int level, Futures::Answer& reading) {
+			lives.Live(
+			    [&, level] {
+				    if (ware.given) ware.given();
+				    if (level) ware.buy(level);
+				    if (!begin()) return Futures::Answer();
+				    ground_.world.random.Seed(1); // what was bought may have used up another amount of chance
+				    return ware.yardstick(ground_);
+			    },
+			    [&reading](const Futures::Answer& answer) { reading = answer; });
+		};
 		for (size_t i = 0; i < wares.size(); i++) {
 			const Ware& ware = *wares[i];
 			readings[i].resize(size_t(ware.levels) + 1);
-			for (int level = 0; level <= ware.levels; level++)
-				lives.Live(
-				    [&, level] {
-					    if (ware.given) ware.given();
-					    ware.buy(level);
-					    if (!begin()) return Futures::Answer();
-					    ground_.world.random.Seed(1); // what was bought may have used up another amount of chance
-					    return ware.yardstick(ground_);
-				    },
-				    [&, i, level](const Futures::Answer& answer) { readings[i][size_t(level)] = answer; });
+			if (ware.given)
+				live(ware, 0, readings[i][0]);
+			else if (auto [base, isNew] = without.try_emplace(ware.yardstick); isNew)
+				live(ware, 0, base->second);
+			for (int level = 1; level <= ware.levels; level++) live(ware, level, readings[i][size_t(level)]);
 		}
 		lives.Wait();
+		for (size_t i = 0; i < wares.size(); i++)
+			if (!wares[i]->given) readings[i][0] = without[wares[i]->yardstick];
 		return readings;
 	}
 
