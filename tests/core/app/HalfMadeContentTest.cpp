@@ -32,7 +32,8 @@ TEST(HalfMadeContent, IsToldWhatItLacks) {
 	    {"Prefabs/Weapon/Bullet/skill_bullet/item_skill/Yodel.json", R"({"ItemSkillBase": {}})"},
 	    {"Config/CrazyStageSO.json", R"({"type": "CrazyStageSO", "CardInfos": [{"cardType": "Actor", "roleType": "Sneak"}]})"},
 	    {"Config/GotchaConfig.json", R"({"type": "GotchaDataSo", "itemDataList": [{"itemKey": "skin999", "weight": 1}]})"},
-	    {"UI/Prefabs/Blank.json", R"({"from": "Prefabs/Device/Advert", "AdvertScreen": {"progress": null}})"}};
+	    {"UI/Prefabs/Blank.json",
+	        R"({"from": "Prefabs/Device/Advert", "AdvertScreen": {"progress": null, "countdown": "Nowhere"}})"}};
 	World world({.assets = {AssetsFolder(), added.Folder()}, .headless = true, .picture = false});
 	std::string said = SaidByCheck(world);
 	for (const char* lack :
@@ -41,7 +42,7 @@ TEST(HalfMadeContent, IsToldWhatItLacks) {
 	        "Enemy_Woman: its roleType is not Woman", "no text 'ItemName:Nameless'", "icon_Nameless'",
 	        "Nameless: it needs a price", "Sniper_Enemy' gives it no Hp", "Enemy_Sniper: it has an AttackDamage, but no weapon",
 	        "Trap: Window/Close does nothing", "AdvertScreen needs an object for its field 'progress'",
-	        "Yodel: nothing brings it", "no text 'RoleCardDesc:Sneak'", "there is no skin999"})
+	        "countdown: refers to nothing", "Yodel: nothing brings it", "no text 'RoleCardDesc:Sneak'", "there is no skin999"})
 		EXPECT_NE(said.find(lack), said.npos) << lack << "\nis not among\n" << said;
 	EXPECT_EQ(said.find("Player_Sneak"), said.npos); // it can't be swallowed
 
@@ -74,8 +75,8 @@ TEST(HalfMadeContent, ZonesAndRoomsAreToldWhatTheyLack) {
 	World world({.assets = {AssetsFolder(), added.Folder()}, .headless = true, .picture = false});
 	std::string said = SaidByCheck(world);
 	for (const char* lack : {"Pond: no run will load it", "Pond: it has no floor", "Wave has nothing below SpawnPoints",
-	         "there is no asset 'Enemy_Frog'", "Wave only comes for those", "Garden_P0_Well: no run will load it", "Well: it needs a zone",
-	         "Garden has more than ten rooms", "no piece 'Gnome'", "P11: it has no stand point",
+	         "there is no asset 'Enemy_Frog'", "Wave only comes for those", "Garden_P0_Well: no run will load it",
+	         "Well: it needs a zone", "Garden has more than ten rooms", "no piece 'Gnome'", "P11: it has no stand point",
 	         "P11: it has no EnemyPressureSpawner", "P11: its needKillEnemyCount is 0, but 1 come",
 	         "9_Well: it needs one Prefabs/Room/Captain", "9_Well: its needKillEnemyCount must lie above the 16",
 	         "Nobody: it brings no elite", "Moon_Boss: no tower has its folder", "Moon_Boss: it must be a BossPart",
