@@ -132,7 +132,7 @@ void OptionPanel::AskForMainBase() {
 		PausePanel::ClosePausePanel();
 		return GameManager::Instance()->ChangeGameState(GameState::Success);
 	}
-	bool waits = GameData::CurrentGameType() == GameType::MainStageNew;
+	bool waits = type == GameType::MainStageNew;
 	AskFirst("DialogTitle:Home", waits ? "DialogDesc:HomeStage" : "DialogDesc:Home", [] {
 		TokenGameData::ApplyTokenAdd();
 		if (GameData::CurrentGameType() == GameType::EndlessStage) EndlessProgressData::ClearData();
