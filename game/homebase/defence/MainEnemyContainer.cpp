@@ -6,6 +6,7 @@
 #include "game/actors/SlimeSkin.h"
 #include "game/core/bridge/GameReportManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/util/Bonus.h"
 #include "game/core/util/DateUtils.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
@@ -46,14 +47,6 @@ void SaveTime() { GamePlayerPrefs::SetString(GameConstant::MainScene_MainEnemyOu
 int SecondsAway() {
 	auto stamp = NumberIn<double>(GamePlayerPrefs::GetString(GameConstant::MainScene_MainEnemyOutLine));
 	return stamp ? int(std::clamp(std::nearbyint(CurrentTime() - *stamp), 0.0, LongestAbsence)) : 0;
-}
-
-void AddPending(LootObject kind, int amount) {
-	const char* key = kind == LootObject::Diamond ? Defence::PendingDiamondsKey
-	    : kind == LootObject::Card                ? Defence::PendingCardsKey
-	    : kind == LootObject::Coin                ? Defence::PendingCoinsKey
-	                                              : nullptr;
-	if (key) GamePlayerPrefs::SetInt(key, std::max(0, SaturatedSum(GamePlayerPrefs::GetInt(key), amount)));
 }
 
 int TakePending(const char* key) {
@@ -121,14 +114,25 @@ void MainEnemyContainer::InitPrice() {
 		GamePlayerPrefs::SetInt(key, held - spent);
 		tower->SetAmmo(held - spent);
 	}
+	diamonds = WithBonus(diamonds, ResBonus());
 	TakePending(Defence::PendingCoinsKey);
 	DoThrowRes(LootObject::Diamond, SaturatedSum(diamonds, TakePending(Defence::PendingDiamondsKey)));
 	DoThrowRes(LootObject::Card, TakePending(Defence::PendingCardsKey));
+	DoThrowRes(LootObject::Sugar, TakePending(Defence::PendingSugarKey));
 	SaveTime();
 	world->tweens.Every(this, StampInterval, SaveTime).Real();
 }
 
 // ---- Loot
+
+void MainEnemyContainer::AddPending(LootObject kind, int amount) {
+	const char* key = kind == LootObject::Diamond ? Defence::PendingDiamondsKey
+	    : kind == LootObject::Card                ? Defence::PendingCardsKey
+	    : kind == LootObject::Coin                ? Defence::PendingCoinsKey
+	    : kind == LootObject::Sugar               ? Defence::PendingSugarKey
+	                                              : nullptr;
+	if (key) GamePlayerPrefs::SetInt(key, std::max(0, SaturatedSum(GamePlayerPrefs::GetInt(key), amount)));
+}
 
 void MainEnemyContainer::DoThrowRes(LootObject resType, int number) {
 	if (number <= 0) return;
