@@ -256,6 +256,20 @@ void AddTower(std::vector<Ware>& wares) {
 	    Yardsticks::TowerDamage<tower>, Ware::Unit::Growth, growth, AtHome, {}, ""});
 }
 
+// ---- What no fight shows
+
+void AddUnmeasured(std::vector<Ware>& wares) {
+	auto add = [&](const char* family, const std::string& name, const char* whyNot) {
+		wares.push_back(Make(family, name, 1, Unmeasured(whyNot), {}, {}));
+	};
+	for (auto& row : IapTemplate::Dic())
+		add("pack", row->key,
+		    row->resInfo.empty() ? "what it brings is measured as a skin or a wing, or works on the farm"
+		                         : "it pays at once, whatever is fought");
+	for (auto& row : TaskTemplate::Dic())
+		add("achievement", row->key, "its counter moves as a run ends, and no yardstick waits for that");
+}
+
 // ---- Skins and wings
 
 void AddSkins(std::vector<Ware>& wares) {
@@ -295,5 +309,6 @@ std::vector<Ware> Wares::Lasting() {
 	AddTower<GradesType::TowerC>(wares);
 	AddTower<GradesType::TowerD>(wares);
 	AddSkins(wares);
+	AddUnmeasured(wares);
 	return wares;
 }

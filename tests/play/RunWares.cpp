@@ -1,3 +1,4 @@
+#include <map>
 #include <regex>
 
 #include "game/actors/companions/SonSlimeContainer.h"
@@ -75,16 +76,15 @@ void AddItems(std::vector<Ware>& wares, const std::vector<const ItemDataSO*>& it
 		};
 		std::function<void()> given;
 		if (!item->PreItemCardList.empty()) given = [item] { GainNeeded(*item); };
-		bool isSized = false;
-		for (const EffectData& effect : item->effects) {
-			auto how = item->conditions.empty() || effect.IsBaseValue ? MeasureOf(effect.effectType) : std::nullopt;
-			if (!how) continue;
-			isSized = true;
-			wares.push_back({family, item->key() + (item->effects.size() > 1 ? " " + ToText(effect.effectType) : ""),
-			    item->limit ? std::min(item->limit, Copies) : Copies, buy, how->yardstick, how->unit,
-			    [value = effect.effectValue * how->sign](int) { return value; }, {Run, Stage, Waves}, given, ""});
-		}
-		if (!isSized)
+		std::map<Yardstick, std::pair<EffectMeasure, float>> promised; // what moves the same reading is promised together
+		for (const EffectData& effect : item->effects)
+			if (auto how = item->conditions.empty() || effect.IsBaseValue ? MeasureOf(effect.effectType) : std::nullopt)
+				promised.try_emplace(how->yardstick, *how, 0).first->second.second += how->sign * effect.effectValue;
+		int copies = item->limit ? std::min(item->limit, Copies) : Copies;
+		for (auto& [yardstick, promise] : promised)
+			wares.push_back({family, item->key(), copies, buy, yardstick, promise.first.unit,
+			    [value = promise.second](int) { return value; }, {Run, Stage, Waves}, given, ""});
+		if (promised.empty())
 			wares.push_back({family, item->key(), 1, buy, Yardsticks::BusyMinute, Ware::Unit::Amount,
 			    [](int) { return Ware::Something; }, {Run, Stage, Waves}, given, ""});
 	}

@@ -364,7 +364,9 @@ static float FreshHealth(ProvingGround& ground, const char* role) {
 	SceneObject* root = ground.world.Instantiate(std::string("Prefabs/AllItem/Enemy/Enemy_") + role,
 	    {ground.Room().object, Pose{ProvingGround::Middle + Forward * 20.0f}});
 	auto* enemy = root ? root->GetInChildren<EnemyBase>() : nullptr;
-	return enemy ? float(enemy->MaxHp) : 0;
+	if (!enemy) return 0;
+	enemy->InitSpawnEnemy(1, false); // a run's items count from then on
+	return float(enemy->MaxHp);
 }
 Answer Yardsticks::EnemyHealth(ProvingGround& ground) {
 	return ForEach(Crowd, [&](const char* role) { return FreshHealth(ground, role); });

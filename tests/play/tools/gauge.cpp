@@ -58,7 +58,7 @@ public:
 	/// Bought at home, so that each fight begins with it.
 	void MeasureLasting(const std::vector<Ware>& wares, FightMode mode) {
 		std::vector<const Ware*> picked = Pick(wares, mode);
-		Print(picked, mode, Measure(picked, [&] { return ground_.Enter(mode); }));
+		Measure(picked, mode, [&] { return ground_.Enter(mode); });
 	}
 
 	/// Bought in a fight, which begins once for all of them.
@@ -69,9 +69,11 @@ public:
 			for (GeneType gene : {GeneType::UnlockRelease, GeneType::HpRecover, GeneType::Reborn})
 				GeneGameData::Instance().UpgradeGene(gene);
 			if (!ground_.Enter(mode)) return Futures::Answer();
-			return Packed(Measure(picked, [&] { return ground_.Play(0.3f), true; }));
+			return Packed(Measure(picked, mode, [&] { return ground_.Play(0.3f), true; }));
 		});
-		Print(picked, mode, Unpacked(told, picked));
+		std::vector<Readings> readings = Unpacked(told, picked);
+		for (size_t i = 0; i < picked.size(); i++)
+			Judge(*picked[i], mode, readings[i], told.empty()); // else the copy has told it
 	}
 
 	void PrintUnmeasured(const std::vector<Ware>& wares) const {
@@ -104,33 +106,41 @@ private:
 	}
 
 	/// Each level of each ware in a future of its own. `begin` leads from the purchase to the fight.
-	std::vector<Readings> Measure(const std::vector<const Ware*>& wares, const std::function<bool()>& begin) {
+	std::vector<Readings> Measure(const std::vector<const Ware*>& wares, FightMode mode, const std::function<bool()>& begin) {
 		std::vector<Readings> readings(wares.size());
+		std::vector<int> left(wares.size()); // levels that are still being lived through
 		std::map<Yardstick, Futures::Answer> without; // the same for all that build on nothing
+		size_t told = 0;
+		auto tell = [&] { // in their order
+			for (; told < wares.size() && !left[told]; told++) {
+				if (!wares[told]->given) readings[told][0] = without[wares[told]->yardstick];
+				Judge(*wares[told], mode, readings[told], true);
+			}
+		};
 		Futures lives(Cores());
-		auto live = [&](const Ware& ware, int level, Futures::Answer& reading) {
+		auto live = [&](size_t no, int level, Futures::Answer& reading) {
+			left[no]++;
 			lives.Live(
-			    [&, level] {
-				    if (ware.given) ware.given();
-				    if (level) ware.buy(level);
+			    [&, no, level] {
+				    if (wares[no]->given) wares[no]->given();
+				    if (level) wares[no]->buy(level);
 				    if (!begin()) return Futures::Answer();
 				    ground_.world.random.Seed(1); // what was bought may have used up another amount of chance
-				    return ware.yardstick(ground_);
+				    return wares[no]->yardstick(ground_);
 			    },
-			    [&reading](const Futures::Answer& answer) { reading = answer; });
+			    [&, no](const Futures::Answer& answer) { reading = answer, left[no]--; });
 		};
 		for (size_t i = 0; i < wares.size(); i++) {
-			const Ware& ware = *wares[i];
-			readings[i].resize(size_t(ware.levels) + 1);
-			if (ware.given)
-				live(ware, 0, readings[i][0]);
-			else if (auto [base, isNew] = without.try_emplace(ware.yardstick); isNew)
-				live(ware, 0, base->second);
-			for (int level = 1; level <= ware.levels; level++) live(ware, level, readings[i][size_t(level)]);
+			readings[i].resize(size_t(wares[i]->levels) + 1);
+			if (wares[i]->given)
+				live(i, 0, readings[i][0]);
+			else if (auto [base, isNew] = without.try_emplace(wares[i]->yardstick); isNew)
+				live(i, 0, base->second);
+			for (int level = 1; level <= wares[i]->levels; level++) live(i, level, readings[i][size_t(level)]);
+			if (i > 0 && !left[i - 1]) tell();
 		}
 		lives.Wait();
-		for (size_t i = 0; i < wares.size(); i++)
-			if (!wares[i]->given) readings[i][0] = without[wares[i]->yardstick];
+		tell();
 		return readings;
 	}
 
@@ -158,12 +168,11 @@ private:
 		return readings;
 	}
 
-	void Print(const std::vector<const Ware*>& wares, FightMode mode, const std::vector<Readings>& readings) {
-		for (size_t i = 0; i < wares.size(); i++)
-			for (size_t level = 1; level < readings[i].size(); level++) PrintLevel(*wares[i], mode, readings[i], level);
+	void Judge(const Ware& ware, FightMode mode, const Readings& readings, bool tells) {
+		for (size_t level = 1; level < readings.size(); level++) JudgeLevel(ware, mode, readings, level, tells);
 		std::fflush(stdout);
 	}
-	void PrintLevel(const Ware& ware, FightMode mode, const Readings& readings, size_t level) {
+	void JudgeLevel(const Ware& ware, FightMode mode, const Readings& readings, size_t level, bool tells) {
 		float promised = ware.promise(int(level));
 		if (std::isinf(promised)) return;
 		const Futures::Answer &before = readings[level - 1], &now = readings[level];
@@ -174,6 +183,7 @@ private:
 			verdict = !std::isnan(promised) ? VerdictOn(gain / promised) : HasChanged(before, now) ? "ok" : "NOTHING";
 		}
 		counts_[ware.family][verdict]++;
+		if (!tells) return;
 		std::printf("%-10s %-28s %2zu %-8s %9s %9s  %s\n", ware.family.c_str(), ware.name.c_str(), level, ToText(mode).c_str(),
 		    Written(promised, ware.unit).c_str(), Written(gain, ware.unit).c_str(), verdict);
 		if (!std::getenv("READINGS")) return;
