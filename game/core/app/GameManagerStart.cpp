@@ -7,6 +7,7 @@
 #include "game/core/scenes/LoadingScene.h"
 #include "game/core/util/ClockText.h"
 #include "game/core/util/DateUtils.h"
+#include "game/core/util/GameClock.h"
 #include "game/core/util/Numbers.h"
 #include "game/data/GameConfig.h"
 #include "game/data/GameData.h"
@@ -94,6 +95,8 @@ void GameManager::OnUpdate(float) {
 	thisSessionTime_++;
 	GamePlayerPrefs::SetInt("GamePlayTime", playTime_, false);
 	GamePlayerPrefs::SetString("LAST_PLAY_TIME", std::to_string(int64_t(DateUtils::GetDeviceNow().seconds * 1e7)), false);
+	DateUtils::KeepLatestTime();
+	OnFocus(true); // a late answer may have moved the clock, and midnight comes while one plays
 }
 
 void GameManager::OnFocus(bool focused) {

@@ -74,8 +74,8 @@ TEST(HalfMadeContent, ZonesAndRoomsAreToldWhatTheyLack) {
 	World world({.assets = {AssetsFolder(), added.Folder()}, .headless = true, .picture = false});
 	std::string said = SaidByCheck(world);
 	for (const char* lack : {"Pond: no run will load it", "Pond: it has no floor", "Wave has nothing below SpawnPoints",
-	         "there is no asset 'Enemy_Frog'", "Wave only comes for those", "Garden_P0_Well: no run will load it", "Well: it needs a zone",
-	         "Garden has more than ten rooms", "no piece 'Gnome'", "P11: it has no stand point",
+	         "there is no asset 'Enemy_Frog'", "Wave only comes for those", "Garden_P0_Well: no run will load it",
+	         "Well: it needs a zone", "Garden has more than ten rooms", "no piece 'Gnome'", "P11: it has no stand point",
 	         "P11: it has no EnemyPressureSpawner", "P11: its needKillEnemyCount is 0, but 1 come",
 	         "9_Well: it needs one Prefabs/Room/Captain", "9_Well: its needKillEnemyCount must lie above the 16",
 	         "Nobody: it brings no elite", "Moon_Boss: no tower has its folder", "Moon_Boss: it must be a BossPart",
