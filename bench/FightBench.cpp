@@ -68,7 +68,7 @@ void ArmToTheTeeth() {
 			for (int copy = 0; copy < std::max(1, card->limit); copy++) TheRun().AddItem(card);
 	GameData::Instance()->AddTempRes(GameConstant::ResType::Gold, 1000);
 	for (size_t i = 0; i < Companions; i++)
-		TheRun().OnLoadPartner(1, &WeaponDataControl::Instance()->weaponDataList[i], SmallWeaponBase::MaxLevel);
+		TheRun().OnLoadPartner(1, &WeaponDataControl::Instance()->weaponDataList[i], WeaponDataSO::MaxLevel);
 }
 } // namespace
 

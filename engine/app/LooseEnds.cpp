@@ -28,7 +28,7 @@ std::vector<LooseEnds::Field> LooseEnds::FieldsToLookAt(const TypeInfo& type, co
 	for (const FieldInfo& f : type.fields()) {
 		if (!f.type->isUnbound || !f.type->isUnbound(f.In(static_cast<const void*>(fresh.get())))) continue;
 		// What a base declares lies at the same offset in all that derive from it.
-		Use& use = uses_.try_emplace({type.line[1], f.name, f.offset}, Use{false, place}).first->second;
+		Use& use = uses_.try_emplace({type.line[1], f.name, f.offset}, Use{false, f.type->remap != nullptr, place}).first->second;
 		fields.push_back({&f, &use});
 	}
 	return fields;
@@ -48,7 +48,8 @@ bool LooseEnds::IsComplete(const std::string& file, const Figures& lacking) cons
 void LooseEnds::Tell() const {
 	for (auto& [field, use] : uses_)
 		if (!use.bound)
-			LogError(use.place + ": no file binds '" + std::get<1>(field) + "'; if that is right, make it an Optional");
+			LogError(use.place + ": no file binds '" + std::get<1>(field) + "'" +
+			    (use.isReference ? "; if that is right, make it an Optional" : ""));
 	for (auto& [what, figures] : lacks_) {
 		std::string nearest; // to the mistake: other places hold or build on that figure
 		for (auto& [file, place] : figures)

@@ -23,6 +23,7 @@ private:
 	/// One field of a class and of all that derive from it.
 	struct Use {
 		bool bound = false;
+		bool isReference = false; // to an object or a component, not to an asset
 		std::string place;
 	};
 	struct Field {

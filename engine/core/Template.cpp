@@ -132,7 +132,7 @@ public:
 				o = FromTops(tops, path);
 			if (!o || !Accepts(*o, w.accept)) {
 				Place place(*this, w.place);
-				told_.insert(w.component);
+				told_.insert({w.component, w.place.substr(w.place.rfind(' ') + 1)});
 				std::string lacks =
 				    path == w.path ? "is of this field's class" : "has the operation " + w.path.substr(path.size() + 1);
 				Fault(o ? "nothing on '" + path + "' " + lacks : "refers to nothing: '" + w.path + "'");
@@ -171,7 +171,8 @@ private:
 		bool any = false;
 		for (const FieldInfo& f : c.Type().fields()) {
 			if (!f.type->isNeeded || !f.type->isUnbound(f.In(static_cast<const void*>(&c)))) continue;
-			if (!told_.contains(&c)) Fault(std::string(c.Type().name) + " needs an object for its field '" + f.name + "'");
+			if (!told_.contains({&c, f.name}))
+				Fault(std::string(c.Type().name) + " needs an object for its field '" + f.name + "'");
 			any = true;
 		}
 		return any;
@@ -252,7 +253,7 @@ private:
 	SceneObject* object_ = nullptr;
 	const Component* component_ = nullptr;
 	std::vector<Wanted> wanted_;
-	std::set<const Component*> told_; // whose references lead nowhere
+	std::set<std::pair<const Component*, std::string>> told_; // the fields whose references lead nowhere
 };
 
 Template::~Template() {

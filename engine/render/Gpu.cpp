@@ -114,25 +114,33 @@ static unsigned AttachTexture(unsigned as, unsigned format, Int2 size, int filte
 	return texture;
 }
 
-Target::Target(Int2 size, bool depth, int samples, unsigned format) : size_(size), samples_(samples) {
+/// As many as the driver offers, at most: asked for more, it makes a target that stays black.
+static int SamplesFor(int wanted) {
+	int most = 0;
+	if (wanted > 0) glGetIntegerv(GL_MAX_SAMPLES, &most);
+	return std::min(wanted, most);
+}
+
+Target::Target(Int2 size, bool depth, int samples, unsigned format)
+    : size_(size), wanted_(samples), samples_(SamplesFor(samples)) {
 	glGenFramebuffers(1, &framebuffer_);
 	glBindFramebuffer(GL_FRAMEBUFFER, framebuffer_);
-	if (samples > 0) {
+	if (samples_ > 0) {
 		glGenRenderbuffers(1, &colour_);
 		glBindRenderbuffer(GL_RENDERBUFFER, colour_);
-		glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, size.x, size.y);
+		glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples_, format, size.x, size.y);
 		glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, colour_);
 	} else {
 		texture_ = AttachTexture(GL_COLOR_ATTACHMENT0, format, size, GL_LINEAR);
 	}
 	if (!depth) return;
-	if (samples == 0) {
+	if (samples_ == 0) {
 		depth_ = AttachTexture(GL_DEPTH_ATTACHMENT, GL_DEPTH_COMPONENT24, size, GL_NEAREST);
 		return;
 	}
 	glGenRenderbuffers(1, &depth_);
 	glBindRenderbuffer(GL_RENDERBUFFER, depth_);
-	glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH_COMPONENT24, size.x, size.y);
+	glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples_, GL_DEPTH_COMPONENT24, size.x, size.y);
 	glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, depth_);
 }
 Target::~Target() {
@@ -143,10 +151,7 @@ Target::~Target() {
 	samples_ ? glDeleteRenderbuffers(1, &depth_) : glDeleteTextures(1, &depth_);
 }
 void Target::Fit(std::unique_ptr<Target>& target, Int2 size, bool depth, int samples, unsigned format) {
-	int most = 0; // that the driver offers; asked for more, it makes a target that stays black
-	if (samples > 0) glGetIntegerv(GL_MAX_SAMPLES, &most);
-	samples = std::min(samples, most);
-	if (!target || target->Size() != size || target->Samples() != samples)
+	if (!target || target->size_ != size || target->wanted_ != samples)
 		target = std::make_unique<Target>(size, depth, samples, format);
 }
 void Target::CopyTo(unsigned framebuffer, unsigned what) const {

@@ -72,23 +72,23 @@ private:
 /// Something to draw into: a texture, with depth when wanted.
 class Target {
 public:
+	/// With fewer samples where the driver has no more.
 	Target(Int2 size, bool depth, int samples = 0, unsigned format = GL_RGBA8);
 	~Target();
 	Target(const Target&) = delete;
-	/// Makes a new one unless the one that is there fits; with fewer samples where the driver has no more.
+	/// Makes a new one unless the one that is there fits.
 	static void Fit(std::unique_ptr<Target>& target, Int2 size, bool depth, int samples = 0, unsigned format = GL_RGBA8);
 	/// Colours or depths, into a framebuffer of the same size.
 	void CopyTo(unsigned framebuffer, unsigned what) const;
 	void Use() const; // with the viewport set to it
 	Int2 Size() const { return size_; }
-	int Samples() const { return samples_; }
 	unsigned Framebuffer() const { return framebuffer_; }
 	unsigned Texture() const { return texture_; } // 0 when multisampled
 	unsigned DepthTexture() const { return samples_ ? 0 : depth_; } // likewise, and without depth
 
 private:
 	Int2 size_;
-	int samples_;
+	int wanted_, samples_; // the driver may offer fewer
 	unsigned framebuffer_ = 0, texture_ = 0, colour_ = 0, depth_ = 0;
 };
 

@@ -2,7 +2,6 @@
 #include "engine/core/Event.h"
 #include "engine/core/Random.h"
 #include "engine/render/Mesh.h"
-#include "engine/render/Texture.h"
 #include "engine/render/Visual.h"
 
 /// What a particle looks like; drawn without textures. The last five let what is behind them shine through.

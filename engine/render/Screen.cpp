@@ -27,8 +27,8 @@ bool Screen::Open() {
 		SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // it would keep Ctrl-C for an event that nobody reads
 	}
 	// SDL and the driver stay loaded: the next world opens its screen faster, and drivers bear no unloading.
-	bool there = SDL_WasInit(SDL_INIT_VIDEO) || (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 && SDL_GL_LoadLibrary(nullptr) == 0);
-	if (there) {
+	bool there = SDL_WasInit(SDL_INIT_VIDEO) || SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+	if (there && SDL_GL_LoadLibrary(nullptr) == 0) {
 		SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
 		SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
 		SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);

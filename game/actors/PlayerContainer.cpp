@@ -170,8 +170,8 @@ void PlayerContainer::ScaleShowFollower() {
 // ---- What is kept of them between scenes
 
 void PlayerContainer::SaveFollower() {
-	std::string text;
-	for (int level : m_savedHostageSlime) text += std::to_string(level) + ",";
+	std::string text = GamePlayerPrefs::GetString(KEY_HOSTAGE_INFO, "");
+	for (int level : std::exchange(m_savedHostageSlime, {})) text += std::to_string(level) + ",";
 	GamePlayerPrefs::SetString(KEY_HOSTAGE_INFO, text, true);
 }
 void PlayerContainer::ClearFollower() { GamePlayerPrefs::SetString(KEY_HOSTAGE_INFO, "", true); }

@@ -64,6 +64,7 @@ public:
 	void SendFollowerToMerge(PatrolPath* path);
 	/// The same, but they set out one by one, each on any of the paths.
 	void SendFollowerToMerge(std::vector<Ref<PatrolPath>> paths);
+	/// Sends the pocket's slimes home, to those who are on their way already.
 	void SaveFollower();
 	void ClearFollower();
 	void ScaleHideFollower();

@@ -3,6 +3,7 @@
 
 #include "game/core/EventManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/data/CityRecord.h"
 #include "game/data/GameConfig.h"
 #include "game/data/GameData.h"
 
@@ -70,6 +71,21 @@ bool GameData::CheckFreeSimulate() const {
 }
 void GameData::SetNoFreeSimulate() {
 	if (std::string key = FreeSimulateKey(); !key.empty()) GamePlayerPrefs::SetInt(key, 1);
+}
+
+std::function<void()> RememberCity() {
+	std::vector<std::pair<std::string, int>> numbers{{"CITY_HP_KEY", GameData::Instance()->GetCityHp()},
+	    {"CITY_BROKEN_STATUS", GamePlayerPrefs::GetInt("CITY_BROKEN_STATUS")}};
+	for (int no = 0; no < int(GameConfig::Instance()->timeRangeList.size()); no++)
+		numbers.emplace_back(WindowKey(no), GamePlayerPrefs::GetInt(WindowKey(no)));
+	std::vector<std::pair<std::string, std::string>> times;
+	for (const char* key : {"CITY_BROKEN_TIME", "LAST_OUTSIDE_DEFENSE_TIME"})
+		times.emplace_back(key, GamePlayerPrefs::GetString(key));
+	return [numbers, times] {
+		for (auto& [key, number] : numbers) GamePlayerPrefs::SetInt(key, number);
+		for (auto& [key, time] : times) GamePlayerPrefs::SetString(key, time);
+		EventManager::TriggerEvent(GameConstant::EVENT_CITYSTATUS_CHANGE);
+	};
 }
 
 TimeRange GameData::GetCurrentTimeRange() const {

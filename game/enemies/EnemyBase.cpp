@@ -165,14 +165,12 @@ void EnemyBase::OnActive() {
 		Vec3 p = object->LocalPosition();
 		object->SetLocalPosition({p.x, 0, p.z});
 	}
-	if (IsBoss()) {
-		if (GameData::CurrentGameType() != GameType::CrazyStage || IsCrazyStageBoss) {
-			EventManager::TriggerEvent(EVENT_BOSS_ACTIVE);
-			if (auto* bars = HpBarControl::Instance()) bars->UpdateBossHealth(this, false);
-		}
+	if (IsBoss() && (GameData::CurrentGameType() != GameType::CrazyStage || IsCrazyStageBoss)) {
+		EventManager::TriggerEvent(EVENT_BOSS_ACTIVE);
+		if (auto* bars = HpBarControl::Instance()) bars->UpdateBossHealth(this, false);
 		if (hudUI) hudUI->object->SetActive(false); // the bar of the screen is enough
 	} else if (hudUI) {
-		hudUI->Show();
+		hudUI->AlwaysShow();
 		hudUI->UpdateHealth(false);
 	}
 }

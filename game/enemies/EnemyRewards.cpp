@@ -125,10 +125,12 @@ void PayInCity(EnemyBase& enemy) {
 	if (enemy.IsCrazyStageBoss) return;
 	if (!ModeCalls::IsCityBattle()) enemy.SetResLevel(1);
 	auto row = GameConfig::Instance()->GetDropRes();
-	if (row.lootObject == LootObject::None) return;
 	Vec3 at = enemy.object->Position();
-	LootControl::ThrowRes(row.lootObject, at, CeilMul(AmountOf(row, enemy), BuffControl::GetBuffRatio(LootObject::BuffResUp)));
+	if (row.lootObject != LootObject::None)
+		LootControl::ThrowRes(
+		    row.lootObject, at, CeilMul(AmountOf(row, enemy), BuffControl::GetBuffRatio(LootObject::BuffResUp)));
 	if (enemy.IsBoss()) return LootControl::ThrowWeaponBox(at);
+	if (row.lootObject == LootObject::None) return;
 	if (TavroUtils::RandomInt(0, 99) > 10) return;
 	LootObject item = GameConfig::Instance()->GetDropItem().lootObject;
 	if (item != LootObject::None) LootControl::ThrowItem(item == LootObject::Clock ? LootObject::Magnet : item, at, false);

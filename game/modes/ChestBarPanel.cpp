@@ -5,6 +5,7 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Widgets.h"
 #include "game/core/GameManager.h"
+#include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
@@ -68,14 +69,29 @@ void ChestBarPanel::OnGameStateChange(GameState state) {
 	for (std::string_view amount : TableField::Cut(result_.amounts, ","))
 		amounts_.push_back(TableField::WholeNumberOf(amount).value_or(0));
 	GameManager::Instance()->EndRecord();
+	owned_ = GameData::Instance()->GetResourceByType(resType);
+	Book();
+	Pay();
 	Show();
+}
+
+int ChestBarPanel::Prize() const {
+	int prize = 0;
+	for (size_t i = 0; i < std::min(amounts_.size(), result_.chestRatios.size()); i++)
+		if (result_.chestRatios[i] <= result_.Share()) prize += amounts_[i];
+	return prize;
+}
+
+void ChestBarPanel::Pay() {
+	GameData::Instance()->AddResourceByType(resType, Prize());
+	GamePlayerPrefs::SaveImmediate();
 }
 
 void ChestBarPanel::Show() {
 	object->SetActive(true);
 	mTimeText->SetText(ScoreText(result_));
 	mDiamondText->SetText("+0");
-	ResDiamondText->SetText(std::to_string(GameData::Instance()->GetResourceByType(resType)));
+	ResDiamondText->SetText(std::to_string(owned_));
 	for (Image* icon : {diamondIconTrans.Get(), resDiamondTrans.Get()}) icon->SetPicture(ResLook::Of(resType).Icon());
 	vipRewardBtnGo->object->SetActive(false);
 	if (result_.chestRatios.empty() || result_.Share() < result_.chestRatios.front()) OfferOnlyHome();
@@ -127,6 +143,7 @@ void ChestBarPanel::OnRewardClick() {
 
 void ChestBarPanel::Double() {
 	if (!CheckCanClose() || std::exchange(isDouble_, true)) return;
+	Pay();
 	CountReward(reward_ * 2, DoubleCountTime);
 	HideDoubling();
 }
@@ -148,20 +165,18 @@ void ChestBarPanel::OnHomeClick() {
 	isLeaving_ = true;
 	HideDoubling();
 	homeBtnGo->object->SetActive(false);
-	int owned = GameData::Instance()->GetResourceByType(resType);
-	GameData::Instance()->AddResourceByType(resType, reward_);
-	Book(isDouble_);
+	Report(isDouble_);
 	if (reward_ == 0 && skipsEmptyPayout) return GoToMainBase();
-	ResFly(owned, reward_);
+	ResFly(reward_);
 	world->After(this, FlightTime, GoToMainBase).Real();
 }
 
-/// Only for the eye: all is paid by now.
-void ChestBarPanel::ResFly(int owned, int reward) {
+/// Only for the eye.
+void ChestBarPanel::ResFly(int reward) {
 	if (!payoutSound.empty()) Sound2D::PlayEffect(payoutSound);
 	IconFlight{diamondIconTrans->object->Position(), resDiamondTrans->object->Position(), IconBow, 1, 2}.Start(
 	    ResLook::Of(resType).FlyingIcon(), object, TavroUtils::RandomInt(2, 9));
 	CountReward(0, DrainTime);
-	auto rise = [this, owned](float gained) { ResDiamondText->SetText(std::to_string(SaturatedSum(owned, int(gained)))); };
+	auto rise = [this](float gained) { ResDiamondText->SetText(std::to_string(SaturatedSum(owned_, int(gained)))); };
 	world->tweens.To(this, 0, float(reward), OwnedCountTime, rise).Delay(DrainTime).Real();
 }

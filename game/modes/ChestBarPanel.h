@@ -31,7 +31,7 @@ public:
 };
 
 /// The end of a small game: the score fills a bar, and each chest that it passes adds to the reward, which an advert
-/// doubles. Going home pays and books the run, once, at the click. Build on "UI/Prefabs/Modes/ChestBarPanel".
+/// doubles. All is paid and booked before the panel opens. Build on "UI/Prefabs/Modes/ChestBarPanel".
 class ChestBarPanel : public PanelBase {
 	COMPONENT(ChestBarPanel, PanelBase)
 
@@ -55,7 +55,9 @@ protected:
 	/// Asked once, when the round is won or lost.
 	virtual Result EndRound() = 0;
 	virtual std::string ScoreText(const Result& result) const;
-	virtual void Book(bool isDouble) = 0;
+	virtual void Book() = 0;
+	/// The player leaves.
+	virtual void Report(bool /*isDouble*/) {}
 
 private:
 	GameConstant::ResType resType = GameConstant::ResType::Diamond;
@@ -72,6 +74,9 @@ private:
 
 	void OnCreate() override;
 	void OnGameStateChange(GameState state) override;
+	/// What the chests hold that the score has reached.
+	int Prize() const;
+	void Pay();
 	void Show();
 	void PlayTimeBarAni();
 	void FillTo(float fill);
@@ -81,11 +86,12 @@ private:
 	void OfferOnlyHome();
 	/// The reward's line counts from what it was.
 	void CountReward(int to, float seconds);
-	void ResFly(int owned, int reward);
+	void ResFly(int reward);
 
 	Result result_;
 	std::vector<int> amounts_;
 	size_t opened_ = 0; // chests
-	int reward_ = 0;
+	int reward_ = 0; // that the line shows
+	int owned_ = 0; // before the first payment
 	bool isAniEnd_ = false, isDouble_ = false, isLeaving_ = false;
 };

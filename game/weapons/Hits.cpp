@@ -94,11 +94,15 @@ SceneObject* ShowEffect(const std::string& path, const Pose& pose, SceneObject* 
 
 bool HitGate::Pass(const ActorBase& target, double now, float interval) {
 	auto known = std::ranges::find(struck_, target.Id(), &Struck::target);
+	double at = now;
 	if (known != struck_.end()) {
 		if (now - known->at <= interval) return false;
+		// Whoever stays is struck as often as the interval says, though frames seldom fall on its end.
+		constexpr float CatchUp = 0.1f; // s
+		if (double due = known->at + double(interval); interval > 0 && now - due < std::max(interval, CatchUp)) at = due;
 		struck_.erase(known);
 	}
-	struck_.push_back({target.Id(), now});
+	struck_.push_back({target.Id(), at});
 	return true;
 }
 bool HitGate::PassOnce(const ActorBase& target) { return Pass(target, 0, std::numeric_limits<float>::infinity()); }

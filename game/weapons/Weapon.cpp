@@ -117,8 +117,13 @@ void Weapon::UpdateEnemyAttributes() {
 	UpdateCooldown();
 }
 
-void Weapon::UpdateCooldown() { AttackCooldown = CooldownAtSpeed(Prop(PropType::AttackCooldown, 0.5f)); }
-float Weapon::CooldownAtSpeed(float cooldown) const { return cooldown / std::max(AttackSpeed + 1, SlowestPace); }
+static float PaceAt(float attackSpeed) { return std::max(attackSpeed + 1, SlowestPace); }
+float Weapon::Pace() const { return PaceAt(AttackSpeed); }
+void Weapon::UpdateCooldown() {
+	AttackCooldown = Prop(PropType::AttackCooldown, 0.5f) / Pace();
+	haste_ = Pace() / PaceAt(Prop(PropType::AttackSpeed, 0));
+}
+float Weapon::Surplus(float waited, float cooldown) const { return std::clamp(waited - cooldown, 0.0f, world->time.delta); }
 
 void Weapon::BuffUpdate(LootObject buff) {
 	if (!IsPlayerWeapon || tempLevel_ < 0) return;

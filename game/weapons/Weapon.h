@@ -52,6 +52,8 @@ public:
 	void BuffUpdate(GameConstant::LootObject buff);
 	virtual void StatUpdate();
 	ActorBase* Holder() const { return holder_; }
+	/// How many times as fast as by its table alone it attacks now. What data times in seconds, within an attack, goes by it.
+	float Haste() const { return haste_; }
 
 protected:
 	void OnCreate() override;
@@ -70,7 +72,11 @@ protected:
 	/// Starts a clip of the holder anew.
 	void Trigger(const char* name);
 	void PlayAttackFeedback();
-	float CooldownAtSpeed(float cooldown) const;
+	/// The factor on its pace: 2 halves the cooldown.
+	float Pace() const;
+	/// What a long frame went past the end of a wait, s: the next one is shorter by it, or many small waits add up to fewer
+	/// attacks than promised.
+	float Surplus(float waited, float cooldown) const;
 	/// From the holder's table.
 	float Prop(PropType type, float otherwise) const;
 
@@ -79,6 +85,7 @@ private:
 	void UpdateCooldown();
 	Task UpdateRun(float delay);
 	bool updateLater_ = false;
+	float haste_ = 1;
 };
 
 /// A weapon that fires pooled shots from a muzzle, by itself whenever its holder allows it: one for each attack, unless
@@ -121,8 +128,11 @@ protected:
 	virtual bool ClearsAngleCheck() const { return true; }
 	/// The game runs, the attributes are known and an enemy holder is in play.
 	bool IsReady() const;
-	/// Marks the holder as attacking; false when he is already.
+	/// Marks the holder as attacking, and starts the cooldown; false when he is already.
 	bool BeginAttack();
+	void StartCooldown() { tempColdTime_ = Surplus(tempColdTime_, Cooldown()); }
+	/// s from one attack to the next.
+	virtual float Cooldown() const { return AttackCooldown; }
 	void EndAttack();
 	/// For attacks that a clip carries on: they end by themselves should the clip be cut off.
 	void PlayClip(const char* trigger);
@@ -153,6 +163,7 @@ protected:
 
 private:
 	Task PatternRun();
+	bool FiresOn();
 	Task AttackRun(Task rest);
 	void CheckAim();
 	void ShowUpLayer();

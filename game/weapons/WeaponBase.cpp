@@ -41,7 +41,6 @@ void WeaponBase::OnUpdate(float dt) {
 		if (isAiming_) AimUpdate(dt);
 	} else if (CheckCanAttack()) {
 		Attack();
-		tempColdTime_ = 0;
 	}
 }
 
@@ -56,7 +55,7 @@ bool WeaponBase::IsReady() const {
 	auto* enemy = SceneObject::As<EnemyBase>(holder_.Get());
 	return !enemy || enemy->IsActive;
 }
-bool WeaponBase::CheckCanAttack() { return tempColdTime_ >= AttackCooldown && IsReady() && holder_->CanFire(); }
+bool WeaponBase::CheckCanAttack() { return tempColdTime_ >= Cooldown() && IsReady() && holder_->CanFire(); }
 
 // ---- One attack
 
@@ -65,10 +64,18 @@ void WeaponBase::Attack() {
 }
 Task WeaponBase::PatternRun() {
 	co_await NextFrame();
-	if (!holder_) co_return;
-	if (ClearsAngleCheck()) holder_->NeedAngleCheck = false;
-	Trigger("Shoot");
-	co_await Pattern();
+	do {
+		if (!holder_) co_return;
+		if (ClearsAngleCheck()) holder_->NeedAngleCheck = false;
+		Trigger("Shoot");
+		co_await Pattern();
+	} while (FiresOn());
+}
+/// A quick gun whose next attack is due already goes straight on: between two attacks lie frames that it can't spare.
+bool WeaponBase::FiresOn() {
+	if (!holder_ || !IsAutoAttackByWeapon || IsNeedAim || Cooldown() <= 0 || !CheckCanAttack()) return false;
+	StartCooldown();
+	return true;
 }
 Task WeaponBase::Pattern() {
 	Fire(Muzzle(), CreateBulletData());
@@ -78,6 +85,7 @@ Task WeaponBase::Pattern() {
 
 bool WeaponBase::BeginAttack() {
 	if (!holder_ || holder_->IsAttacking) return false;
+	StartCooldown();
 	return ownsAttack_ = holder_->IsAttacking = true;
 }
 void WeaponBase::RunAttack(Task rest) {
@@ -99,6 +107,7 @@ void WeaponBase::CancelAttack() {
 
 void WeaponBase::PlayClip(const char* trigger) {
 	clipTimeLeft_ = LostClipTime;
+	if (holderAnimator_) holderAnimator_->SetFloat(GameConstant::AniHashAttackSpeed, Haste());
 	Trigger(trigger);
 }
 void WeaponBase::EndClip() {
@@ -132,6 +141,7 @@ BulletBase* WeaponBase::Fire(SceneObject& muzzle, const BulletData& data, Quat t
 	BulletBase* shot = BulletBase::Launch(mBulletGo, from, IsPlayerWeapon, data);
 	if (!shot) return nullptr;
 	shot->SetMuzzleTrans(&muzzle);
+	if (float own = Prop(PropType::AttackRange, 1); IsPlayerWeapon && own > 0) shot->Extend(AttackRange / own);
 	if (holder_) shot->SweepBarrel(glm::dot(Flat(from.position - holder_->object->Position()), muzzle.Forward()));
 	if (!isAiming_) return shot;
 	aimedShots_++;

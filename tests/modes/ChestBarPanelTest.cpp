@@ -15,7 +15,7 @@ using GameConstant::ResType;
 
 static int OwnedOf(ResType type) { return GameData::Instance()->GetResourceByType(type); }
 
-TEST(ChestBarPanel, PaysTheChestsThatTheScoreReachedOnceAtTheClick) {
+TEST(ChestBarPanel, PaysTheChestsThatTheScoreReachedOnceBeforeItOpens) {
 	struct Case {
 		float share;
 		int sugar; // the first race's chests hold 4, 5, 8 and 13
@@ -30,15 +30,14 @@ TEST(ChestBarPanel, PaysTheChestsThatTheScoreReachedOnceAtTheClick) {
 		int before = OwnedOf(ResType::Sugar);
 		GameManager::Instance()->ChangeGameState(GameState::Success);
 		ChestBarPanel& panel = *game.world.Find<ChestBarPanel>();
+		EXPECT_EQ(OwnedOf(ResType::Sugar), before + c.sugar);
 		game.Play(1.9f);
 		panel.OnHomeClick();
-		EXPECT_EQ(race.GetCurrentStageLevel(), 1) << "the bar is still to fill";
 		game.Play(1.4f);
-		for (int click = 0; click < 2; click++) {
-			panel.OnHomeClick();
-			EXPECT_EQ(OwnedOf(ResType::Sugar), before + c.sugar);
-			EXPECT_EQ(race.GetCurrentStageLevel(), 2);
-		}
+		EXPECT_TRUE(panel.CheckCanClose()) << "the bar was still to fill";
+		EXPECT_EQ(panel.Reward(), c.sugar);
+		for (int click = 0; click < 2; click++) panel.OnHomeClick();
+		EXPECT_EQ(race.GetCurrentStageLevel(), 2);
 		ASSERT_TRUE(game.Reaches("Mainbase"));
 		EXPECT_EQ(OwnedOf(ResType::Sugar), before + c.sugar);
 		EXPECT_EQ(game.world.errors, std::vector<std::string>());
@@ -65,10 +64,11 @@ TEST(ChestBarPanel, RaceAndArenaLeadFromTheirBuildingsHomeAgainWithTheirRewards)
 	EXPECT_EQ(GamePlayerPrefs::GetInt("Finish_Race"), 1);
 
 	ASSERT_EQ(villager.Enter("Survive"), "");
+	int keys = OwnedOf(ResType::Key);
 	ASSERT_EQ(FightForPoints(game.world, pilot), "");
 	int score = SurviveStageManager::Instance()->TotalScore;
 	game.Play(4.5f);
-	int keys = OwnedOf(ResType::Key), won = game.world.Find<ChestBarPanel>()->Reward();
+	int won = game.world.Find<ChestBarPanel>()->Reward();
 	ASSERT_EQ(ClaimChests(game.world, pilot), "");
 	EXPECT_GT(won, 0);
 	EXPECT_EQ(OwnedOf(ResType::Key), keys + won);

@@ -88,6 +88,8 @@ TEST(Survive, AFingerOrAPadFightsThroughTheMinuteAndTakesKeysHome) {
 		arena.Step(device);
 		ASSERT_TRUE(PlayerContainer::Instance()->IsControlled());
 		Cleaner hand(world, device);
+		auto keys = [] { return GameData::Instance()->GetResourceByType(GameConstant::ResType::Key); };
+		int before = keys();
 		for (int look = 0; look < 1000 && GameManager::IsPlaying(); look++) {
 			Vec3 from = PlayerContainer::Steered()->Position();
 			auto enemies = world.FindAll<EnemyBase>();
@@ -98,8 +100,6 @@ TEST(Survive, AFingerOrAPadFightsThroughTheMinuteAndTakesKeysHome) {
 		}
 		hand.Hold(Vec3(0));
 		ASSERT_EQ(GameManager::State(), GameState::Success);
-		auto keys = [] { return GameData::Instance()->GetResourceByType(GameConstant::ResType::Key); };
-		int before = keys();
 		arena.game.Play(6);
 		int reward = world.Find<ChestBarPanel>()->Reward();
 		EXPECT_GT(reward, 0);

@@ -281,10 +281,10 @@ Vec3 Autopilot::Fight(PlayerBase& body, EnemyContainer& room) {
 	return AroundWalls(from, RightOf(away) * side_ + away * (Apart(from, at) < body.AttackRange * 0.6f ? 1.5f : 0));
 }
 
-/// In a main stage nobody ever wins the room of the rest.
+/// In stages and chapters nobody ever wins the room of the rest.
 bool Autopilot::IsFighting() const {
 	return room_ && !room_->IsClear &&
-	    !(room_->levelPart->IsRestPart && GameData::CurrentGameType() == GameConstant::GameType::MainStageNew);
+	    !(room_->levelPart->IsRestPart && GameData::CurrentGameType() != GameConstant::GameType::EndlessStage);
 }
 
 Vec3 Autopilot::Decide(PlayerBase& body) {

@@ -1,6 +1,7 @@
 // The shipped items in a running room, and the check that keeps them true.
 #include "engine/app/Check.h"
 #include "engine/ui/Graphic.h"
+#include "game/run/hud/BuffControl.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "tests/Fight.h"
@@ -40,6 +41,18 @@ TEST(ItemsInPlay, PossessionTimeComesInWholeSecondsAndNeverEndsAtOnce) {
 		EXPECT_FLOAT_EQ(fight.Player().LeftAttachDuration, left);
 	}
 	TheRun().RemoveItem(&clock);
+}
+
+TEST(ItemsInPlay, ARingShowsHowFarThePlayerShoots) {
+	Fight fight;
+	SceneObject* ring = fight.world.Instantiate("Prefabs/Scene/AttackRange");
+	for (int cards = 0; cards < 2; cards++) {
+		fight.Player().object->SetPosition({float(3 * cards), 0, 0});
+		fight.Play(0.2f);
+		EXPECT_NEAR(ring->LocalScale().x, 2 * fight.Player().AttackRange, 1e-3f);
+		EXPECT_NEAR(ring->Position().x, fight.Player().object->Position().x, 0.01f);
+		BuffControl::AddBuff(GameConstant::LootObject::BuffShootRange);
+	}
 }
 
 TEST(ItemsInPlay, TheScreenCountsThePartnersWhoJoin) {

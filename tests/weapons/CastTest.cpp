@@ -3,6 +3,8 @@
 #include <fstream>
 #include <regex>
 
+#include "game/enemies/MovableEnemyBase.h"
+#include "game/run/hud/BuffControl.h"
 #include "game/skills/debuffs/DebuffHolder.h"
 #include "game/weapons/arms/Guns.h"
 #include "tests/play/Autopilot.h"
@@ -15,12 +17,11 @@ struct Role {
 	bool aims = true; // as a body; else the player has to steer it at its target
 };
 const Role Cast[] = {{"SoldierGun"}, {"ShotgunMan"}, {"DoubleGunMan"}, {"FlamethrowerTrooper"}, {"RPGMan"}, {"MolotovTrooper"},
-    {"SuitMelee"}, {"SwordMan", true, false}, {"BoxerMan", true, false}, {"Scientist"}, {"Zombie"}, {"Orc"},
-    {"TowerGatling", true, false}, {"VendMachine", false}, {"GarbageCan", false}, {"Chomper", false}, {"Tank"},
-    {"Car", false, false}, {"Truck", false, false}, {"IceCar", false, false}, {"Coffin", false, false}, {"Hydrant", false},
-    {"JumpingClown"}, {"SweepingRobot"}, {"Rapper"}, {"BombRobot"}, {"LampMan"}, {"Rascal"}, {"SuitGun"}, {"Sniper"}, {"Soldier"},
-    {"BunnyGirl"}, {"MeleeClown", true, false}, {"MeleeVertical", true, false}, {"MeleeSoldier", true, false},
-    {"Mummy", true, false}, {"CrazyRobot"}, {"Zombie_Summoner"}};
+    {"SuitMelee"}, {"SwordMan"}, {"BoxerMan"}, {"Scientist"}, {"Zombie"}, {"Orc"}, {"TowerGatling", true, false},
+    {"VendMachine", false}, {"GarbageCan", false}, {"Chomper", false}, {"Tank"}, {"Car", false, false}, {"Truck", false, false},
+    {"IceCar", false, false}, {"Coffin", false, false}, {"Hydrant", false}, {"JumpingClown"}, {"SweepingRobot"}, {"Rapper"},
+    {"BombRobot"}, {"LampMan"}, {"Rascal"}, {"SuitGun"}, {"Sniper"}, {"Soldier"}, {"BunnyGirl"}, {"MeleeClown", true, false},
+    {"MeleeVertical", true, false}, {"MeleeSoldier", true, false}, {"Mummy", true, false}, {"CrazyRobot"}, {"Zombie_Summoner"}};
 
 class EveryRole : public testing::TestWithParam<Role> {};
 INSTANTIATE_TEST_SUITE_P(Weapons, EveryRole, testing::ValuesIn(Cast), [](auto& role) { return role.param.name; });
@@ -110,6 +111,35 @@ TEST(Weapons, WhoWasInTheFlamethrowersJetBurnsOn) {
 	ASSERT_TRUE(fight.PlayUntil([&] { return target.debuffHolder->HaveDebuff(DebuffType::Fire); }, 60));
 	body.object->GetInChildren<Weapon>()->IsAutoAttackByWeapon = false;
 	fight.Play(0.6f); // the last of the jet is gone
+	EXPECT_TRUE(fight.PlayUntilHurt(target));
+}
+
+TEST(Weapons, WhoWasCutOffInMidThrowHasTheNextThingInHisHand) {
+	for (bool dies : {false, true}) {
+		Armed fight;
+		fight.Defenceless();
+		auto* enemy = SceneObject::As<MovableEnemyBase>(&fight.Add("Rascal", {0, 0, 5}));
+		SceneObject& held = *enemy->object->FindDeep("Weapon");
+		ASSERT_TRUE(fight.PlayUntil([&] { return !held.IsActiveSelf(); })) << "he throws";
+		if (dies) {
+			for (bool fromThePool : {false, true}) enemy->Root()->SetActive(fromThePool), fight.Play(0.1f);
+		} else {
+			enemy->EnterFrighten();
+			fight.Play(2);
+		}
+		for (Weapon* weapon : enemy->object->GetAllInChildren<Weapon>(true)) weapon->IsAutoAttackByWeapon = false;
+		fight.Play(0.6f);
+		EXPECT_TRUE(held.IsActive()) << dies;
+	}
+}
+
+TEST(Weapons, LongArmLetsFlamesReachWhomTheirThrowerAimsAt) {
+	Armed fight;
+	fight.Defenceless();
+	PlayerBase& body = fight.Become("FlamethrowerTrooper");
+	for (int level = 0; level < BuffControl::MaxLevel; level++) BuffControl::AddBuff(GameConstant::LootObject::BuffShootRange);
+	fight.Play(0.2f);
+	EnemyBase& target = fight.Target(body.object->Position() + Forward * (body.AttackRange - 0.5f));
 	EXPECT_TRUE(fight.PlayUntilHurt(target));
 }
 

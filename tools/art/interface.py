@@ -190,6 +190,13 @@ def Home(p):
     p.shape([(50, 10), (92, 50), (8, 50)], RED)
     p.box(42, 60, 16, 26, 3, BROWN, line=0)
 
+def Things(p):
+    p.arc(50, 18, 12, 180, 360, 6, BROWN)
+    p.box(16, 16, 68, 76, 20, ORANGE)
+    p.box(29, 56, 42, 28, 7, CREAM)
+    p.box(16, 16, 68, 30, 14, ORANGE)
+    p.box(43, 38, 14, 15, 3, GOLD)
+
 def Settings(p):
     teeth = []
     for i in range(8):

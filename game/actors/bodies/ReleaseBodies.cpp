@@ -21,22 +21,14 @@ constexpr float GreatPunchTime = 0.5f, SprintRecovery = 0.4f; // s
 } // namespace
 
 void ReleaseBody::OnCreate() {
-	PlayerBase::OnCreate();
+	GroundBody::OnCreate();
 	if (!hitWeaponGo) return;
 	hitWeaponGo->SetActive(false);
 	if (auto* weapon = hitWeaponGo->GetComponent<Weapon>()) weapon->IsReleaseWeapon = true;
 }
 
-void ReleaseBody::OnUpdate(float dt) {
-	PlayerBase::OnUpdate(dt);
-	if (IsControl) SearchTarget();
-	if (!mAnimator) return;
-	mAnimator->SetBool(AniHashMoving, IsMoving && IsControl);
-	mAnimator->SetBool(AniHashHaveTarget, HaveTarget && joystick_ && (joystick_->IsAttackPress || joystick_->IsDrag()));
-}
-
 void ReleaseBody::OnPhysicsStep(float dt) {
-	if (!IsReleaseAttacking) return PlayerBase::OnPhysicsStep(dt);
+	if (!IsReleaseAttacking) return GroundBody::OnPhysicsStep(dt);
 	UpdateRotate(dt);
 	ClearHitBack();
 }

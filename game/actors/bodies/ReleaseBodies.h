@@ -1,10 +1,10 @@
 #pragma once
-#include "game/actors/PlayerBase.h"
+#include "game/actors/bodies/GroundBodies.h"
 
 /// A melee body with a special attack, which its charged release skill starts. It has a second weapon for that, and
 /// doesn't walk meanwhile.
-class ReleaseBody : public PlayerBase {
-	COMPONENT(ReleaseBody, PlayerBase)
+class ReleaseBody : public GroundBody {
+	COMPONENT(ReleaseBody, GroundBody)
 
 public:
 	Ref<SceneObject> releaseAttackEffectGo;
@@ -17,8 +17,8 @@ public:
 	void SearchTarget() override;
 
 protected:
+	Rules TheRules() const override { return {Facing::Standing, Strafing::Never, Alert::WhilePressed}; }
 	void OnCreate() override;
-	void OnUpdate(float dt) override;
 	void OnPhysicsStep(float dt) override;
 	/// Clears `IsReleaseAttacking` when the body may walk again.
 	virtual Task SpecialAttack() = 0;

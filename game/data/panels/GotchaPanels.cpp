@@ -9,6 +9,7 @@
 #include "game/core/util/TavroUtils.h"
 #include "game/data/CanPay.h"
 #include "game/farm/rules/SkinDataConfigSO.h"
+#include "game/homebase/rules/BuilderDataControl.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/ItemDataSO.h"
 #include "game/run/widgets/OfferCard.h"
@@ -67,7 +68,8 @@ std::string PrizeDesc(GotchaPrize prize, int level) {
 		return FillText(GetString("slimeDesc" + std::to_string(prize.number)),
 		    {SkinDataConfigSO::Instance()->GetVipSkinDamageBonusStr(level)});
 	auto* wing = ResMgr::Load<WingItemDataSO>(WingItemDataSO::PathOf(prize.number, level));
-	return wing ? Replaced(wing->GetItemDesc(), "#00D1FF", "#0A7FB0") : ""; // a card's light blue is lost on cream
+	std::string desc = wing ? Replaced(wing->GetItemDesc(), "#00D1FF", "#0A7FB0") : ""; // a card's light blue is lost on cream
+	return BuilderDataControl::IsUnlock(BuilderItemType::MergeWing) ? desc : desc + "\n" + GetString("Gotcha:NeedsLoft");
 }
 
 } // namespace

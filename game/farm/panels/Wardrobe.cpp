@@ -120,7 +120,7 @@ void SkinDetail::Show(SkinType kind, int number) {
 	bool hasLevels = kind == SkinType::Wing || number > SkinDataConfigSO::LastBredSkin;
 	skinName->SetText(StringTemplate::TextOf((kind == SkinType::Wing ? "wingName" : "slimeName") + std::to_string(number)));
 	skinIcon->SetPicture(WardrobeIcon(kind, number));
-	skinDesc->SetText(hasLevels ? Description() : StringTemplate::TextOf("slimeDesc"));
+	skinDesc->SetText(Description());
 	attackTypeGo->SetActive(hasLevels);
 	skinLevelLayerGo->SetActive(hasLevels);
 	ShowGift();
@@ -130,9 +130,11 @@ void SkinDetail::Show(SkinType kind, int number) {
 }
 
 std::string SkinDetail::Description() const {
-	if (kind_ == SkinType::Slime)
-		return FillText(StringTemplate::TextOf("slimeDesc" + std::to_string(number_)),
+	if (kind_ == SkinType::Slime) {
+		bool isBred = number_ <= SkinDataConfigSO::LastBredSkin; // they share a text, and the bonus of the first level
+		return FillText(StringTemplate::TextOf("slimeDesc" + (isBred ? "" : std::to_string(number_))),
 		    {SkinDataConfigSO::Instance()->GetVipSkinDamageBonusStr(Level())});
+	}
 	auto* wing = ResMgr::Load<WingItemDataSO>(WingItemDataSO::PathOf(number_, Level()));
 	return wing ? Replaced(wing->GetItemDesc(), "#00D1FF", "#0A7FB0") : ""; // a card's light blue is lost on cream
 }

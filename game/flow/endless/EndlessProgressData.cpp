@@ -65,5 +65,5 @@ bool EndlessProgressData::IsPlayable() const {
 void EndlessProgressData::UseSaveData() const {
 	RestoreRun(*ConsumeItemDataControl::Instance(), &PlayerGameState::LoadItems);
 	ForEachKept(*this, [](auto& kept, auto& live) { live = kept; });
-	TheRun().PartNo = TotalShowPartCount - 1; // the room is yet to wake
+	TheRun().PartNo = TotalShowPartCount - !chooseLevelPartData.back().isFinish; // it counts when it wakes, if it wasn't won
 }

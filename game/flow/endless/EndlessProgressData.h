@@ -20,9 +20,5 @@ struct EndlessProgressData : GameDataBase<EndlessProgressData>, RunRecord {
 	std::vector<int> zoneList;
 	int TotalPartCount = 0;
 	FIELDS(haveData, StageNo, CurrentZone, TotalShowPartCount, TotalShowPartCountNoSpecial, TheZoneNormalPartNo, TheZonePartNo,
-	    chooseLevelPartData, zoneList, TotalPartCount, itemDataList, relicDataList, consumeItemList, triggerEffectDataList,
-	    weaponNameList, weaponLevelList, hostageSlimeLevelList, m_savedHostageSlime, tempGold, tempHammer, currentHp, stageTime,
-	    rebornCount, tempRebornAddCount, freeRefreshItemCount, freeRefreshRelicCount, noShoppingCount, capitalismUseGold,
-	    staminaUsePartNo, insureUseCount, tokenDropTimes, tokenDropNum, bossKillNumber, enemyKillNumber, controlEnemyNumber,
-	    goldGainNumber)
+	    chooseLevelPartData, zoneList, TotalPartCount, RUN_FIELDS)
 };

@@ -29,6 +29,8 @@ static void ForEachCounter(Record& r, Copy copy) {
 	copy(r.enemyKillNumber, run.enemyKillNumber);
 	copy(r.controlEnemyNumber, run.controlEnemyNumber);
 	copy(r.goldGainNumber, run.goldGainNumber);
+	copy(r.shopOpenCount, run.itemShopData.shopOpenCount);
+	copy(r.effectCardChance, run.itemShopData.effectCardChance);
 }
 
 void RunRecord::KeepRun() {

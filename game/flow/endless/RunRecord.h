@@ -3,7 +3,14 @@
 
 class ConsumeItemDataControl;
 
-/// What the saves of all runs keep alike: items, partners, hit points, gold and counters. Each names them in its FIELDS.
+/// The fields of a RunRecord, for the FIELDS of each save.
+#define RUN_FIELDS \
+	itemDataList, relicDataList, consumeItemList, triggerEffectDataList, weaponNameList, weaponLevelList, hostageSlimeLevelList, \
+	    m_savedHostageSlime, tempGold, tempHammer, currentHp, stageTime, rebornCount, tempRebornAddCount, freeRefreshItemCount, \
+	    freeRefreshRelicCount, noShoppingCount, capitalismUseGold, staminaUsePartNo, insureUseCount, tokenDropTimes, \
+	    tokenDropNum, bossKillNumber, enemyKillNumber, controlEnemyNumber, goldGainNumber, shopOpenCount, effectCardChance
+
+/// What the saves of all runs keep alike: items, partners, hit points, gold and counters.
 struct RunRecord {
 	struct TriggerEffectData {
 		ItemEffectType EffectType = ItemEffectType::StatMaxHp; // not read
@@ -25,6 +32,8 @@ struct RunRecord {
 	int rebornCount = 0, tempRebornAddCount = 0, freeRefreshItemCount = 0, freeRefreshRelicCount = 0, noShoppingCount = 0;
 	int capitalismUseGold = 0, staminaUsePartNo = -1, insureUseCount = 0, tokenDropTimes = 0, tokenDropNum = 0;
 	int bossKillNumber = 0, enemyKillNumber = 0, controlEnemyNumber = 0, goldGainNumber = 0;
+	int shopOpenCount = 0; // this and the next are the item shop's
+	float effectCardChance = 0;
 
 protected:
 	/// Fills an empty record from the run that is being played, and banks the run's tokens.

@@ -3,9 +3,11 @@
 #include "engine/anim/Animator.h"
 #include "engine/render/Particles.h"
 #include "engine/ui/Graphic.h"
+#include "game/actors/PlayerContainer.h"
 #include "game/core/GameManager.h"
 #include "game/core/SceneInstance.h"
 #include "game/core/bridge/VTAnalyticsCustom.h"
+#include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/scenes/LoadingScene.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/Numbers.h"
@@ -34,6 +36,12 @@ constexpr float RewardDrainTime = 1, OwnedRiseTime = 0.5f, PayoutTime = 2.5f; //
 constexpr float RewardIconBow = 400; // pixels
 constexpr int GoldPerCoin = 10;
 
+void PayStage(int times) {
+	GameData::Instance()->AddResourceByType(ResType::Coin, StageCoins * times);
+	GameData::Instance()->AddResourceByType(ResType::Diamond, StageDiamonds * times);
+	GamePlayerPrefs::SaveImmediate();
+}
+
 std::string GainText(int amount) { return FillText("+{0}", {amount}); }
 } // namespace
 
@@ -45,11 +53,19 @@ void SuccessPanel::OnGameStateChange(GameState state) {
 	object->SetActive(true);
 }
 
+void SuccessPanel::Book() {
+	coins_ = GameData::Instance()->GetResourceByType(ResType::Coin);
+	diamonds_ = GameData::Instance()->GetResourceByType(ResType::Diamond);
+	MainStageManager::StageFinish();
+	PayStage(1);
+}
+
 void SuccessPanel::OnEnable() {
+	if (!std::exchange(isBooked_, true)) Book();
 	mCoinText->SetText(GainText(StageCoins));
 	mDiamondText->SetText(GainText(StageDiamonds));
-	ResCoinText->SetText(std::to_string(GameData::Instance()->GetResourceByType(ResType::Coin)));
-	ResDiamondText->SetText(std::to_string(GameData::Instance()->GetResourceByType(ResType::Diamond)));
+	ResCoinText->SetText(std::to_string(coins_));
+	ResDiamondText->SetText(std::to_string(diamonds_));
 	Ui::OfferReward(rewardBtnGo, vipRewardBtnGo);
 	Sound2D::PlayEffect("Audio/victory_pop");
 }
@@ -62,7 +78,8 @@ bool SuccessPanel::TakeWayOut() {
 
 void SuccessPanel::OnHomeClick() {
 	if (!TavroUtils::CanClick("Continue", 10) || !TakeWayOut()) return;
-	MainStageManager::StageFinish(false);
+	PayStage(-1);
+	MainStageManager::ReportFinish(false);
 	GoToMainBase();
 }
 
@@ -88,23 +105,20 @@ void SuccessPanel::ResFly(bool isGoHome) {
 	Sound2D::PlayEffect("Audio/order");
 	fly(ResType::Coin, moneyIcoTrans, resMoneyTrans, TavroUtils::RandomInt(5, 19));
 	fly(ResType::Diamond, diamondIconTrans, resDiamondTrans, TavroUtils::RandomInt(2, 9));
-	CountOver(ResType::Coin, StageCoins, *mCoinText, *ResCoinText);
-	CountOver(ResType::Diamond, StageDiamonds, *mDiamondText, *ResDiamondText);
-	auto payAndLeave = [isGoHome] {
-		GameData::Instance()->AddResourceByType(ResType::Coin, StageCoins);
-		GameData::Instance()->AddResourceByType(ResType::Diamond, StageDiamonds);
-		MainStageManager::StageFinish(isGoHome);
+	CountOver(coins_, StageCoins, *mCoinText, *ResCoinText);
+	CountOver(diamonds_, StageDiamonds, *mDiamondText, *ResDiamondText);
+	MainStageManager::ReportFinish(isGoHome);
+	auto leave = [isGoHome] {
 		if (isGoHome) return GoToMainBase();
 		GameManager::Instance()->ChangeGameState(GameState::Prepare);
 		GameData::SetCurrentGameType(GameType::None);
 		World::Current()->LoadScene(SCENE_MAINSTAGE);
 	};
-	TavroUtils::DelayActionNoScale(payAndLeave, PayoutTime);
+	TavroUtils::DelayActionNoScale(leave, PayoutTime);
 }
 
 /// The reward runs down to nothing, then the counter rises by as much.
-void SuccessPanel::CountOver(ResType type, int amount, Text& reward, Text& owned) {
-	int had = GameData::Instance()->GetResourceByType(type);
+void SuccessPanel::CountOver(int had, int amount, Text& reward, Text& owned) {
 	auto drain = [&reward](float left) { reward.SetText(GainText(int(left))); };
 	auto rise = [&owned, had](float gained) { owned.SetText(std::to_string(SaturatedSum(had, int(gained)))); };
 	world->tweens.To(&reward, float(amount), 0, RewardDrainTime, drain).Real();
@@ -149,6 +163,7 @@ void GetBuilderPanel::OnOkClick() {
 
 void FailPanel::OnGameStateChange(GameState state) {
 	if (state != GameState::Fail || world->ActiveScene() != SCENE_MAINSTAGE) return;
+	PlayerContainer::Instance()->SaveFollower();
 	object->SetActive(true);
 	VTAnalyticsCustom::LevelFailed(GameManager::Instance()->GetCurrentStageLevel());
 }

@@ -5,7 +5,8 @@ class Animator;
 class Image;
 class Text;
 
-/// Ends a won chapter stage. Going home pays nothing; going on, an advert or the Master Pack pays a fixed reward.
+/// Ends a won chapter stage, which is booked and paid before the panel opens. Who goes home by its button leaves the reward
+/// there; going on, an advert or the Master Pack keep it.
 class SuccessPanel : public PanelBase {
 	COMPONENT(SuccessPanel, PanelBase)
 
@@ -26,12 +27,14 @@ private:
 
 	void OnGameStateChange(GameState state) override;
 	void OnEnable() override;
+	void Book();
 	/// False when a way out was taken before.
 	bool TakeWayOut();
 	void ResFly(bool isGoHome);
-	void CountOver(GameConstant::ResType type, int amount, Text& reward, Text& owned);
+	void CountOver(int had, int amount, Text& reward, Text& owned);
 
-	bool isLeaving_ = false;
+	int coins_ = 0, diamonds_ = 0; // before the reward
+	bool isBooked_ = false, isLeaving_ = false;
 };
 
 /// A shower of coins, one for every ten gold. When the last has fallen the scene begins anew.

@@ -68,22 +68,26 @@ void LevelPart::OnCreate() {
 
 void LevelPart::ActiveLevelPart() {
 	if (IsActive) return;
-	PlayerGameState::Instance()->TriggerCondition(ConditionType::OnPartStart, 0);
-	PlayerGameState::Instance()->PartActive();
+	bool isNew = !enemyContainer || !enemyContainer->IsClear; // else a resumed run stands in a room that it has won
+	if (isNew) {
+		PlayerGameState::Instance()->TriggerCondition(ConditionType::OnPartStart, 0);
+		PlayerGameState::Instance()->PartActive();
+	}
 	if (auto* stick = JoystickControl::Instance()) stick->EnableDrag();
 	StageControl::SetCurrentLevelPart(this);
 	IsActive = true;
 	ModeCalls::RoomWoke(*this);
 	world
 	    ->After(this, WakeTime,
-	        [this] {
+	        [this, isNew] {
 		        if (enemyContainer) enemyContainer->Active();
-		        if (GeneDataControl::HaveGene(GeneType::HpRecover))
+		        if (isNew && GeneDataControl::HaveGene(GeneType::HpRecover))
 			        EventManager::TriggerEvent(EVENT_RESTORE_HP, GeneDataControl::GetGeneValue(GeneType::HpRecover));
 	        })
 	    .Real();
 	if (safeZoneLine_) safeZoneLine_->Active();
 	EventManager::TriggerEvent(EVENT_LEVELPART_ACTIVE);
+	if (!isNew) return EventManager::TriggerEvent(EVENT_LEVELPART_CLEAR);
 	ItemSkillControl::UseSkill(ItemEffectType::SoulSinger, 0);
 }
 
@@ -209,10 +213,12 @@ void WallLocker::OnCreate() {
 }
 void WallLocker::OnStart() {
 	levelPart_ = object->GetInParents<LevelPart>();
-	if (levelPart_ && levelPart_->enemyContainer) totalEnemy_ = levelPart_->enemyContainer->GetTotalEnemyCount();
+	if (auto* room = levelPart_ ? levelPart_->enemyContainer.Get() : nullptr) // a pig joins as it wakes
+		room->OnContainerActive.Add(this, &WallLocker::WriteCount);
 	WriteCount();
 }
 void WallLocker::WriteCount() {
+	if (levelPart_ && levelPart_->enemyContainer) totalEnemy_ = levelPart_->enemyContainer->GetTotalEnemyCount();
 	if (b_UpdateText && mEnemyNumberText) mEnemyNumberText->SetText(FillText("{0}/{1}", {killEnemy_, totalEnemy_}));
 }
 void WallLocker::Show() { object->SetActive(true); }

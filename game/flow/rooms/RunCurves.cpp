@@ -9,6 +9,7 @@
 #include "game/modes/city/CrazyStageManager.h"
 #include "game/modes/rules/PotatoStageControl.h"
 #include "game/modes/survive/SurviveStageManager.h"
+#include "game/run/rules/ModeReach.h"
 #include "game/run/rules/PlayerGameState.h"
 
 using GameConstant::GameType;
@@ -84,7 +85,4 @@ float RunCurves::AttackSpeedFactor(bool isBoss) {
 float RunCurves::SpeedFactor(bool isBoss) {
 	return InWave(isBoss, &PotatoStageConfig::BossMoveSpeed, &PotatoStageConfig::MoveSpeed);
 }
-float RunCurves::HpItemFactor() {
-	bool counts = GameData::CurrentGameType() == GameType::EndlessStage || InWaves();
-	return counts ? ByItems(ItemEffectType::EnemyHpModifier) : 1;
-}
+float RunCurves::HpItemFactor() { return ModeReach::Enemies() ? ByItems(ItemEffectType::EnemyHpModifier) : 1; }

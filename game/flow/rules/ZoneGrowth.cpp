@@ -1,13 +1,14 @@
 #include "game/flow/rules/ZoneGrowth.h"
 
+#include "game/core/util/Bonus.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/run/rules/PlayerGameState.h"
 
 int RewardInZone(int zone, int baseValue, float addValue, float more) {
-	float built = 1;
+	float built = 0;
 	using enum BuilderItemType;
 	for (auto item : {BlackHoleBattleReward1, BlackHoleBattleReward2, BlackHoleBattleReward3, BlackHoleBattleReward4})
 		built += BuilderDataControl::GetValue(item);
-	int amount = int(built * (float(baseValue) + addValue * float(zone - 1)));
-	return std::max(1, int(float(amount) * (1 + TheRun().GetEffectValue(ItemEffectType::EffectResUp) + more)));
+	int amount = WithBonus(int(float(baseValue) + addValue * float(zone - 1)), built);
+	return std::max(1, WithBonus(amount, TheRun().GetEffectValue(ItemEffectType::EffectResUp) + more));
 }

@@ -55,7 +55,6 @@ void MainStageProgressData::SaveProgressData() {
 	const MainStageNewManager& stage = *MainStageNewManager::Instance();
 	*this = EmptyStageRecord();
 	KeepRun();
-	rebornCount = 0;
 	for (const ItemData& item : itemDataList) itemDataDict[item.itemName] = item.itemCount;
 	StageNo = stage.CurrentStageNo;
 	PartNo = StageControl::CurrentPartNo();
@@ -79,9 +78,9 @@ bool MainStageProgressData::IsPlayable() const {
 }
 
 void MainStageProgressData::UseSaveData() {
-	itemDataList.clear();
-	for (auto& [name, count] : itemDataDict) itemDataList.push_back({.itemName = name, .itemCount = count});
-	m_savedHostageSlime = hostageSlimeLevelList; // the partners still come home with the player
+	if (itemDataList.empty()) // an older save has no more than this
+		for (auto& [name, count] : itemDataDict) itemDataList.push_back({.itemName = name, .itemCount = count});
+	if (m_savedHostageSlime.empty()) m_savedHostageSlime = hostageSlimeLevelList; // likewise
 	RestoreRun(*ConsumeItemDataControl::Instance(), &PlayerGameState::LoadItems);
 	TheRun().PartNo = PartNo;
 }

@@ -52,11 +52,11 @@ struct MainStageProgressData : GameDataBase<MainStageProgressData>, RunRecord {
 	int StageNo = 0;
 	bool isHard = false;
 	std::map<std::string, int> itemDataDict; // items and relics, with their counts
-	// Reserved, like rebornCount:
+	// Reserved:
 	int freeRefreshItemShop = 0, vipRefreshItemShopCount = 0, videoRefreshItemShopCount = 0;
 	int vipWeaponShopCount = 0, videoWeaponShopCount = 0, vipSmithyCount = 0, videoSmithyCount = 0;
 	int vipConsumeShopCount = 0, videoConsumeShopCount = 0;
-	FIELDS(haveData, PartNo, StageNo, isHard, itemDataDict, weaponNameList, weaponLevelList, hostageSlimeLevelList, tempGold,
-	    tempHammer, currentHp, stageTime, rebornCount, freeRefreshItemShop, vipRefreshItemShopCount, videoRefreshItemShopCount,
-	    vipWeaponShopCount, videoWeaponShopCount, vipSmithyCount, videoSmithyCount, vipConsumeShopCount, videoConsumeShopCount)
+	FIELDS(haveData, PartNo, StageNo, isHard, itemDataDict, RUN_FIELDS, freeRefreshItemShop, vipRefreshItemShopCount,
+	    videoRefreshItemShopCount, vipWeaponShopCount, videoWeaponShopCount, vipSmithyCount, videoSmithyCount,
+	    vipConsumeShopCount, videoConsumeShopCount)
 };

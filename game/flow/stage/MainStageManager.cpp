@@ -128,14 +128,17 @@ void MainStageManager::HideAllWall() {
 		if (room) room->HideAllWall();
 }
 
-void MainStageManager::StageFinish(bool useDouble) {
+void MainStageManager::StageFinish() {
+	if (auto* party = PlayerContainer::Instance()) party->SaveFollower();
+	GameManager::Instance()->AddStageLevel();
+}
+
+void MainStageManager::ReportFinish(bool useDouble) {
 	PlayerContainer* party = PlayerContainer::Instance();
 	if (!party) return;
-	party->SaveFollower();
 	int seconds = int(party->world->time.now - TheChapterStage().startedAt);
 	GameData::EngineAnalyticsCustom("MainStageFinish",
 	    {{"stageNo", std::to_string(CurrentStageNo())}, {"stageTime", std::to_string(seconds)},
 	        {"isDouble", useDouble ? "True" : "False"}, {"quitCount", std::to_string(party->manualQuitCount)},
 	        {"hitCount", std::to_string(party->playerHitCount)}});
-	GameManager::Instance()->AddStageLevel();
 }

@@ -27,7 +27,8 @@ void ActiveLevelPart(LevelPart& levelPart);
 void LevelClear(LevelPart& levelPart);
 void HideAllWall();
 /// Books a won stage. The main stages' progress is not touched.
-void StageFinish(bool useDouble);
+void StageFinish();
+void ReportFinish(bool useDouble);
 } // namespace MainStageManager
 
 /// Makes the chapter stage of its scene, below itself.

@@ -178,13 +178,13 @@ void MainStageSuccessPanel::OnGameStateChange(GameState state) {
 
 void MainStageSuccessPanel::OnOpen() {
 	const StageControl& mode = *StageControl::Instance();
-	isWon_ = GameManager::State() == GameState::Success;
-	Ui::ShowAll({successPanel, victoryBannerGo}, isWon_);
-	Ui::ShowAll({failPanel, failBannerGo}, !isWon_);
-	Sound2D::PlayEffect(isWon_ ? "Audio/victory_pop" : "Audio/levelfail");
+	bool isWon = GameManager::State() == GameState::Success;
+	Ui::ShowAll({successPanel, victoryBannerGo}, isWon);
+	Ui::ShowAll({failPanel, failBannerGo}, !isWon);
+	Sound2D::PlayEffect(isWon ? "Audio/victory_pop" : "Audio/levelfail");
 	if (!mode.CurrentStageConfig) return;
 	int rooms = std::max(1, mode.CurrentLevelTotalPartCount);
-	int finished = isWon_ ? rooms : std::max(0, MainStageNewManager::GetFinishPartNo(false));
+	int finished = isWon ? rooms : std::max(0, MainStageNewManager::GetFinishPartNo(false));
 	Ui::OfferReward(rewardBtnGo, vipRewardBtnGo, finished > 0);
 	if (finished == 0) getBtnGo->GetInChildren<TextLanguageAdapter>()->SetKey("Chapter:Home"); // there is nothing to claim
 	survivePassText->SetText(FillText(TavroUtils::GetString("MainStageSuccess:SurvivePass"), {100 * finished / rooms}));
@@ -192,27 +192,37 @@ void MainStageSuccessPanel::OnOpen() {
 		line.GetComponent<ResItem>()->InitByRes(reward.resType, (reward.resValue * finished + rooms - 1) / rooms);
 		Ui::Show(line.Find("Number"), true); // also when it is 0
 	});
+	if (std::exchange(isBooked_, true)) return;
+	Pay(); // first, for the booking saves
+	MainStageNewManager::Instance()->StageFinish(isWon);
+	GamePlayerPrefs::SaveImmediate();
+}
+
+void MainStageSuccessPanel::Pay() {
+	for (ResItem* line : resItemContentRoot->GetAllInChildren<ResItem>()) line->AddTheRes(1);
 }
 
 void MainStageSuccessPanel::OnGetClick() {
-	if (TavroUtils::CanClick("Continue", 10)) PayAndLeave(1);
+	if (TavroUtils::CanClick("Continue", 10)) Leave(false);
 }
 
 void MainStageSuccessPanel::OnRewardClick() {
 	if (!TavroUtils::CanClick("Reward", 2)) return;
 	AdManager::Instance()->ShowIncentivizedAd("mainStageReward", [self = Ref(this)](bool watched) {
-		if (watched && self) self->PayAndLeave(2);
+		if (watched && self) self->Leave(true);
 	});
 }
 
 void MainStageSuccessPanel::OnVipRewardClick() {
-	if (TavroUtils::CanClick("VipReward", 2)) PayAndLeave(2);
+	if (TavroUtils::CanClick("VipReward", 2)) Leave(true);
 }
 
-void MainStageSuccessPanel::PayAndLeave(int multi) {
+void MainStageSuccessPanel::Leave(bool isDouble) {
 	if (std::exchange(isLeaving_, true)) return;
-	for (ResItem* line : resItemContentRoot->GetAllInChildren<ResItem>()) line->AddTheRes(multi);
+	if (isDouble) {
+		Pay();
+		GamePlayerPrefs::SaveImmediate();
+	}
 	Ui::ShowAll({getBtnGo, rewardBtnGo, vipRewardBtnGo}, false);
-	MainStageNewManager::Instance()->StageFinish(isWon_);
 	GoToMainBase();
 }

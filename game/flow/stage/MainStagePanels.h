@@ -77,13 +77,13 @@ public:
 	static void ShowHardCorePanel();
 };
 
-/// Ends a main stage, won or lost, and pays its rewards by the share of rooms that were finished. Leaving it books the stage.
+/// Ends a main stage, won or lost: books it, pays its rewards by the share of rooms that were finished, and shows them.
 class MainStageSuccessPanel : public ModalPanel {
 	COMPONENT(MainStageSuccessPanel, ModalPanel)
 
 public:
 	void OnGetClick();
-	/// These two pay double: for an advert, and without one for who owns the Master Pack.
+	/// These two pay once more: for an advert, and without one for who owns the Master Pack.
 	void OnRewardClick();
 	void OnVipRewardClick();
 	OPERATIONS(OnGetClick, OnRewardClick, OnVipRewardClick)
@@ -98,9 +98,10 @@ private:
 
 	void OnGameStateChange(GameState state) override;
 	void OnOpen() override;
-	void PayAndLeave(int multi);
+	void Pay();
+	void Leave(bool isDouble);
 
-	bool isWon_ = false, isLeaving_ = false;
+	bool isBooked_ = false, isLeaving_ = false;
 };
 
 /// The two gates at home. That of the stages offers a saved stage first; that of the chapters is there once the last stage is

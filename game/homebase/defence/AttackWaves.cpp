@@ -6,6 +6,7 @@
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/save/SavedCount.h"
 #include "game/core/sound/Sound2D.h"
+#include "game/core/util/Bonus.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/homebase/defence/Attackers.h"
@@ -42,13 +43,17 @@ void MainSceneChestTrigger::Triggered() {
 void MainSceneChestTrigger::ChestOpened() {
 	ED_OnTrigger();
 	isOpen_ = true;
+	for (auto [kind, amount] : {std::pair(LootObject::Sugar, Sugar), {LootObject::Diamond, Diamond}})
+		MainEnemyContainer::AddPending(kind, amount);
 	Run(Vanish());
 }
 
 void MainSceneChestTrigger::OnDisable() {
 	if (!isOpen_ || world->IsEnding()) return;
-	if (Sugar > 0) GameData::Instance()->AddResourceByType(GameConstant::ResType::Sugar, std::exchange(Sugar, 0));
-	if (Diamond > 0) GameData::Instance()->AddResourceByType(GameConstant::ResType::Diamond, std::exchange(Diamond, 0));
+	MainEnemyContainer::AddPending(LootObject::Sugar, -Sugar);
+	GameData::Instance()->AddResourceByType(GameConstant::ResType::Sugar, std::exchange(Sugar, 0));
+	MainEnemyContainer::AddPending(LootObject::Diamond, -Diamond);
+	GameData::Instance()->AddResourceByType(GameConstant::ResType::Diamond, std::exchange(Diamond, 0));
 }
 
 Task MainSceneChestTrigger::OpenAni(LootObject kind, int& left) {
@@ -56,6 +61,7 @@ Task MainSceneChestTrigger::OpenAni(LootObject kind, int& left) {
 	while (left > 0) {
 		int thrown = std::min(each, left);
 		left -= thrown;
+		MainEnemyContainer::AddPending(kind, -thrown);
 		MainEnemyContainer::Instance()->ThrowReward(kind, object->Position(), thrown);
 		co_await NextFrame();
 	}
@@ -261,7 +267,7 @@ void EnemyMainBase::CreateCheat(int batch, Vec3 place) {
 	auto* chest = made ? made->GetComponent<MainSceneChestTrigger>() : nullptr;
 	if (!chest) return;
 	chest->batch = batch;
-	chest->Sugar = int((1 + TalentManager::GetValue(TalentType::OutsideRewardUp) / 100) * float(batch + 5));
+	chest->Sugar = WithBonus(batch + 5, TalentManager::GetValue(TalentType::OutsideRewardUp) / 100);
 	chest->ED_OnTrigger.Add([batch] {
 		if (GamePlayerPrefs::GetInt(Defence::ChestKey, NoChest) == batch) GamePlayerPrefs::SetInt(Defence::ChestKey, NoChest);
 	});

@@ -11,7 +11,7 @@ namespace Defence {
 inline constexpr const char *BatchKey = "MainEnemy_Batch", *KillsKey = "MainEnemy_KillEnemyCount",
                             *BossHpKey = "MainEnemy_BatchBossHpP", *ChestKey = "MainSceneCreateCheatLevel";
 inline constexpr const char *PendingCoinsKey = "MainEnemy_CoinNumber", *PendingDiamondsKey = "MainEnemy_DiamondNumber",
-                            *PendingCardsKey = "MainEnemy_CardNumber";
+                            *PendingCardsKey = "MainEnemy_CardNumber", *PendingSugarKey = "MainEnemy_SugarNumber";
 inline std::string LevelKey(GradesType grade) { return GameConstant::MainScene_AmmoUpGrade + ToText(grade); }
 inline std::string UnlockKey(GradesType grade) { return "b_Unlock_" + ToText(grade); }
 inline std::string AmmoKey(GradesType grade) { return "TowerAmmo" + ToText(grade); }

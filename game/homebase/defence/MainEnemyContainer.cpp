@@ -6,6 +6,7 @@
 #include "game/actors/SlimeSkin.h"
 #include "game/core/bridge/GameReportManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/util/Bonus.h"
 #include "game/core/util/DateUtils.h"
 #include "game/core/util/GameClock.h"
 #include "game/core/util/Numbers.h"
@@ -54,14 +55,6 @@ void SaveTime() {
 int SecondsAway() {
 	auto stamp = NumberIn<double>(GamePlayerPrefs::GetString(GameConstant::MainScene_MainEnemyOutLine));
 	return stamp ? int(std::clamp(std::nearbyint(CurrentTime() - *stamp), 0.0, LongestAbsence)) : 0;
-}
-
-void AddPending(LootObject kind, int amount) {
-	const char* key = kind == LootObject::Diamond ? Defence::PendingDiamondsKey
-	    : kind == LootObject::Card                ? Defence::PendingCardsKey
-	    : kind == LootObject::Coin                ? Defence::PendingCoinsKey
-	                                              : nullptr;
-	if (key) GamePlayerPrefs::SetInt(key, std::max(0, SaturatedSum(GamePlayerPrefs::GetInt(key), amount)));
 }
 
 int TakePending(const char* key) {
@@ -135,20 +128,32 @@ static int Fire(const std::vector<Ref<MainSceneTowerContainer>>& towers, int sho
 }
 
 void MainEnemyContainer::InitPrice() {
-	int diamonds = Fire(towers_, ShotsWhileAway());
+	int diamonds = WithBonus(Fire(towers_, ShotsWhileAway()), ResBonus());
 	TakePending(Defence::PendingCoinsKey);
 	DoThrowRes(LootObject::Diamond, SaturatedSum(diamonds, TakePending(Defence::PendingDiamondsKey)));
 	DoThrowRes(LootObject::Card, TakePending(Defence::PendingCardsKey));
+	DoThrowRes(LootObject::Sugar, TakePending(Defence::PendingSugarKey));
 	SaveTime();
 	auto keepUp = [this] {
-		if (int aside = DefenceVisits::Get().TimeAside())
-			DoThrowRes(LootObject::Diamond, Fire(towers_, (aside + RobotSecondsOf(aside)) / SecondsPerShotClosed));
+		if (int aside = DefenceVisits::Get().TimeAside()) {
+			int shots = (aside + RobotSecondsOf(aside)) / SecondsPerShotClosed;
+			DoThrowRes(LootObject::Diamond, WithBonus(Fire(towers_, shots), ResBonus()));
+		}
 		SaveTime();
 	};
 	world->tweens.Every(this, StampInterval, keepUp).Real();
 }
 
 // ---- Loot
+
+void MainEnemyContainer::AddPending(LootObject kind, int amount) {
+	const char* key = kind == LootObject::Diamond ? Defence::PendingDiamondsKey
+	    : kind == LootObject::Card                ? Defence::PendingCardsKey
+	    : kind == LootObject::Coin                ? Defence::PendingCoinsKey
+	    : kind == LootObject::Sugar               ? Defence::PendingSugarKey
+	                                              : nullptr;
+	if (key) GamePlayerPrefs::SetInt(key, std::max(0, SaturatedSum(GamePlayerPrefs::GetInt(key), amount)));
+}
 
 void MainEnemyContainer::DoThrowRes(LootObject resType, int number) {
 	if (number <= 0) return;

@@ -38,7 +38,9 @@ public:
 	int BoxesFor(int ammo) const { return (ammo + boxSize_ - 1) / boxSize_; }
 	MainSceneReload& Robot() const { return *mainSceneReload; }
 
-	// --- Loot. Diamonds and cards that nobody picks up are thrown again at the next visit.
+	// --- Loot. Diamonds, cards and sugar that nobody picks up are thrown again at the next visit.
+	/// Notes in the save that so much more, or less, is still to be picked up.
+	static void AddPending(GameConstant::LootObject kind, int amount);
 	/// One piece, unless too many lie about already.
 	void ThrowRes(LootObject resType, Vec3 pos, int number);
 	/// One piece in any case.

@@ -71,17 +71,31 @@ void CrazyResultPanel::CountRewards(Amounts from, Amounts to, float delay, float
 	    .Real();
 }
 
-void CrazyResultPanel::PayAndLeave(const Amounts& paid, float countAfter, float leaveAfter) {
-	isSettled_ = true;
-	Amounts before = Balances();
-	for (size_t i = 0; i < paid.size(); i++)
-		if (paid[i] > 0) GameData::Instance()->AddResourceByType(CrazyRewardKinds[i], paid[i]);
+void CrazyResultPanel::Win(const Amounts& paid) {
 	CrazyStageManager::Instance()->StageFinish();
+	Pay(paid);
+}
+
+void CrazyResultPanel::Pay(const Amounts& amounts) {
+	for (size_t i = 0; i < amounts.size(); i++) {
+		GameData::Instance()->AddResourceByType(CrazyRewardKinds[i], amounts[i]);
+		paid_[i] += amounts[i];
+	}
 	GamePlayerPrefs::SaveImmediate();
+}
+
+CrazyResultPanel::Amounts CrazyResultPanel::Owned() const {
+	Amounts owned = Balances();
+	std::ranges::transform(owned, paid_, owned.begin(), std::minus());
+	return owned;
+}
+
+void CrazyResultPanel::Leave(float countAfter, float leaveAfter) {
+	isLeaving_ = true;
 	Sound2D::PlayEffect("Audio/order");
 	world->tweens
 	    .To(this, 0, 1, 0.5f,
-	        [this, before, after = Balances()](float share) { WriteBalances(AmountsBetween(before, after, share)); })
+	        [this, before = Owned(), after = Balances()](float share) { WriteBalances(AmountsBetween(before, after, share)); })
 	    .Delay(countAfter)
 	    .Real();
 	world->After(this, leaveAfter, GoToMainBase).Real();
@@ -90,24 +104,28 @@ void CrazyResultPanel::PayAndLeave(const Amounts& paid, float countAfter, float 
 // ---- The defences
 
 void CrazyStageSuccessPanel::OnGameStateChange(GameState state) {
-	if (state == GameState::Success && EndBattle()) world->After(this, VictoryLap, [this] { Show(); });
+	if (state != GameState::Success || !EndBattle()) return;
+	Win(StageRewards());
+	world->After(this, VictoryLap, [this] { Show(); });
 }
 
 void CrazyStageSuccessPanel::OnOpen() {
-	WriteRewards(StageRewards());
-	WriteBalances(Balances());
+	WriteRewards(paid_);
+	WriteBalances(Owned());
 	Sound2D::PlayEffect("Audio/victory_pop");
 }
 
 void CrazyStageSuccessPanel::OnHomeClick() {
-	if (isSettled_) return;
+	if (isLeaving_) return;
 	homeBtnGo->SetActive(false);
-	CountRewards(StageRewards(), {}, 0, 1);
-	PayAndLeave(StageRewards(), 1, 2.5f);
+	CountRewards(paid_, {}, 0, 1);
+	Leave(1, 2.5f);
 }
 
 void CrazyStageFailPanel::OnGameStateChange(GameState state) {
-	if (state == GameState::Fail && crazyBattleMode != Kind::Simulate && EndBattle()) Show();
+	if (state != GameState::Fail || crazyBattleMode == Kind::Simulate || !EndBattle()) return;
+	CrazyStageManager::Instance()->BookLoss();
+	Show();
 }
 
 void CrazyStageFailPanel::OnOpen() {
@@ -116,7 +134,7 @@ void CrazyStageFailPanel::OnOpen() {
 }
 
 void CrazyStageFailPanel::OnQuitClick() {
-	if (std::exchange(isSettled_, true)) return;
+	if (std::exchange(isLeaving_, true)) return;
 	quitBtnGo->SetActive(false);
 	retryBtnGo->SetActive(false);
 	CrazyStageManager::Instance()->StageFail(false);
@@ -124,19 +142,37 @@ void CrazyStageFailPanel::OnQuitClick() {
 }
 
 void CrazyStageFailPanel::OnRetryClick() {
-	if (!std::exchange(isSettled_, true)) CrazyStageManager::Instance()->Play(crazyBattleMode);
+	if (!std::exchange(isLeaving_, true)) CrazyStageManager::Instance()->Retry();
 }
 
 // ---- The simulation
 
 void CrazyStageSimulateSuccessPanel::OnGameStateChange(GameState state) {
 	bool isOver = state == GameState::Success || (state == GameState::Fail && crazyBattleMode == Kind::Simulate);
-	if (isOver && EndBattle()) Show();
+	if (!isOver || !EndBattle()) return;
+	seconds_ = int(CrazyStageManager::Instance()->StageTime);
+	GameConfig::CrazySimulateTimeReward step = GameConfig::Instance()->GetRewardDataByTime(seconds_);
+	timeBonus_ = std::max(1.0f, step.timeBonus);
+	if (seconds_ > GameData::Instance()->GetSimulateLastRecord()) recordBonus_ = std::max(1.0f, step.recordBonus);
+	Win(PayOf(false));
+	Show();
+}
+
+CrazyResultPanel::Amounts CrazyStageSimulateSuccessPanel::RewardsOf(int seconds) {
+	Amounts rewards;
+	std::ranges::transform(SimulateRates(), rewards.begin(), [=](float rate) { return int(rate * float(seconds)); });
+	return rewards;
+}
+
+CrazyResultPanel::Amounts CrazyStageSimulateSuccessPanel::PayOf(bool isDouble) const {
+	Amounts pay = RewardsOf(seconds_);
+	for (int& amount : pay) amount = int(float(amount) * timeBonus_ * recordBonus_ * (isDouble ? 2.0f : 1.0f));
+	return pay;
 }
 
 void CrazyStageSimulateSuccessPanel::OnOpen() {
 	ShowSeconds(0);
-	WriteBalances(Balances());
+	WriteBalances(Owned());
 	Ui::ShowAll(
 	    {timeBonusGo, recordBonusGo, newRecordGo, homeBtnGo, rewardBtnGo, bonusRatioText->object, doubleBonusRatioText->object},
 	    false);
@@ -144,15 +180,14 @@ void CrazyStageSimulateSuccessPanel::OnOpen() {
 }
 
 void CrazyStageSimulateSuccessPanel::ShowSeconds(int seconds) {
-	std::ranges::transform(SimulateRates(), rewards_.begin(), [=](float rate) { return int(rate * float(seconds)); });
 	mTimeText->SetText(SimulateTimeText(seconds));
-	WriteRewards(rewards_);
+	WriteRewards(RewardsOf(seconds));
 }
 
-void CrazyStageSimulateSuccessPanel::ShowRatio() {
+void CrazyStageSimulateSuccessPanel::ShowRatio(float ratio) {
 	for (auto [text, times] : {std::pair(bonusRatioText.Get(), 1.0), {doubleBonusRatioText.Get(), 2.0}}) {
 		text->object->SetActive(true);
-		text->SetText(FillText("x{0}", {std::round(timeBonus_ * recordBonus_ * times * 1000) / 1000}));
+		text->SetText(FillText("x{0}", {std::round(ratio * times * 1000) / 1000}));
 	}
 }
 
@@ -163,28 +198,24 @@ void CrazyStageSimulateSuccessPanel::PopUp(SceneObject* part) {
 }
 
 Task CrazyStageSimulateSuccessPanel::PlayTimeAni() {
-	int seconds = int(CrazyStageManager::Instance()->StageTime);
 	TweenRef counting =
-	    world->tweens.To(this, 0, float(seconds), TimeCountTime, [this](float now) { ShowSeconds(int(now)); }).Real();
+	    world->tweens.To(this, 0, float(seconds_), TimeCountTime, [this](float now) { ShowSeconds(int(now)); }).Real();
 	co_await RealSeconds(TimeCountTime);
 	counting.Kill();
-	ShowSeconds(seconds);
-	co_await PlayBonusAni(seconds);
+	ShowSeconds(seconds_);
+	co_await PlayBonusAni();
 }
 
-Task CrazyStageSimulateSuccessPanel::PlayBonusAni(int seconds) {
-	GameConfig::CrazySimulateTimeReward step = GameConfig::Instance()->GetRewardDataByTime(seconds);
-	if (step.timeBonus > 1) {
-		timeBonus_ = step.timeBonus;
+Task CrazyStageSimulateSuccessPanel::PlayBonusAni() {
+	if (timeBonus_ > 1) {
 		timeBonusText->SetText(FillText("x{0}", {timeBonus_}));
-		ShowRatio();
+		ShowRatio(timeBonus_);
 		PopUp(timeBonusGo);
 		co_await RealSeconds(BonusPunchTime);
 	}
-	if (step.recordBonus > 1 && seconds > GameData::Instance()->GetSimulateLastRecord()) {
-		recordBonus_ = step.recordBonus;
+	if (recordBonus_ > 1) {
 		recordBonusText->SetText(FillText("x{0}", {recordBonus_}));
-		ShowRatio();
+		ShowRatio(timeBonus_ * recordBonus_);
 		PopUp(newRecordGo);
 		PopUp(recordBonusGo);
 		co_await RealSeconds(BonusPunchTime);
@@ -192,7 +223,7 @@ Task CrazyStageSimulateSuccessPanel::PlayBonusAni(int seconds) {
 	canClose_ = true;
 	PopUp(homeBtnGo);
 	co_await RealSeconds(0.2);
-	if (!isSettled_) PopUp(rewardBtnGo);
+	if (!isLeaving_) PopUp(rewardBtnGo);
 }
 
 void CrazyStageSimulateSuccessPanel::OnHomeClick() {
@@ -200,21 +231,25 @@ void CrazyStageSimulateSuccessPanel::OnHomeClick() {
 }
 
 void CrazyStageSimulateSuccessPanel::OnRewardClick() {
-	if (!canClose_ || isSettled_ || !TavroUtils::CanClick("Continue", 3)) return;
+	if (!canClose_ || isLeaving_ || !TavroUtils::CanClick("Continue", 3)) return;
 	AdManager::Instance()->ShowIncentivizedAd("CrazyDouble", [self = Ref(this)](bool) {
 		if (self) self->ResFly(true);
 	});
 }
 
 void CrazyStageSimulateSuccessPanel::ResFly(bool isDouble) {
-	if (isSettled_) return;
+	if (isLeaving_) return;
 	Ui::ShowAll({homeBtnGo, rewardBtnGo}, false);
-	Amounts paid = rewards_;
-	for (int& amount : paid) amount = int(float(amount) * timeBonus_ * recordBonus_ * (isDouble ? 2.0f : 1.0f));
-	float growing = paid[0] == rewards_[0] ? 0 : 1; // s
-	CountRewards(rewards_, paid, 0, growing);
-	CountRewards(paid, {}, growing + 0.2f, 1);
-	PayAndLeave(paid, growing + 0.7f, 3);
+	if (isDouble) {
+		Amounts second = PayOf(true);
+		std::ranges::transform(second, paid_, second.begin(), std::minus());
+		Pay(second);
+	}
+	Amounts rewards = RewardsOf(seconds_);
+	float growing = paid_[0] == rewards[0] ? 0 : 1; // s
+	CountRewards(rewards, paid_, 0, growing);
+	CountRewards(paid_, {}, growing + 0.2f, 1);
+	Leave(growing + 0.7f, 3);
 }
 
 /// The last, the best and the world's best simulation, with what each pays without a record's bonus.

@@ -26,12 +26,18 @@ protected:
 	static Amounts Balances();
 	void WriteRewards(const Amounts& amounts, const char* format = "+{0}");
 	void WriteBalances(const Amounts& amounts);
+	/// Pays and books a win, before anything shows it.
+	void Win(const Amounts& paid);
+	void Pay(const Amounts& amounts);
+	/// What the player owned before.
+	Amounts Owned() const;
 	/// Lets the lines run from the first amounts to the second, in `seconds`, after `delay`.
 	void CountRewards(Amounts from, Amounts to, float delay, float seconds);
-	/// Pays, books the win, and leaves for home after `leaveAfter` s; the balances count up after `countAfter`.
-	void PayAndLeave(const Amounts& paid, float countAfter, float leaveAfter);
+	/// Leaves for home after `leaveAfter` s; the balances count up after `countAfter`.
+	void Leave(float countAfter, float leaveAfter);
 
-	bool isSettled_ = false; // paid, or given up
+	Amounts paid_{};
+	bool isLeaving_ = false;
 };
 
 /// A defence is won.
@@ -47,7 +53,7 @@ class CrazyStageSuccessPanel : public CrazyResultPanel {
 	OPERATIONS(OnHomeClick)
 };
 
-/// A defence is lost: only leaving books that.
+/// A defence is lost, unless it is fought again.
 class CrazyStageFailPanel : public CrazyResultPanel {
 	COMPONENT(CrazyStageFailPanel, CrazyResultPanel)
 
@@ -80,13 +86,16 @@ class CrazyStageSimulateSuccessPanel : public CrazyResultPanel {
 	OPERATIONS(OnShowEnd, OnHomeClick, OnRewardClick)
 
 	Task PlayTimeAni();
-	Task PlayBonusAni(int seconds);
+	Task PlayBonusAni();
+	/// What the seconds bring without a bonus.
+	static Amounts RewardsOf(int seconds);
+	Amounts PayOf(bool isDouble) const;
 	void ShowSeconds(int seconds);
-	void ShowRatio();
+	void ShowRatio(float ratio);
 	void PopUp(SceneObject* part);
 	void ResFly(bool isDouble);
 
-	Amounts rewards_{}; // before bonuses
+	int seconds_ = 0; // that it lasted
 	float timeBonus_ = 1, recordBonus_ = 1;
 	bool canClose_ = false;
 };

@@ -7,6 +7,7 @@
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/save/SavedCount.h"
 #include "game/core/scenes/LoadingScene.h"
+#include "game/data/CityRecord.h"
 #include "game/data/GameConfig.h"
 #include "game/data/tables/StageTables.h"
 #include "game/enemies/EnemyContainer.h"
@@ -71,6 +72,7 @@ void CrazyStageManager::CreateStage(SceneObject* rootGo) { CreateStage(LevelOfKi
 void CrazyStageManager::CreateStage(int stageNo, SceneObject* rootGo) {
 	GameData::SetCurrentGameType(GameType::CrazyStage);
 	IsInSurvive = false;
+	takeBackLoss_ = nullptr;
 	CrazyStageSO::Instance()->ClearHandCard();
 	std::string key = std::to_string(stageNo);
 	switch (CrazyBattleMode) {
@@ -176,8 +178,9 @@ void CrazyStageManager::LoseCity() {
 	progress.CityBroken();
 }
 
-void CrazyStageManager::StageFail(bool isGiveUp) {
+void CrazyStageManager::BookLoss() {
 	EndSurvive();
+	takeBackLoss_ = RememberCity();
 	GameData& progress = *GameData::Instance();
 	switch (CrazyBattleMode) {
 		case Kind::Simulate: progress.SetNoFreeSimulate(); break;
@@ -188,6 +191,17 @@ void CrazyStageManager::StageFail(bool isGiveUp) {
 			break;
 		case Kind::CityDefense: LoseCity(); break;
 	}
+	GamePlayerPrefs::SaveImmediate();
+}
+
+void CrazyStageManager::Retry() {
+	if (auto takeBack = std::exchange(takeBackLoss_, nullptr)) takeBack();
+	GamePlayerPrefs::SaveImmediate();
+	Play(CrazyBattleMode);
+}
+
+void CrazyStageManager::StageFail(bool isGiveUp) {
+	if (!takeBackLoss_) BookLoss();
 	std::string kind = ToText(CrazyBattleMode), level = std::to_string(LevelOfKind());
 	if (isGiveUp)
 		GameData::EngineAnalyticsCustom("CrazyGiveup", {{"stageNo", level}, {"BattleMode", kind}});

@@ -41,6 +41,10 @@ public:
 
 	// --- Booking
 	void StageFinish();
+	/// The battle is lost. Whoever fights it once more takes that back.
+	void BookLoss();
+	void Retry();
+	/// Books the loss, if that isn't done, and reports it.
 	void StageFail(bool isGiveUp);
 	/// Breaks the city; the window that is open counts as lost.
 	static void LoseCity();
@@ -53,6 +57,7 @@ private:
 
 	int timeRangeNo_ = 0;
 	std::string windowDate_;
+	std::function<void()> takeBackLoss_; // while one is booked
 };
 
 /// Loads the stage of its scene, below itself.

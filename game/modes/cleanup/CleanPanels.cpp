@@ -88,4 +88,5 @@ ChestBarPanel::Result CleansweepingPanel::EndRound() {
 	    stage.CurrentStageConfig ? stage.CurrentStageConfig->diamond : "", ToText(cleanType) + "StageReward"};
 }
 
-void CleansweepingPanel::Book(bool isDouble) { CleanStageManager::Instance()->StageFinish(cleanType, isDouble); }
+void CleansweepingPanel::Book() { CleanStageManager::Instance()->StageFinish(cleanType); }
+void CleansweepingPanel::Report(bool isDouble) { CleanStageManager::Instance()->ReportFinish(cleanType, isDouble); }

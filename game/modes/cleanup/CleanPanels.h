@@ -58,5 +58,6 @@ private:
 	FIELDS(title)
 
 	Result EndRound() override;
-	void Book(bool isDouble) override;
+	void Book() override;
+	void Report(bool isDouble) override;
 };

@@ -61,10 +61,13 @@ void CleanStageManager::CreateStage(int stageNo, SceneObject* rootGo, CleanType 
 	});
 }
 
-void CleanStageManager::StageFinish(CleanType type, bool useDouble) {
+void CleanStageManager::ReportFinish(CleanType type, bool useDouble) const {
 	GameData::EngineAnalyticsCustom(ToText(type) + "CleanStageFinish",
-	    {{"stageNo", std::to_string(GetCurrentStageLevel(type))}, {"stageTime", std::to_string(int(stageTime))},
+	    {{"stageNo", std::to_string(CurrentStageNo)}, {"stageTime", std::to_string(int(stageTime))},
 	        {"isDouble", useDouble ? "True" : "False"}});
+}
+
+void CleanStageManager::StageFinish(CleanType type) {
 	SideStage::ReportComplete(CurrentStageNo);
 	GameData::Instance()->FinishGameProcess(Process_FinishFirstStage);
 	AddStageLevel(type);

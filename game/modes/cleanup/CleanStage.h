@@ -74,7 +74,8 @@ public:
 	/// Loads the field below `rootGo`. Beyond the table that is any of its kind, with the chests of the last.
 	void CreateStage(int stageNo, SceneObject* rootGo, CleanType type, std::function<void()> onload);
 	/// Books the game, won or lost; the next is one level on.
-	void StageFinish(CleanType type, bool useDouble);
+	void StageFinish(CleanType type);
+	void ReportFinish(CleanType type, bool useDouble) const;
 
 private:
 	void OnUpdate(float dt) override { stageTime += dt; }

@@ -39,4 +39,5 @@ ChestBarPanel::Result RacingPanel::EndRound() {
 	const RaceStageManager& race = *RaceStageManager::Instance();
 	return {race.StageScore, race.StageMaxScore, race.CurrentStageConfig ? race.CurrentStageConfig->card : "", "raceStageReward"};
 }
-void RacingPanel::Book(bool isDouble) { RaceStageManager::Instance()->StageFinish(isDouble); }
+void RacingPanel::Book() { RaceStageManager::Instance()->StageFinish(); }
+void RacingPanel::Report(bool isDouble) { RaceStageManager::Instance()->ReportFinish(isDouble); }

@@ -35,5 +35,6 @@ class RacingPanel : public ChestBarPanel {
 	COMPONENT(RacingPanel, ChestBarPanel)
 
 	Result EndRound() override;
-	void Book(bool isDouble) override;
+	void Book() override;
+	void Report(bool isDouble) override;
 };

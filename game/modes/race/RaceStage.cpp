@@ -49,10 +49,13 @@ void RaceStageManager::CreateStage(int stageNo, SceneObject* rootGo, std::functi
 	});
 }
 
-void RaceStageManager::StageFinish(bool useDouble) {
+void RaceStageManager::ReportFinish(bool useDouble) const {
 	GameData::EngineAnalyticsCustom("RaceStageFinish",
 	    {{"stageNo", std::to_string(CurrentStageNo)}, {"stageTime", std::to_string(int(stageTime))},
 	        {"isDouble", useDouble ? "True" : "False"}});
+}
+
+void RaceStageManager::StageFinish() {
 	SideStage::ReportComplete(CurrentStageNo);
 	DailyTaskManager::TaskFireOnce(DailyTaskName::FinishRaceGame);
 	GameData::Instance()->FinishMiniGame(GameType::Race);

@@ -20,7 +20,8 @@ public:
 	/// Loads the track below `rootGo`. Beyond the table that is any of its tracks, with the chests of the last.
 	void CreateStage(int stageNo, SceneObject* rootGo, std::function<void()> onload);
 	/// Books the race; the next is one level on.
-	void StageFinish(bool useDouble);
+	void StageFinish();
+	void ReportFinish(bool useDouble) const;
 
 private:
 	void OnUpdate(float dt) override { stageTime += dt; }

@@ -111,4 +111,4 @@ ChestBarPanel::Result SurviveSuccessPanel::EndRound() {
 	survivePassText->SetText(FillText(StringTemplate::TextOf("SurvivePass"), {PercentText(result.Share())}));
 	return result;
 }
-void SurviveSuccessPanel::Book(bool) { SurviveStageManager::Instance()->StageFinish(); }
+void SurviveSuccessPanel::Book() { SurviveStageManager::Instance()->StageFinish(); }

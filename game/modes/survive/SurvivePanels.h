@@ -56,5 +56,5 @@ class SurviveSuccessPanel : public ChestBarPanel {
 
 	Result EndRound() override;
 	std::string ScoreText(const Result& result) const override { return std::to_string(result.score); }
-	void Book(bool isDouble) override;
+	void Book() override;
 };

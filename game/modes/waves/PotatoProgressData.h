@@ -18,9 +18,5 @@ struct PotatoProgressData : GameDataBase<PotatoProgressData>, RunRecord {
 	bool IsEasy = false;
 	std::vector<GameConfig::DefaultRes> gotRes; // of the zones before
 	GameConfig::DefaultRes prepareRes; // of this zone
-	FIELDS(haveData, Wave, IsEasy, itemDataList, relicDataList, consumeItemList, triggerEffectDataList, weaponNameList,
-	    weaponLevelList, hostageSlimeLevelList, m_savedHostageSlime, tempGold, tempHammer, gotRes, prepareRes, currentHp,
-	    stageTime, rebornCount, tempRebornAddCount, freeRefreshItemCount, freeRefreshRelicCount, capitalismUseGold,
-	    staminaUsePartNo, insureUseCount, tokenDropTimes, tokenDropNum, bossKillNumber, enemyKillNumber, controlEnemyNumber,
-	    goldGainNumber)
+	FIELDS(haveData, Wave, IsEasy, gotRes, prepareRes, RUN_FIELDS)
 };

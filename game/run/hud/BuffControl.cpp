@@ -1,6 +1,7 @@
 #include "game/run/hud/BuffControl.h"
 
 #include "game/actors/PlayerBase.h"
+#include "game/actors/PlayerContainer.h"
 #include "game/core/EventManager.h"
 #include "game/data/GameConfig.h"
 #include "game/run/widgets/OfferCard.h"
@@ -57,6 +58,9 @@ void BuffSlotControl::Refresh() {
 }
 
 void AttackRangeIndicator::OnLateUpdate(float) {
-	if (auto* body = object->GetInParents<PlayerBase>()) object->SetLocalScale(Vec3(2 * body->AttackRange));
-	object->SetRotation(NoRotation);
+	auto* party = PlayerContainer::Instance();
+	PlayerBase* body = party ? party->ControlledPlayerBase.Get() : nullptr;
+	if (!body) return;
+	object->SetPosition(Flat(body->object->Position()) + Up * 0.03f);
+	object->SetLocalScale(Vec3(2 * body->AttackRange));
 }

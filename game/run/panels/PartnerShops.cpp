@@ -54,9 +54,8 @@ void WeaponShop::ShowWeaponShop(HostageSlime& slime) {
 
 void WeaponShop::OnOpen() {
 	if (!slime_) return Close();
-	weapons_ = TheRun().GetShopWeaponList();
+	weapons_ = Reduced(TheRun().GetShopWeaponList()); // first: the gene's levels go to what is left
 	levels_ = RollLevels(weapons_.size(), GeneDataControl::GetGeneValue(GeneType::WeaponLevelUp));
-	weapons_ = Reduced(weapons_);
 	if (weapons_.empty()) return OnWeaponChoose(*WeaponDataSO::None(), 0);
 	LayWeapons();
 	preview->ShowHostageSlime(slime_->SlimeLevel);
@@ -200,6 +199,7 @@ void SlimeFullChangePanel::OnChangeClick() {
 	PlayerContainer& party = *PlayerContainer::Instance();
 	party.RemoveFollowerByChange(int(chooseIndex_));
 	party.AddFollower(slime);
+	party.AddSavedHostageSlime(slime->SlimeLevel); // the other goes home all the same
 	if (TheRun().HaveEffect(ItemEffectType::EffectNoWeapon))
 		TheRun().AddWeapon(slime, nullptr, 1, slime->SlimeLevel);
 	else

@@ -20,6 +20,7 @@
 #include "game/flow/rules/EndlessStageConfig.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/run/hud/BuffControl.h"
+#include "game/run/rules/ModeReach.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/skills/rules/GeneDataControl.h"
 #include "game/ui/widgets/ResCounters.h"
@@ -39,7 +40,7 @@ void EliteShop::OnOpen() {
 	const EliteShopItemControl* catalogue = isPotato ? PotatoEliteShopItemControl::Instance() : EliteShopItemControl::Instance();
 	entries_.clear();
 	for (Kind kind : {Kind::Gold, Kind::Hammer, Kind::Heart, Kind::Reborn, Kind::RelicRefresh, Kind::ItemRefresh}) {
-		if (kind == Kind::Reborn && (isPotato || !TheRun().CanAddRebornCount())) continue;
+		if (kind == Kind::Reborn && !(ModeReach::Revives() && TheRun().CanAddRebornCount())) continue;
 		std::vector<const EliteShopItemSO*> ofKind;
 		for (const EliteShopItemSO& entry : catalogue->itemDataList)
 			if (entry.itemType == kind) ofKind.push_back(&entry);
@@ -92,12 +93,11 @@ void ConsumeItemShop::OnOpen() {
 	chanceCount_ = totalChance_ = defaultChanceCount;
 	isMoreChanceGetted_ = false;
 	GiveGiftOf(BuilderItemType::BattleLuckyFree, EndlessPartType::Key);
-	auto deal = TheRun().GetConsumeItemList();
-	std::vector<char> isClear(deal.size());
+	closed_ = Reduced(TheRun().GetConsumeItemList(), 2);
+	std::vector<char> isClear(closed_.size());
 	std::fill_n(
-	    isClear.begin(), std::min(int(deal.size()), CeilMul(1, GeneDataControl::GetGeneValue(GeneType::FortuneTime))), true);
+	    isClear.begin(), std::min(int(isClear.size()), CeilMul(1, GeneDataControl::GetGeneValue(GeneType::FortuneTime))), true);
 	TavroUtils::Reshuffle(isClear);
-	closed_ = Reduced(deal, 2);
 	std::vector<Offer> offers;
 	for (auto* item : closed_)
 		offers.push_back({item->GetIconPath(), item->GetItemName(), item->GetItemDesc(), Tier(int(item->tier))});

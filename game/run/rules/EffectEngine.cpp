@@ -165,6 +165,11 @@ std::vector<EffectEngine::Triggered> EffectEngine::GetTriggeredEffects() const {
 	std::vector<Triggered> lasting;
 	for (const Timed& t : timed_)
 		if (t.triggered.count) lasting.push_back(t.triggered);
+	for (ItemEffectType type : AllOf<ItemEffectType>())
+		if (const Sum& sum = sums_[type]; sum.stacks > 0) {
+			EffectData entry{.effectType = type, .effectValue = sum.stackValue, .IsConsume = true, .consumeMaxStack = sum.stacks};
+			lasting.push_back({entry, sum.stackValue * float(sum.stacks), sum.stacks});
+		}
 	return lasting;
 }
 

@@ -41,7 +41,8 @@ public:
 	void AddTempEffectData(const EffectData& entry);
 	void RemoveTempEffectData(const EffectData& entry);
 
-	/// What conditions have added for the rest of the run: a saved run fires each entry once with its count.
+	/// What conditions have added for the rest of the run, and the stacks that wait: a saved run fires each entry once with its
+	/// count.
 	struct Triggered {
 		EffectData entry;
 		float value = 0;

@@ -5,6 +5,7 @@
 
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/util/Numbers.h"
+#include "game/data/GameData.h"
 #include "game/data/tables/StringTemplate.h"
 #include "game/flow/rules/EndlessGameData.h"
 #include "game/run/rules/PlayerGameState.h"
@@ -42,7 +43,9 @@ std::string ItemDataSO::GetItemAuthor() const {
 	return row ? row->text : "";
 }
 std::string ItemDataSO::GetItemDesc() const {
-	std::string textKey = (isPotato ? "PotatoItemDesc:" : "ItemDesc:") + TextKey();
+	std::string waveKey = "PotatoItemDesc:" + TextKey();
+	bool saysWave = GameData::CurrentGameType() == GameConstant::GameType::Potato && StringTemplate::Tem(waveKey);
+	std::string textKey = isPotato || saysWave ? waveKey : "ItemDesc:" + TextKey();
 	auto row = StringTemplate::Tem(textKey);
 	if (!row) return textKey;
 	std::vector<TextValue> values;

@@ -5,6 +5,7 @@
 #include "game/core/util/TavroUtils.h"
 #include "game/data/WeaponData.h"
 #include "game/run/rules/ItemDataControl.h"
+#include "game/run/rules/ModeReach.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/skills/rules/GeneDataControl.h"
 #include "game/skills/rules/TalentManager.h"
@@ -15,7 +16,7 @@ static bool BeginsFamily(const ItemDataSO* item) { return ranges::count(item->ta
 static int FamiliesIn(const ItemShopData::Items& items) { return int(ranges::count_if(items, BeginsFamily)); }
 
 const ItemDataSO* ItemShopData::GetItemData(std::string_view key) const { return catalogue_->GetItemData(key); }
-void ItemShopData::AddEffectCardChance() { effectCardChance_ += catalogue_->effectCardChanceAdd; }
+void ItemShopData::AddEffectCardChance() { effectCardChance += catalogue_->effectCardChanceAdd; }
 
 const ItemShopData::Items& ItemShopData::GetShopItemsList() {
 	effectCardPicks_ = tagPicks_ = 0;
@@ -85,7 +86,7 @@ ItemShopData::Items ItemShopData::Candidates(Pool pool) const {
 		if (pool == Pool::EffectCard && !item->IsEffectCard) continue;
 		if (handIsFull ? item->IsEffectCard : familiesAreFull && BeginsFamily(item)) continue;
 		if (ranges::count(barred, item) || (item->limit && run.GetItemCount(item) >= item->limit)) continue;
-		if (item->IsUsed() && MeetsPrerequisites(*item, pool)) candidates.push_back(item);
+		if (item->IsUsed() && ModeReach::Acts(*item) && MeetsPrerequisites(*item, pool)) candidates.push_back(item);
 	}
 	return candidates;
 }
@@ -94,7 +95,7 @@ ItemShopData::Items ItemShopData::Candidates(Pool pool) const {
 
 const ItemDataSO* ItemShopData::GetShopItemInEffectCardPool() {
 	Random& random = World::Current()->random;
-	if (shopOpenCount_ < catalogue_->effectCardPoolStartShop || !random.Chance(effectCardChance_)) return nullptr;
+	if (shopOpenCount < catalogue_->effectCardPoolStartShop || !random.Chance(effectCardChance)) return nullptr;
 	if (effectCardPicks_ >= PlayerGameState::SHOP_EFFECT_CARD_POOL_NUMBER) return nullptr;
 	int cards = int(TheRun().effectCardList.size()) + FamiliesIn(currentShopItems);
 	if (cards >= std::min(catalogue_->maxEffectCardFromSpecialPool, catalogue_->maxEffectCardInHand)) return nullptr;

@@ -21,9 +21,11 @@ public:
 	Tier GetItemTier() const;
 	/// Skill cards get likelier with every roll, until one is bought.
 	void AddEffectCardChance();
-	void ResetEffectCardChance() { effectCardChance_ = 0; }
-	void OpenShopCalculate() { shopOpenCount_++; }
+	void ResetEffectCardChance() { effectCardChance = 0; }
+	void OpenShopCalculate() { shopOpenCount++; }
 
+	int shopOpenCount = 0; // in this run
+	float effectCardChance = 0;
 	Items currentShopItems;
 	Items lockShopItems; // kept for later, so not offered again
 
@@ -37,6 +39,4 @@ private:
 
 	const ItemDataControl* catalogue_;
 	int effectCardPicks_ = 0, tagPicks_ = 0; // in this roll
-	int shopOpenCount_ = 0;
-	float effectCardChance_ = 0;
 };

@@ -14,5 +14,5 @@ Color ColorOfTier(Tier tier) {
 
 float TierData::Chance(int partNo, float luck) const {
 	float grown = std::max(0.0f, perPartChance * float(partNo - minPart - 1));
-	return std::min((baseChance + grown) * (1 + luck), maxChance);
+	return std::min(baseChance + grown, maxChance) * (1 + luck);
 }

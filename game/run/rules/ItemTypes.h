@@ -88,6 +88,6 @@ struct TierData {
 	float baseChance = 0, perPartChance = 0, maxChance = 1;
 	FIELDS(tier, minPart, baseChance, perPartChance, maxChance)
 
-	/// 0 to 1 in room `partNo`; luck raises it before the cap.
+	/// In room `partNo`. The cap ends the growth, so that luck is worth as much late in a run as in its first room.
 	float Chance(int partNo, float luck) const;
 };

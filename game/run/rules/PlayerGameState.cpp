@@ -10,6 +10,7 @@
 #include "game/flow/rules/DifficultDataControl.h"
 #include "game/run/rules/CrazyStageSO.h"
 #include "game/run/rules/ItemDataControl.h"
+#include "game/run/rules/ModeReach.h"
 #include "game/run/rules/SideCatalogues.h"
 #include "game/skills/rules/GeneDataControl.h"
 #include "game/skills/rules/TalentManager.h"
@@ -42,11 +43,8 @@ void PlayerGameState::ClearItem() {
 		RelicShopData = ItemShopData(RelicDataControl::Instance());
 	}
 
-	PartNo = rebornCount = tempAddRebornCount = NoShoppingCount = 0;
-	capitalismUseGold = insureUseCount = 0;
-	staminaUsePartNo = -1;
-	tokenDropTimes = tokenDropNum = 0;
-	bossKillNumber = enemyKillNumber = controlEnemyNumber = goldGainNumber = 0;
+	static_cast<RunCounters&>(*this) = {};
+	PartNo = 0;
 	IsLoadingGame = false;
 	freeRefreshItemCount = GeneCount(GeneType::RefreshSkillCount);
 	freeRefreshRelicCount = GeneCount(GeneType::RefreshRelicCount);
@@ -126,7 +124,8 @@ std::vector<const ConsumeItemDataSO*> PlayerGameState::GetConsumeItemList() cons
 	if (IsPotatoRun()) catalogue = PotatoConsumeItemDataControl::Instance();
 	std::vector<const ConsumeItemDataSO*> legendary, common;
 	for (const ConsumeItemDataSO& item : catalogue->itemDataList)
-		(item.tier == ConsumeItemDataSO::ConsumeTier::Legendary ? legendary : common).push_back(&item);
+		if (ModeReach::Acts(item.effectType))
+			(item.tier == ConsumeItemDataSO::ConsumeTier::Legendary ? legendary : common).push_back(&item);
 	Random& random = world->random;
 	random.Shuffle(common);
 	common.resize(std::min<size_t>(common.size(), 5));

@@ -16,10 +16,24 @@ struct ItemData {
 	FIELDS(itemName, isRelic, itemCount)
 };
 
+/// What one run counts. A saved run keeps all of it.
+struct RunCounters {
+	int rebornCount = 0, tempAddRebornCount = 0; // used, and won in this run
+	int freeRefreshItemCount = 0, freeRefreshRelicCount = 0; // free rerolls left
+	int NoShoppingCount = 0; // visits to the item shop in a row without buying
+	int capitalismUseGold = 0; // of the skill Capitalism
+	int staminaUsePartNo = -1; // room in which the skill Stamina acted last
+	int insureUseCount = 0; // of the skill Insure
+	int tokenDropTimes = 0, tokenDropNum = 0;
+	int bossKillNumber = 0, enemyKillNumber = 0;
+	int controlEnemyNumber = 0; // bodies taken over
+	int goldGainNumber = 0;
+};
+
 /// All that one run holds: items, partners with their weapons, revives, counters. It lives as long as the
 /// program; `ClearItem` begins the next run. Changes of a frame are announced once, at its end
 /// (EVENT_PLAYER_STAT_UPDATE, EVENT_ENEMY_STAT_UPDATE, EVENT_PLAYER_ITEM_CHANGE).
-class PlayerGameState : public Singleton<PlayerGameState>, public EffectEngine {
+class PlayerGameState : public Singleton<PlayerGameState>, public EffectEngine, public RunCounters {
 	COMPONENT(PlayerGameState, Singleton<PlayerGameState>)
 
 public:
@@ -122,20 +136,9 @@ public:
 	Event<float> OnPossessionTime; // the possessed body gains or loses so many seconds
 	Event<int> OnExtraCoin; // run gold was paid, perhaps 0
 
-	// --- Counters, kept by saved runs
 	int PartNo = 0; // rooms begun
 	bool IsEndless = false;
 	bool IsLoadingGame = false; // the run was resumed
-	int rebornCount = 0, tempAddRebornCount = 0; // used, and won in this run
-	int freeRefreshItemCount = 0, freeRefreshRelicCount = 0; // free rerolls left
-	int NoShoppingCount = 0; // visits to the item shop in a row without buying
-	int capitalismUseGold = 0; // of the skill Capitalism
-	int staminaUsePartNo = -1; // room in which the skill Stamina acted last
-	int insureUseCount = 0; // of the skill Insure
-	int tokenDropTimes = 0, tokenDropNum = 0;
-	int bossKillNumber = 0, enemyKillNumber = 0;
-	int controlEnemyNumber = 0; // bodies taken over
-	int goldGainNumber = 0;
 	float SkinDamageBonus = 0; // of the worn skin, whatever the run
 
 private:

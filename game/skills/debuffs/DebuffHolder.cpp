@@ -11,6 +11,7 @@
 #include "game/data/GameData.h"
 #include "game/enemies/MovableEnemyBase.h"
 #include "game/modes/rules/PotatoStageControl.h"
+#include "game/run/rules/ModeReach.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/skills/items/ItemSkillControl.h"
 #include "game/ui/hud/HpBarControl.h"
@@ -41,8 +42,7 @@ constexpr Element Elements[] = {
 
 void DebuffHolder::OnCreate() {
 	enemy_ = GetComponent<MovableEnemyBase>();
-	GameType type = GameData::CurrentGameType();
-	isDisable_ = !enemy_ || (type != GameType::EndlessStage && type != GameType::Potato);
+	isDisable_ = !enemy_ || !ModeReach::Enemies();
 }
 void DebuffHolder::OnEnable() {
 	if (isDisable_) return;

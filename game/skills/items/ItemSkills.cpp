@@ -13,6 +13,7 @@
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/loot/LootControl.h"
 #include "game/flow/rules/EndlessStageControl.h"
+#include "game/flow/rules/StageControl.h"
 #include "game/modes/rules/PotatoStageControl.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/ui/widgets/GainPopups.h"
@@ -97,6 +98,7 @@ void ItemSkillStartLight::SkillUpdate(float dt) {
 
 static int CurrentRoomOrWave() {
 	if (GameData::CurrentGameType() == GameType::Potato) return PotatoStageControl::Instance()->Wave;
+	if (GameData::CurrentGameType() == GameType::MainStageNew) return StageControl::CurrentPartNo();
 	return EndlessStageControl::Instance()->TotalShowPartCount;
 }
 bool ItemSkillStamina::CanUseSkill() {

@@ -145,12 +145,13 @@ void EffectSwitch::OnCreate() {
 
 void SlimeWeaponControl::OnCreate() {
 	EffectSwitch::OnCreate();
+	originBullet_ = rangeWeapon->mBulletGo;
 	if (std::ranges::count(UnarmedScenes, world->ActiveScene())) object->SetActive(false);
 }
 void SlimeWeaponControl::Update() {
 	RangeWeapon& gun = *rangeWeapon;
 	gun.IsPierce = TheRun().HaveEffect(ItemEffectType::EffectSlimePierce);
-	gun.mBulletGo = gun.IsPierce ? newBullet : originBullet;
+	gun.mBulletGo = gun.IsPierce ? std::string(newBullet) : originBullet_;
 	if (gun.IsPierce) gun.PierceNumber = SlimePierceNumber;
 	gun.multiBullet = gun.ConeShape = gun.EvenDistribution = TheRun().HaveEffect(ItemEffectType::EffectSlimeMulti);
 	if (!gun.multiBullet) return;

@@ -152,11 +152,12 @@ class SlimeWeaponControl : public EffectSwitch {
 	COMPONENT(SlimeWeaponControl, EffectSwitch)
 
 	Needed<RangeWeapon> rangeWeapon;
-	AssetPath originBullet, newBullet; // paths of the plain and the piercing shot
-	FIELDS(rangeWeapon, originBullet, newBullet)
+	AssetPath newBullet; // path of the piercing shot
+	FIELDS(rangeWeapon, newBullet)
 
 	void OnCreate() override;
 	void Update() override;
+	std::string originBullet_; // the weapon's own
 };
 
 /// Shows the slime's blast while the run holds it.

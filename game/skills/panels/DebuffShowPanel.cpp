@@ -1,6 +1,7 @@
 #include "engine/ui/Widgets.h"
 #include "game/core/SceneInstance.h"
 #include "game/core/util/TavroUtils.h"
+#include "game/run/rules/ModeReach.h"
 #include "game/ui/widgets/PanelBase.h"
 #include "game/ui/widgets/UiHelpers.h"
 
@@ -37,10 +38,11 @@ private:
 };
 REGISTER_COMPONENT(DebuffShowPanel)
 
-/// The small button that opens it from other panels.
+/// The small button that opens it from other panels, in the modes that have status effects.
 class DebuffTipBtn : public Component {
 	COMPONENT(DebuffTipBtn, Component)
 
+	void OnStart() override { object->SetActive(ModeReach::Enemies()); }
 	void OnDebuffTipClick() {
 		if (TavroUtils::CanClick("ShowDebuffPanel", 0.5f)) DebuffShowPanel::ShowDebuffPanel();
 	}

@@ -24,7 +24,6 @@ void GiftCodePanel::ShowGiftCode(const std::vector<GiftReward>& rewards) {
 	    [rewards](GiftCodePanel& panel) { panel.ShowGiftCodePanel(rewards); });
 }
 void GiftCodePanel::ShowGiftCodePanel(const std::vector<GiftReward>& rewards) {
-	rewards_ = rewards;
 	Show();
 	if (!resItemPrefab) return;
 	for (const GiftReward& reward : rewards) {
@@ -42,9 +41,7 @@ static void UnlockGiftedSkin(const GiftCodePanel::GiftReward& reward) {
 	if (skin.skinId != 0) SkinDataConfigSO::GiveUnlessOwned(skin);
 }
 void GiftCodePanel::OnGetBtnClick() {
-	for (ResItem* line : std::exchange(resItems_, {})) line->AddTheResAndFly(1);
-	for (const GiftReward& reward : rewards_) UnlockGiftedSkin(reward);
-	GamePlayerPrefs::SaveImmediate();
+	for (ResItem* line : std::exchange(resItems_, {})) line->Fly(1);
 	Close();
 }
 
@@ -106,5 +103,11 @@ void GiftCodeBtn::OnGiftCodeCallback(const std::string& resultJson) {
 		}
 		rewards.push_back(*reward);
 	}
-	if (!rewards.empty()) GiftCodePanel::ShowGiftCode(rewards);
+	if (rewards.empty()) return;
+	for (const GiftCodePanel::GiftReward& reward : rewards) {
+		ResItem::Grant(reward.resType, reward.resCount);
+		UnlockGiftedSkin(reward);
+	}
+	GamePlayerPrefs::SaveImmediate(); // the code is spent
+	GiftCodePanel::ShowGiftCode(rewards);
 }

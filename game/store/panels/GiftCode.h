@@ -6,7 +6,7 @@ class Button;
 class InputField;
 class ResItem;
 
-/// Shows what a code has brought. Only its button hands that over.
+/// Shows what a code has brought, which is the player's by then.
 class GiftCodePanel : public ModalPanel {
 	COMPONENT(GiftCodePanel, ModalPanel)
 
@@ -27,7 +27,6 @@ private:
 
 	void OnClose() override { world->Destroy(object); }
 
-	std::vector<GiftReward> rewards_;
 	std::vector<Ref<ResItem>> resItems_;
 };
 

@@ -1,5 +1,8 @@
+#include "game/ui/panels/HomeBtn.h"
+
 #include "engine/ui/Widgets.h"
 #include "game/actors/rules/PlayerPropManager.h"
+#include "game/core/GameManager.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/flow/rooms/RoomFixtures.h"
@@ -9,6 +12,36 @@
 #include "game/ui/widgets/DialogPanel.h"
 
 using namespace GameConstant;
+
+/// Where the player gave up, and how strong he was.
+static void ReportStage(const char* event, std::vector<std::pair<const char*, int>> numbers) {
+	numbers.emplace_back("atkLevel", PlayerPropManager::Instance()->GetCurrentPropLevel(PropType::DamageBonus));
+	numbers.emplace_back("hpLevel", PlayerPropManager::Instance()->GetCurrentPropLevel(PropType::Hp));
+	std::vector<std::pair<std::string, std::string>> parameters{{"GameType", ToText(GameData::CurrentGameType())}};
+	for (auto [name, number] : numbers) parameters.emplace_back(name, std::to_string(number));
+	GameData::EngineAnalyticsCustom(event, std::move(parameters));
+}
+
+static void GiveUp() {
+	if (GameManager::State() == GameState::Success || GameManager::State() == GameState::Fail) return GoToMainBase();
+	switch (GameData::CurrentGameType()) {
+		case GameType::MainStage:
+			ReportStage("mainStageGiveup",
+			    {{"stageNo", MainStageManager::CurrentStageNo()}, {"partNo", MainStageManager::CurrentBattlePartIndex() + 1}});
+			break;
+		case GameType::SurviveStage:
+			SurviveStageManager::Instance()->EndSurvive();
+			ReportStage("surviveGiveup", {{"stageNo", SurviveStageManager::Instance()->CurrentStageNo}});
+			break;
+		case GameType::CrazyStage: CrazyStageManager::Instance()->StageFail(true); break;
+		default: GameData::EngineAnalyticsCustom("otherGiveup", {{"GameType", ToText(GameData::CurrentGameType())}});
+	}
+	GoToMainBase();
+}
+
+void AskToGiveUp() {
+	DialogPanel::ShowDialog(StringTemplate::TextOf("@Dialog:Title"), StringTemplate::TextOf("@Dialog:Describe"), GiveUp, true);
+}
 
 /// The way home from the farm, the side modes and the chapter stages; elsewhere it hides. It asks before a play is given up.
 class HomeBtn : public Component {
@@ -23,35 +56,7 @@ class HomeBtn : public Component {
 
 	void OnHomeClick() {
 		if (!TavroUtils::CanClick("Home", 0.5f)) return;
-		if (world->ActiveScene() == SCENE_MERGESCENE) return GoToMainBase();
-		DialogPanel::ShowDialog(
-		    StringTemplate::TextOf("@Dialog:Title"), StringTemplate::TextOf("@Dialog:Describe"), GiveUp, true);
-	}
-
-	static void GiveUp() {
-		switch (GameData::CurrentGameType()) {
-			case GameType::MainStage:
-				ReportStage("mainStageGiveup",
-				    {{"stageNo", MainStageManager::CurrentStageNo()},
-				        {"partNo", MainStageManager::CurrentBattlePartIndex() + 1}});
-				break;
-			case GameType::SurviveStage:
-				SurviveStageManager::Instance()->EndSurvive();
-				ReportStage("surviveGiveup", {{"stageNo", SurviveStageManager::Instance()->CurrentStageNo}});
-				break;
-			case GameType::CrazyStage: CrazyStageManager::Instance()->StageFail(true); break;
-			default: GameData::EngineAnalyticsCustom("otherGiveup", {{"GameType", ToText(GameData::CurrentGameType())}});
-		}
-		GoToMainBase();
-	}
-
-	/// Where the player gave up, and how strong he was.
-	static void ReportStage(const char* event, std::vector<std::pair<const char*, int>> numbers) {
-		numbers.emplace_back("atkLevel", PlayerPropManager::Instance()->GetCurrentPropLevel(PropType::DamageBonus));
-		numbers.emplace_back("hpLevel", PlayerPropManager::Instance()->GetCurrentPropLevel(PropType::Hp));
-		std::vector<std::pair<std::string, std::string>> parameters{{"GameType", ToText(GameData::CurrentGameType())}};
-		for (auto [name, number] : numbers) parameters.emplace_back(name, std::to_string(number));
-		GameData::EngineAnalyticsCustom(event, std::move(parameters));
+		world->ActiveScene() == SCENE_MERGESCENE ? GoToMainBase() : AskToGiveUp();
 	}
 };
 REGISTER_COMPONENT(HomeBtn)

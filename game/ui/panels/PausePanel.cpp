@@ -2,7 +2,6 @@
 
 #include "engine/ui/Rect.h"
 #include "engine/ui/Widgets.h"
-#include "game/actors/PlayerContainer.h"
 #include "game/core/GameManager.h"
 #include "game/core/scenes/LoadingScene.h"
 #include "game/core/scenes/SceneParts.h"
@@ -13,9 +12,9 @@
 #include "game/flow/endless/EndlessProgressData.h"
 #include "game/flow/panels/RunEndPanels.h"
 #include "game/flow/rooms/RoomFixtures.h"
-#include "game/flow/stage/MainStageData.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/run/widgets/OfferCard.h"
+#include "game/ui/panels/HomeBtn.h"
 #include "game/ui/panels/SettingPanel.h"
 #include "game/ui/panels/UIModelControl.h"
 #include "game/ui/widgets/DialogPanel.h"
@@ -29,6 +28,10 @@ REGISTER_COMPONENT(DetailPanelBtn)
 REGISTER_COMPONENT(PausePanel)
 REGISTER_COMPONENT(PauseWhenAway)
 REGISTER_COMPONENT(OptionPanel)
+
+static void AskFirst(const char* title, const char* question, DialogPanel::Action action) {
+	DialogPanel::ShowDialog(TavroUtils::GetString(title), TavroUtils::GetString(question), std::move(action), true);
+}
 
 // ---- What the run holds
 
@@ -73,9 +76,12 @@ void DetailPanel::Open(bool pause, bool withHome) {
 }
 
 void DetailPanel::OnHomeClick() {
-	Close();
-	GameManager::Instance()->ChangeGameState(GameState::Prepare);
-	ShowResultPanel();
+	AskFirst("DialogTitle:Finish", "DialogDesc:Finish", [self = Ref(this)] {
+		if (!self || !self->IsOpen()) return;
+		self->Close();
+		GameManager::Instance()->ChangeGameState(GameState::Prepare);
+		ShowResultPanel();
+	});
 }
 
 // ---- The pause
@@ -104,10 +110,6 @@ void PauseWhenAway::OnPause(bool paused) {
 
 // ---- The ways out
 
-static void AskFirst(const char* title, const char* question, DialogPanel::Action action) {
-	DialogPanel::ShowDialog(TavroUtils::GetString(title), TavroUtils::GetString(question), std::move(action), true);
-}
-
 void OptionPanel::OnEnable() {
 	const std::string& scene = world->ActiveScene();
 	Ui::Show(backTitleBtnGo, scene != SCENE_Title);
@@ -119,19 +121,21 @@ void OptionPanel::OpenSetting() {
 }
 
 void OptionPanel::AskForMainBase() {
-	if (GameData::CurrentGameType() == GameType::Potato) {
+	GameType type = GameData::CurrentGameType();
+	for (GameType side :
+	    {GameType::MainStage, GameType::SurviveStage, GameType::Race, GameType::Clean, GameType::Sweeping, GameType::CrazyStage})
+		if (type == side) return AskToGiveUp();
+	bool isLostRun =
+	    GameManager::State() == GameState::Fail && (type == GameType::EndlessStage || type == GameType::MainStageNew);
+	if (type == GameType::Potato || isLostRun) { // the way home leads through the result
 		if (auto* settings = SceneInstance<SettingPanel>()) settings->Close();
 		PausePanel::ClosePausePanel();
 		return GameManager::Instance()->ChangeGameState(GameState::Success);
 	}
-	AskFirst("DialogTitle:Home", "DialogDesc:Home", [] {
+	bool waits = GameData::CurrentGameType() == GameType::MainStageNew;
+	AskFirst("DialogTitle:Home", waits ? "DialogDesc:HomeStage" : "DialogDesc:Home", [] {
 		TokenGameData::ApplyTokenAdd();
-		GameType mode = GameData::CurrentGameType();
-		if (mode == GameType::EndlessStage || mode == GameType::MainStageNew) MainStageProgressData::LoadData().Clear();
-		if (mode == GameType::EndlessStage) {
-			EndlessProgressData::ClearData();
-			if (auto* party = PlayerContainer::Instance()) party->ClearFollower();
-		}
+		if (GameData::CurrentGameType() == GameType::EndlessStage) EndlessProgressData::ClearData();
 		GoToMainBase();
 	});
 }

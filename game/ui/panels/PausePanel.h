@@ -33,7 +33,7 @@ class DetailPanel : public ModalPanel {
 
 public:
 	static void OpenDetailPanel(bool pause) { Open(pause, false); }
-	/// With a button that ends the run.
+	/// With a button that ends the run, if the player is sure: what he has reached counts.
 	static void ShowWithHome() { Open(true, true); }
 	void OnHomeClick();
 	OPERATIONS(OnHomeClick)
@@ -85,7 +85,7 @@ class OptionPanel : public Component {
 	COMPONENT(OptionPanel, Component)
 
 public:
-	/// Asks first. A run that is left so is over, and brings nothing home.
+	/// Asks first. A run that is left so is over, and brings nothing home; a main stage waits at its gate.
 	static void AskForMainBase();
 	/// Asks first, but at home. A run stays as it was last saved.
 	static void AskForTitle();

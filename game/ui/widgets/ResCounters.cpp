@@ -101,19 +101,26 @@ void ResItem::InitByRes(ResType resType, int number) {
 	Ui::SetText(resNumber, "+" + digits);
 	if (resNumber) resNumber->object->SetActive(number != 0 && resType != ResType::Skin && resType != ResType::Wing);
 }
-void ResItem::AddTheRes(int multi) {
+void ResItem::Grant(ResType resType, int number) {
 	GameData& data = *GameData::Instance();
-	if (type_ == ResType::Wing) {
-		data.SetGiftWingSkin(number_);
-		GotchaGameData::Instance().UnlockGotcha("wing" + std::to_string(number_));
-	} else if (type_ == ResType::Skin) {
-		data.SetGiftSlimeSkin(number_);
-		GotchaGameData::Instance().UnlockGotcha("skin" + std::to_string(number_));
+	if (resType == ResType::Wing) {
+		data.SetGiftWingSkin(number);
+		GotchaGameData::Instance().UnlockGotcha("wing" + std::to_string(number));
+	} else if (resType == ResType::Skin) {
+		data.SetGiftSlimeSkin(number);
+		GotchaGameData::Instance().UnlockGotcha("skin" + std::to_string(number));
 	} else {
-		data.AddResourceByType(type_, multi * number_);
+		data.AddResourceByType(resType, number);
 	}
+}
+void ResItem::AddTheRes(int multi) {
+	bool isLook = type_ == ResType::Wing || type_ == ResType::Skin;
+	Grant(type_, isLook ? number_ : multi * number_);
 }
 void ResItem::AddTheResAndFly(int multi) {
 	AddTheRes(multi);
+	Fly(multi);
+}
+void ResItem::Fly(int multi) {
 	if (resPanel) resPanel->ResFly(type_, object->Position(), multi * number_);
 }

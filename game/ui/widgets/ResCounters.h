@@ -83,9 +83,13 @@ class ResItem : public Component {
 public:
 	/// For a skin or a wing `number` says which.
 	void InitByRes(GameConstant::ResType resType, int number);
+	/// Gives that to the player, without a line.
+	static void Grant(GameConstant::ResType resType, int number);
 	/// Skins and wings are not multiplied.
 	void AddTheRes(int multi);
 	void AddTheResAndFly(int multi);
+	/// Only for the eye.
+	void Fly(int multi);
 	void SetResPanel(ResPanel* panel) { resPanel = panel; }
 
 private:

@@ -6,6 +6,13 @@ REGISTER_COMPONENT(MeleeAttackAnimationEvent)
 REGISTER_COMPONENT(ThrowAttackAnimationEvent)
 REGISTER_COMPONENT(MeleeAttackAnimatorState)
 
+void ThrowAttackAnimationEvent::OnCreate() {
+	if (auto* animator = GetComponent<Animator>())
+		animator->onStateExit.Add(this, [this](AnimId left) {
+			if (isThrowing_ && left == AnimId("Shoot")) AttackFinishEvent();
+		});
+}
+
 void MeleeAttackAnimatorState::OnCreate() {
 	auto* animator = GetComponent<Animator>();
 	if (!animator) return;

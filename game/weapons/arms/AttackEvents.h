@@ -31,10 +31,23 @@ public:
 	Event<> mAttackStartEventCalled, mAttackThrowEventCalled, mAttackFinishEventCalled;
 
 private:
-	void AttackStartEvent() { mAttackStartEventCalled(); }
+	void AttackStartEvent() {
+		isThrowing_ = true;
+		mAttackStartEventCalled();
+	}
 	void AttackThrowEvent() { mAttackThrowEventCalled(); }
-	void AttackFinishEvent() { mAttackFinishEventCalled(); }
+	void AttackFinishEvent() {
+		isThrowing_ = false;
+		mAttackFinishEventCalled();
+	}
 	OPERATIONS(AttackStartEvent, AttackThrowEvent, AttackFinishEvent)
+
+	void OnCreate() override;
+	/// Cut off halfway through, a throw is over too.
+	void OnDisable() override {
+		if (isThrowing_) AttackFinishEvent();
+	}
+	bool isThrowing_ = false;
 };
 
 /// Finishes the swing when the animator beside it leaves the attack's state, also halfway through.

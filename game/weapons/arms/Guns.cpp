@@ -23,13 +23,13 @@ static constexpr float CanGap = 1 / 60.0f; // s
 
 bool RangeWeapon::CheckCanAttack() {
 	if (!overrideAttackCooldown) return WeaponBase::CheckCanAttack();
-	return tempColdTime_ >= CooldownAtSpeed(customAttackCooldown) && IsReady() && (cancelAttackRange || holder_->CanFire());
+	return tempColdTime_ >= Cooldown() && IsReady() && (cancelAttackRange || holder_->CanFire());
 }
 
 Task RangeWeapon::Pattern() {
 	ShowShot(Muzzle());
 	co_await NextFrame();
-	Task volley = InTurn(*world, multiBullet ? bulletNumber : 1, multiBullet ? bulletDelay : 0, [this](int index) {
+	Task volley = InTurn(*world, multiBullet ? bulletNumber : 1, multiBullet ? bulletDelay / Haste() : 0, [this](int index) {
 		if (!multiMuzzle) return CreateOneBullet(index, Muzzle());
 		for (auto& muzzle : muzzleList)
 			if (muzzle) CreateOneBullet(index, *muzzle.Get());
@@ -65,13 +65,14 @@ BulletData RangeWeapon::CreateBulletData() const {
 // ---- Fixed patterns
 
 Task WeaponM1911::Pattern() {
-	return InTurn(*world, ShotNumber, bulletDelay, [this](int index) {
+	return InTurn(*world, ShotNumber, bulletDelay / Haste(), [this](int index) {
 		Fire(Muzzle(), CreateBulletData(), Spread{.error = Error()}.Turn(index, world->random));
 		ShowShot(Muzzle());
 	});
 }
 
 void WeaponRaceArmoredCar::Attack() {
+	StartCooldown();
 	Trigger("Shoot");
 	Run(BurstRun());
 }
@@ -91,7 +92,7 @@ Task WeaponShotgun::Pattern() {
 Task WeaponShoumaiji::Pattern() {
 	if (IsPlayerWeapon) PlayAttackFeedback();
 	Pose from{Muzzle().Position(), LookRotation(Muzzle().Forward())};
-	return InTurn(*world, ShotNumber, CanGap, [this, from](int) {
+	return InTurn(*world, ShotNumber, CanGap / Haste(), [this, from](int) {
 		Quat turn = Euler({0, world->random.Range(-SpreadAngle / 2, SpreadAngle / 2), 0});
 		BulletBase::Launch(mBulletGo, {from.position, turn * from.rotation}, IsPlayerWeapon, CreateBulletData());
 	});
@@ -104,6 +105,7 @@ bool WeaponDoubleGun::CheckCanAttack() {
 }
 void WeaponDoubleGun::Attack() {
 	if (!holder_) return;
+	StartCooldown();
 	holder_->AttackEvent(TargetType); // at once, or the other hand would fire in the same frame
 	RunAttack(ShotRun());
 }
@@ -124,6 +126,7 @@ void WeaponDoubleGunEnemy::OnStart() {
 	});
 }
 void WeaponDoubleGunEnemy::Attack() {
+	StartCooldown();
 	ResumeAims(); // should the last clip have been cut off
 	PlayClip("Shoot");
 }

@@ -45,11 +45,12 @@ public:
 	std::function<void(Vec3)> OnHitCallback; // told where each shot is spent
 
 	bool CheckCanAttack() override;
-	float OnceAttackTime() const override { return bulletDelay * float(bulletNumber); }
+	float OnceAttackTime() const override { return bulletDelay * float(bulletNumber) / Haste(); }
 	BulletData CreateBulletData() const override;
 
 protected:
 	Task Pattern() override;
+	float Cooldown() const override { return overrideAttackCooldown ? customAttackCooldown / Pace() : AttackCooldown; }
 
 private:
 	void CreateOneBullet(int index, SceneObject& muzzle);

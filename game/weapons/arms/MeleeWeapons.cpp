@@ -31,9 +31,9 @@ constexpr int KeyPierce = 10;
 
 bool IsFighting() { return GameManager::IsPlaying() && !GameManager::IsGamePause(); }
 
-void PlaySwing(Animator* animator, float attackSpeed) {
+void PlaySwing(Animator* animator, float pace) {
 	if (!animator) return;
-	animator->SetFloat(AniHashAttackSpeed, attackSpeed + 1);
+	animator->SetFloat(AniHashAttackSpeed, pace);
 	animator->SetTrigger("MeleeAttack");
 }
 } // namespace
@@ -70,7 +70,7 @@ bool MeleeBase::CheckCanAttack() {
 
 void MeleeBase::BeginAttack() {
 	IsAttacking = holder_->IsAttacking = true;
-	PlaySwing(holderAnimator_, AttackSpeed);
+	PlaySwing(holderAnimator_, Pace());
 	EndWindUp();
 	windUp_ = ShowEffect(windUpEffect, {object->Position(), object->Rotation()}, object);
 }
@@ -96,7 +96,7 @@ void MeleeBase::AttackEndEvent() {
 	// A quick swing in a long frame may be over before physics has looked at it.
 	if (IsOpen() && IsActive() && world->time.now - openedAt_ < world->time.physicsStep) TouchAllInBox();
 	struck_.Clear();
-	tempColdTime_ = 0;
+	tempColdTime_ = std::exchange(late_, 0.0f);
 	if (mHitBox) mHitBox->SetEnabled(false);
 	if (weaponTrail) weaponTrail->SetEmitting(false);
 }
@@ -189,6 +189,7 @@ void MeleeWeaponBase::OnUpdate(float dt) {
 
 void MeleeWeaponBase::Attack() {
 	if (!holder_ || !TavroUtils::CanClick("MeleeAttack", SwingGap)) return;
+	late_ = Surplus(tempColdTime_, AttackCooldown);
 	tempColdTime_ = 0;
 	if (holder_->IsCantMove()) return;
 	holder_->NeedAngleCheck = false;
@@ -216,7 +217,7 @@ void MeleeWeaponBase::Touch(Collider& other) {
 void MeleeWeaponKeyboard::OnUpdate(float dt) {
 	MeleeWeaponBase::OnUpdate(dt);
 	if (!IsOpen() || !IsFighting()) return;
-	for (owed_ += dt * keysPerSecond; owed_ >= 1; owed_ -= 1) ThrowKey();
+	for (owed_ += dt * keysPerSecond * Haste(); owed_ >= 1; owed_ -= 1) ThrowKey();
 }
 void MeleeWeaponKeyboard::ThrowKey() {
 	auto* party = IsPlayerWeapon ? PlayerContainer::Instance() : nullptr;
@@ -249,17 +250,20 @@ void MeleeWeaponNew::OnUpdate(float dt) {
 
 void MeleeWeaponNew::Attack() {
 	if (!holder_ || !IsActive()) return;
+	late_ = Surplus(tempColdTime_, AttackCooldown);
 	tempColdTime_ = 0;
 	PlayAttackFeedback();
 	BeginAttack();
-	PlaySwing(GetComponent<Animator>(), AttackSpeed);
+	PlaySwing(GetComponent<Animator>(), Pace());
 	Stop(attack_); // an earlier one would close the box of this one
 	attack_ = Run(AttackRun());
 }
 Task MeleeWeaponNew::AttackRun() {
-	if (hitBoxOpenDelay > 0) co_await Seconds(hitBoxOpenDelay);
+	double opens = world->time.now + double(hitBoxOpenDelay / Haste()), closes = opens + double(hitBoxLastTime / Haste());
+	if (opens > world->time.now) co_await Seconds(opens - world->time.now);
 	AttackStartEvent();
-	co_await Seconds(hitBoxLastTime);
+	co_await Seconds(closes - world->time.now);
+	late_ += float(world->time.now - closes);
 	AttackFinishEvent();
 }
 
@@ -270,6 +274,6 @@ void MeleeWeaponNew::Touch(Collider& other) {
 	ActorBase* actor = VictimOf(other);
 	if (!actor && isContinueHurt) SwingAtScenery(other, object->Position());
 	if (!actor || (!isContinueHurt && struck_.IsLast(*actor))) return;
-	if (struck_.Pass(*actor, world->time.now, isContinueHurt ? continueHurtInterval : -1))
+	if (struck_.Pass(*actor, world->time.now, isContinueHurt ? continueHurtInterval / Haste() : -1))
 		Strike(other, *actor, CeilMul(dmgRatio, Damage));
 }

@@ -50,6 +50,7 @@ protected:
 
 	HitGate struck_; // since the box opened
 	float tempColdTime_ = 9999; // s since an attack began or the box changed
+	float late_ = 0; // s that frames have cost the running attack: its cooldown is shorter by them
 
 private:
 	void TouchAllInBox();

@@ -43,6 +43,7 @@ void JumpWeaponBase::JumpAttack() {
 	blow.radius = ExplosionRadius;
 	blow.hit = CreateDamageInfo(ExplosionDamage);
 	blow.layers = IsPlayerWeapon || holder_->IsFriend ? mFromPlayerLayerMask : mFromEnemyLayerMask;
+	if (holder_->IsHypnotized) blow.layers |= 1u << LayerMask_Enemy;
 	blow.spares = [holder = holder_](const ActorBase& actor) { return &actor == holder; };
 	blow.shakes = shakesCamera;
 	blow.scattersRubble = true;
@@ -53,8 +54,7 @@ void JumpWeaponBase::JumpAttack() {
 
 void RammingWeapon::OnEnable() {
 	MeleeWeaponBase::OnEnable();
-	isReused_ = hasStarted_;
-	if (isReused_) OnStart();
+	if (hasStarted_) OnStart();
 }
 void RammingWeapon::OnStart() {
 	hasStarted_ = true;
@@ -72,7 +72,9 @@ void RammingWeapon::KeepOpen() {
 
 void RammingWeapon::UpdateAttributes() {
 	MeleeWeaponBase::UpdateAttributes();
-	if (isReused_) KnockBack = knockBack;
+	if (!holder_) return;
+	KnockBack = Prop(PropType::KnockBack, knockBack);
+	if (SuperKnockBack == 0) SuperKnockBack = KnockBack;
 }
 
 void RammingWeapon::OnTriggerStay(Collider& other) {
@@ -82,7 +84,7 @@ void RammingWeapon::Touch(Collider& other) {
 	ActorBase* actor = VictimOf(other);
 	if (!actor && isContinueHurt) SwingAtScenery(other, object->Position());
 	// Entries of one moment are those of one actor's several colliders.
-	float gap = isContinueHurt ? continueHurtInterval - world->time.physicsStep / 2 : 0;
+	float gap = isContinueHurt ? continueHurtInterval / Haste() : 0;
 	if (actor && struck_.Pass(*actor, clock_, gap)) Strike(other, *actor, CeilMul(dmgRatio, Damage));
 }
 

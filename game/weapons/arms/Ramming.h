@@ -39,7 +39,7 @@ class RammingWeapon : public MeleeWeaponBase {
 	COMPONENT(RammingWeapon, MeleeWeaponBase)
 
 public:
-	float knockBack = 2; // m, in place of the table's from the second time that it is switched on
+	float knockBack = 2; // m, where the holder's table says none
 	bool isContinueHurt = false;
 	float continueHurtInterval = 0.1f; // s
 	float dmgRatio = 1;
@@ -58,7 +58,7 @@ private:
 	void UpdateAttributes() override;
 	void KeepOpen();
 
-	bool hasStarted_ = false, isReused_ = false;
+	bool hasStarted_ = false;
 	double clock_ = 0; // s, by physics steps: its pace owes nothing to the frames
 };
 

@@ -38,6 +38,7 @@ void BulletContinueBase::StartFire(const BulletData& data) {
 	damage = data.damage;
 	hitBack_ = data.knockBack;
 	screenShake_ = data.screenShake;
+	hitGap_ = data.multiHitInterval > 0 ? data.multiHitInterval : effectTime;
 	if (data.attackRange > 0) bulletParticle->speed = Vec2(data.attackRange);
 	bulletParticle->Play();
 }
@@ -51,16 +52,20 @@ void BulletContinueBase::TestFire() {
 
 void BulletContinueBase::Hit(SceneObject* target) {
 	auto* actor = IsActorLayer(target->Layer()) ? target->GetInParents<ActorBase>() : nullptr;
-	if (!actor || actor == object->GetInParents<ActorBase>() || !struck_.Pass(*actor, world->time.realNow, effectTime)) return;
+	if (!actor || actor == object->GetInParents<ActorBase>()) return;
+	// The particles look around now and then: what has come due since the last time strikes at once.
+	while (IsActive() && actor->IsActive() && struck_.Pass(*actor, world->time.realNow, hitGap_)) Strike(*target, *actor);
+}
+void BulletContinueBase::Strike(SceneObject& target, ActorBase& actor) {
 	DamageInfo hit = CreateDamageInfoBase();
 	hit.dmg = std::max(1, damage + world->random.Inclusive(-SprayScatter, SprayScatter));
-	hit.hitPoint = target->Position();
-	hit.direction = Normalized(target->Position() - object->Position());
+	hit.hitPoint = target.Position();
+	hit.direction = Normalized(target.Position() - object->Position());
 	hit.hitBackDistance = hitBack_;
 	hit.damageType = DamageType::None;
 	hit.screenShake = screenShake_;
 	ShowEffect(mEffectHitBody, {hit.hitPoint + Up});
-	actor->TakeDamage(std::move(hit));
+	actor.TakeDamage(std::move(hit));
 }
 
 void ParticleCollision::OnCreate() {
@@ -92,7 +97,7 @@ void WeaponContinue::OnUpdate(float dt) {
 	if (GameManager::IsGamePause()) return;
 	bool charged = isFiring ? leftTimeRatio > 0 : leftTimeRatio >= SprayRestart;
 	SetFiring(charged && IsReady() && holder_->CanFire());
-	float fullTime = isFiring ? DurationTime : AttackCooldown;
+	float fullTime = isFiring ? DurationTime / Haste() : AttackCooldown;
 	float change = fullTime > 0 ? dt / fullTime : 1;
 	leftTimeRatio = Clamp01(leftTimeRatio + (isFiring ? -change : change));
 }
@@ -105,6 +110,7 @@ void WeaponContinue::SetFiring(bool fires) {
 	Arm(); // the holder may have changed sides
 	BulletData data = CreateBulletData();
 	data.attackRange = AttackRange;
+	data.multiHitInterval = continueBullet->effectTime / Haste();
 	continueBullet->StartFire(data);
 	PlayAttackFeedback();
 }

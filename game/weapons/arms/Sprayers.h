@@ -15,7 +15,8 @@ public:
 	FIELDS(bulletParticle, effectTime)
 
 	bool IsFiring() const { return isFiring_; }
-	/// Takes reach (0: it keeps its own), damage, knock-back and shake from the data; ignored while it fires.
+	/// Takes reach and the time between two hits (0: it keeps its own), damage, knock-back and shake from the data; ignored
+	/// while it fires.
 	virtual void StartFire(const BulletData& data);
 	/// What is in the air still strikes.
 	virtual void StopFire();
@@ -31,8 +32,10 @@ protected:
 	void InitSub() override;
 
 private:
+	void Strike(SceneObject& target, ActorBase& actor);
+
 	bool isFiring_ = false;
-	float hitBack_ = 0, screenShake_ = 0;
+	float hitBack_ = 0, screenShake_ = 0, hitGap_ = 0;
 };
 class BulletWater : public BulletContinueBase {
 	COMPONENT(BulletWater, BulletContinueBase)

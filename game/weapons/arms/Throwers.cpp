@@ -78,7 +78,7 @@ void ThrowEnemyWeapon::OnStart() {
 	});
 }
 void ThrowEnemyWeapon::Attack() {
-	tempColdTime_ = 0;
+	StartCooldown();
 	Fire(Muzzle(), CreateBulletData());
 	ShowShot(Muzzle());
 	EndClip();

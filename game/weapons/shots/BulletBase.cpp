@@ -51,6 +51,7 @@ uint32_t BulletBase::LayersToStrike(bool isPlayerWeapon, const ActorBase* attack
 void BulletBase::InitBullet(bool isPlayerWeapon, Vec3, const BulletData& data) {
 	flight_++;
 	timeElapse_ = barrel_ = 0;
+	reach_ = 1;
 	isSpent_ = false;
 	struck_.Clear();
 	OnHitCallBack = nullptr;
@@ -77,14 +78,14 @@ void BulletBase::InitBullet(bool isPlayerWeapon, Vec3, const BulletData& data) {
 void BulletBase::OnUpdate(float dt) {
 	if (!isInit_ || GameManager::IsGamePause()) return;
 	timeElapse_ += dt;
-	if (maxLifeTime > 0 && timeElapse_ >= maxLifeTime) return EndFlight();
+	if (maxLifeTime > 0 && timeElapse_ >= maxLifeTime * reach_) return EndFlight();
 	if (!isSpent_) return UpdateBulletMove(dt);
 	if ((spentTimeLeft_ -= dt) <= 0) EndFlight();
 }
 
 void BulletBase::UpdateBulletMove(float) {
 	realSpeed_ = startSpeed;
-	if (enableSpeedCurve && maxLifeTime > 0) realSpeed_ *= speedCurve.At(Clamp01(timeElapse_ / maxLifeTime));
+	if (enableSpeedCurve && maxLifeTime > 0) realSpeed_ *= speedCurve.At(Clamp01(timeElapse_ / (maxLifeTime * reach_)));
 }
 
 void BulletBase::Step(Vec3 step) {

@@ -39,6 +39,8 @@ public:
 	void SetMuzzleTrans(SceneObject* muzzle) { followMuzzle_ = muzzle; }
 	/// Its first sweep begins so many metres behind it: a barrel that pokes through a wall doesn't shoot beyond.
 	void SweepBarrel(float length) { barrel_ = length; }
+	/// Lets this flight last, and reach, so many times as far as its template says.
+	void Extend(float factor) { reach_ = factor; }
 	/// For shots that are meant for one enemy.
 	virtual void SetTarget(SceneObject* target) { (void)target; }
 	/// It is spent, and goes back to the pool after a delay; only the first call of a flight counts.
@@ -102,6 +104,7 @@ private:
 	bool isInit_ = false, isSpent_ = false;
 	float timeElapse_ = 0, spentTimeLeft_ = 0; // s
 	float barrel_ = 0; // m
+	float reach_ = 1;
 	int flight_ = 0;
 };
 

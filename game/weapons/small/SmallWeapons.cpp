@@ -1,5 +1,7 @@
 #include "game/weapons/small/SmallWeapons.h"
 
+#include <algorithm>
+
 #include "engine/anim/Animator.h"
 #include "engine/anim/Feedback.h"
 #include "engine/physics/Collider.h"
@@ -55,7 +57,7 @@ void SmallWeaponBase::Attack() {
 	if (tempColdTime_ < cooldown || !GameManager::IsRunning()) return;
 	auto* room = EnemyContainer::Instance();
 	if (!room || room->IsClear || !Master() || Master()->IsScaleHide) return;
-	tempColdTime_ = 0;
+	tempColdTime_ = std::min(tempColdTime_ - cooldown, world->time.delta); // a long frame's surplus counts for the next one
 	if (attackFeedback) attackFeedback->Play();
 	if (weaponAnimator) weaponAnimator->SetTrigger("Attack");
 	RealAttack();
@@ -89,7 +91,7 @@ Task SmallRangeWeapon::CoCreateBullet() {
 	co_await NextFrame();
 	Task volley = InTurn(*world, multiBullet ? bulletNumber : 1, bulletDelay, [this](int index) {
 		CreateOneBullet(index);
-		tempColdTime_ = 0;
+		if (index) tempColdTime_ = std::max(0.0f, tempColdTime_ - bulletDelay); // it cools down from its last shot on
 	});
 	co_await volley;
 }
@@ -142,6 +144,7 @@ void SmallBulletChangeRangeWeapon::Attack(
 	tags_ = std::move(damageTagsList);
 	tags_.resize(bullets_.size());
 	bulletNumber = int(bullets_.size());
+	tempColdTime_ = 0;
 	RealAttack();
 }
 void SmallBulletChangeRangeWeapon::CreateOneBullet(int index) {

@@ -1,11 +1,17 @@
+#include <algorithm>
+#include <array>
+
 #include "engine/anim/Animator.h"
 #include "engine/render/MeshShape.h"
 #include "game/actors/SlimeSkin.h"
 #include "game/actors/companions/PlayerFollowGroup.h"
 #include "game/actors/companions/SonSlimeContainer.h"
+#include "game/core/PoolManager.h"
 #include "game/data/WeaponData.h"
+#include "game/farm/rules/SkinDataConfigSO.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/skills/WingControl.h"
+#include "game/weapons/shots/BulletBase.h"
 #include "tests/Fight.h"
 
 using namespace GameConstant;
@@ -107,6 +113,23 @@ TEST_F(Companions, EverySkinHasOneWeaponThatHurts) {
 			EXPECT_EQ(Slime().object->Find("Arms")->Children().size(), 1u) << no;
 			EXPECT_TRUE(Slime().mAnimator->object->IsActive()) << no;
 		}
+}
+
+TEST_F(Companions, SkinsWithAnElementShootIt) {
+	AddDummy({0, 0, 4});
+	auto colorOfShot = [&](int skinNo) {
+		for (auto* shot : world.FindAll<BulletBase>()) PoolManager::RecycleObj(shot->object);
+		Slime().GetComponent<SlimeSkin>()->ChangeSkin(skinNo);
+		EXPECT_TRUE(PlayUntil([&] { return world.Find<BulletBase>(); }, 3)) << skinNo;
+		return world.Find<BulletBase>()->GetComponent<MeshShape>()->color;
+	};
+	Color plain = colorOfShot(1);
+	for (const SkinDataConfigSO::SkinData& skin : SkinDataConfigSO::Instance()->skinDatas) {
+		using enum ItemTag;
+		if (skin.skinType != SkinType::Slime) continue;
+		bool hasElement = std::ranges::count(std::array{Thunder, Fire, Ice, Water, Toxin, Hypnotized}, skin.damageTag) > 0;
+		EXPECT_EQ(colorOfShot(skin.skinId) != plain, hasElement) << skin.skinId;
+	}
 }
 
 TEST_F(Companions, EveryWingFightsAndBringsItsItemOnlyWhileItIsThere) {

@@ -32,7 +32,8 @@ TEST(HalfMadeContent, IsToldWhatItLacks) {
 	    {"Prefabs/Weapon/Bullet/skill_bullet/item_skill/Yodel.json", R"({"ItemSkillBase": {}})"},
 	    {"Config/CrazyStageSO.json", R"({"type": "CrazyStageSO", "CardInfos": [{"cardType": "Actor", "roleType": "Sneak"}]})"},
 	    {"Config/GotchaConfig.json", R"({"type": "GotchaDataSo", "itemDataList": [{"itemKey": "skin999", "weight": 1}]})"},
-	    {"UI/Prefabs/Blank.json", R"({"from": "Prefabs/Device/Advert", "AdvertScreen": {"progress": null}})"}};
+	    {"UI/Prefabs/Blank.json",
+	        R"({"from": "Prefabs/Device/Advert", "AdvertScreen": {"progress": null, "countdown": "Nowhere"}})"}};
 	World world({.assets = {AssetsFolder(), added.Folder()}, .headless = true, .picture = false});
 	std::string said = SaidByCheck(world);
 	for (const char* lack :
@@ -41,7 +42,7 @@ TEST(HalfMadeContent, IsToldWhatItLacks) {
 	        "Enemy_Woman: its roleType is not Woman", "no text 'ItemName:Nameless'", "icon_Nameless'",
 	        "Nameless: it needs a price", "Sniper_Enemy' gives it no Hp", "Enemy_Sniper: it has an AttackDamage, but no weapon",
 	        "Trap: Window/Close does nothing", "AdvertScreen needs an object for its field 'progress'",
-	        "Yodel: nothing brings it", "no text 'RoleCardDesc:Sneak'", "there is no skin999"})
+	        "countdown: refers to nothing", "Yodel: nothing brings it", "no text 'RoleCardDesc:Sneak'", "there is no skin999"})
 		EXPECT_NE(said.find(lack), said.npos) << lack << "\nis not among\n" << said;
 	EXPECT_EQ(said.find("Player_Sneak"), said.npos); // it can't be swallowed
 

@@ -26,6 +26,7 @@
 #include "game/run/rules/ItemDataControl.h"
 #include "game/skills/WingControl.h"
 #include "game/skills/items/ItemWeapons.h"
+#include "game/ui/panels/PausePanel.h"
 #include "tests/RunGold.h"
 #include "tests/Started.h"
 
@@ -85,6 +86,30 @@ TEST_F(Endless, AStandPaysOnceAndThenTheDoorsLeadOn) {
 	EXPECT_EQ(Tower().TotalShowPartCount, 3);
 }
 
+TEST_F(Endless, ARoomThatWasWonIsNoNewOneAfterARestart) {
+	for (const char* key : {"Bandage", "DustbinLid"}) { // hit points and gold with each new room
+		const ItemDataSO* item = ItemDataControl::Instance()->GetItemData(key);
+		TheRun().AddItem(item ? item : RelicDataControl::Instance()->GetItemData(key));
+	}
+	Enter(Kind::Diamond);
+	Win();
+	Slime().CurrentHp = 40;
+	StepOn(Rewards());
+	int gold = RunGold();
+	for (int start = 0; start < 2; start++) {
+		Restart();
+		game->Play(1);
+		EXPECT_EQ(RunGold(), gold);
+		EXPECT_EQ(Slime().CurrentHp, 40);
+		EXPECT_EQ(TheRun().PartNo, 2);
+		EndlessProgressData::SaveDatas();
+	}
+	Enter(Kind::Diamond);
+	EXPECT_EQ(RunGold(), gold + 12);
+	EXPECT_GT(Slime().CurrentHp, 40);
+	EXPECT_EQ(TheRun().PartNo, 3);
+}
+
 TEST_F(Endless, WhatTheWorkshopSoldPaysWhatItsTextSays) {
 	using enum BuilderItemType;
 	auto owned = [](ResType type) { return GameData::Instance()->GetResourceByType(type); };
@@ -122,6 +147,13 @@ TEST_F(Endless, WhatTheWorkshopSoldPaysWhatItsTextSays) {
 		StepOn(Rewards(), 3);
 		EXPECT_EQ(owned(ResType::Diamond) - before, diamonds) << ToText(hole);
 	}
+}
+
+TEST_F(Endless, TheLockOfAPigsRoomCountsThePig) {
+	Enter(Kind::GoldPig);
+	game->Play(1.5f);
+	std::string needed = std::to_string(EnemyContainer::Instance()->GetTotalEnemyCount());
+	EXPECT_EQ(game->world.Find<WallLocker>()->mEnemyNumberText->text, "0/" + needed);
 }
 
 TEST_F(Endless, ARunEndedInAShopComesBackAsItsRoomBegan) {
@@ -272,6 +304,19 @@ TEST_F(Endless, ADeathIsBookedOnceAndLeavesNothingToResume) {
 	EXPECT_EQ(EndlessGameData::Instance().GetFinishStageNo(), 1);
 	EXPECT_EQ(EndlessGameData::Instance().GetFinishPartCount(), 1);
 	EXPECT_EQ(EndlessStageControl::GetEndlessRecord(1), 2);
+}
+
+TEST_F(Endless, AfterADeathThePausesWayHomeLeadsThroughTheResult) {
+	Slime().TakeDamage({.dmg = 9999});
+	game->Play(0.3f);
+	ASSERT_EQ(GameManager::State(), GameState::Fail);
+	game->world.Find<PausePanel>(true)->Show();
+	game->Play(2);
+	EXPECT_FALSE(game->world.Find<EndlessSuccessPanel>());
+	OptionPanel::AskForMainBase();
+	game->Play(1);
+	EXPECT_TRUE(game->world.Find<EndlessSuccessPanel>());
+	EXPECT_EQ(EndlessGameData::Instance().GetFinishStageNo(), 1);
 }
 
 TEST_F(Endless, ARevivalFromThePanelCallsTheResultOff) {

@@ -5,6 +5,7 @@
 #include "game/flow/rules/EndlessGameData.h"
 #include "game/flow/rules/EndlessStageControl.h"
 #include "game/flow/rules/StageControl.h"
+#include "game/homebase/rules/BuilderDataControl.h"
 #include "tests/TempFolder.h"
 
 using GameConstant::GameType;
@@ -113,6 +114,17 @@ TEST(EndlessTower, CountsRoomsByKind) {
 	run.AddZone();
 	EXPECT_EQ(run.TheZonePartNo, 0);
 	EXPECT_EQ(run.GetGoldByPartNo(), 250);
+}
+
+TEST(EndlessTower, ATenthMoreOfThreeKeysIsAFourthNowAndThen) {
+	World world({.assets = {"assets"}});
+	EndlessStageControl& tower = *EndlessStageControl::Instance();
+	tower.CurrentZone = 1;
+	int keys = 0;
+	BuilderGameData::Instance().Unlock(BuilderItemType::BlackHoleBattleReward1);
+	for (int i = 0; i < 2000; i++) keys += tower.CalculateRes(EndlessPartType::Key).second;
+	EXPECT_NEAR(keys, 6600, 100);
+	EXPECT_EQ(tower.CalculateRes(EndlessPartType::Diamond).second, 132);
 }
 
 TEST(Curves, GrowWithRoomsAndZones) {

@@ -1,11 +1,15 @@
 #include "engine/render/MeshShape.h"
+#include "engine/ui/Canvas.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
+#include "game/actors/companions/HostageSlime.h"
+#include "game/actors/companions/SonSlimeContainer.h"
 #include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/data/GameData.h"
 #include "game/data/WeaponData.h"
+#include "game/flow/endless/EndlessProgressData.h"
 #include "game/flow/loot/LootControl.h"
 #include "game/flow/panels/ChapterPanels.h"
 #include "game/flow/rooms/LevelPart.h"
@@ -137,8 +141,11 @@ TEST(MainStage, IsWonFromTheGateGoesOnAfterARestartAndItsChestsPayOnce) {
 	EXPECT_EQ(GameData::Instance()->GetTempResByType(ResType::Gold), gold);
 	EXPECT_NEAR(PlayerContainer::Instance()->MasterPlayer->CurrentHp, hp, 2);
 
-	ASSERT_EQ(game.pilot.PlayRun(), "");
-	int cards = game.Owned(ResType::Card);
+	int cards = 0;
+	ASSERT_EQ(game.pilot.PlayRun([&] {
+		if (GameManager::IsPlaying()) cards = game.Owned(ResType::Card);
+	}),
+	    "");
 	ASSERT_EQ(game.hand.TapInto("Result/Window/Ways/Get", SCENE_MAINBASE), "");
 	EXPECT_EQ(game.Owned(ResType::Card), cards + 5);
 	EXPECT_EQ(MainStageNewManager::GetMaxUnlockStageLevel(), 2);
@@ -206,7 +213,7 @@ TEST(MainStage, TheSeventhOpensTheHardOnesAndTheChapters) {
 	}
 }
 
-TEST(MainStage, ASaveOutOfRangeIsDroppedAndThePausePanelGivesOneUp) {
+TEST(MainStage, ASaveOutOfRangeIsDropped) {
 	TempFolder saves;
 	StageGame game(saves);
 	for (auto [stageNo, partNo] : {std::pair(8, 1), {0, 1}, {1, 6}, {1, -1}}) {
@@ -214,11 +221,21 @@ TEST(MainStage, ASaveOutOfRangeIsDroppedAndThePausePanelGivesOneUp) {
 		EXPECT_EQ(MainStageNewManager::Instance()->GetCurrentStagePart(), "1_1_normal");
 		EXPECT_FALSE(MainStageProgressData::LoadData().haveData);
 	}
+}
+
+TEST(MainStage, LeftForHomeItWaitsAtItsGateAlsoWhileARunIsGivenUp) {
+	TempFolder saves;
+	StageGame game(saves);
 	game.Resume(2, 3, true);
+	for (const char* left : {SCENE_MAINSTAGE_NEWSCENE, SCENE_ENDLESS}) {
+		if (game.world.ActiveScene() != left) game.Enter(left);
+		game.TapThrough({"Pause", "Options", "Home", "OK"});
+		ASSERT_TRUE(game.Reaches(SCENE_MAINBASE));
+		EXPECT_FALSE(EndlessProgressData::LoadData().haveData);
+	}
+	ASSERT_EQ(game.hand.WalkToGate(), "");
+	ASSERT_EQ(game.hand.TapInto("Saved/Window/Continue", SCENE_MAINSTAGE_NEWSCENE), "");
 	EXPECT_EQ(MainStageNewManager::Instance()->GetCurrentStagePart(), "2_4_hard");
-	game.TapThrough({"Pause", "Options", "Home", "OK"});
-	ASSERT_TRUE(game.Reaches(SCENE_MAINBASE));
-	EXPECT_FALSE(MainStageProgressData::LoadData().haveData);
 }
 
 TEST(ChapterStage, IsWonFromItsGateAndBooksNoMainStage) {
@@ -255,6 +272,24 @@ TEST(ChapterStage, TheBarTicksOffTheRoomsBehindThePlayer) {
 	for (auto* mark : game.world.FindAll<PartProgress>())
 		marks += mark->object->Find("Now")->IsActive() ? '!' : mark->object->Find("Won")->IsActive() ? 'v' : '-';
 	EXPECT_EQ(marks, "v!-");
+}
+
+TEST(ChapterStage, BeforeTheBossAFullPartyMakesRoomForAnotherWeapon) {
+	TempFolder saves;
+	StageGame game(saves);
+	game.pilot.BecomeVeteran();
+	game.Enter(SCENE_MAINSTAGE);
+	SonSlimeContainer& slots = *SonSlimeContainer::Instance();
+	auto isShown = [&] { return game.world.FindObject("Common/UIRoot/CanvasUI/Slots")->GetComponent<Group>()->alpha > 0; };
+	ASSERT_EQ(game.pilot.PlayUntil([] { return MainStageManager::CurrentBattlePartIndex() == 1; }), "");
+	EXPECT_FALSE(isShown());
+	ASSERT_EQ(game.pilot.PlayUntil(isShown), "");
+	for (int slot = 0; slot < slots.MaxSlotNumber(); slot++) slots.AddWeaponToSlot(slot, LootObject::Pistol, 5);
+	EXPECT_FALSE(slots.CanLootSmallWeapon(LootObject::Leaf));
+	game.TapThrough({"Slots/Slot/Remove"});
+	EXPECT_TRUE(slots.CanLootSmallWeapon(LootObject::Leaf));
+	ASSERT_EQ(game.pilot.PlayUntil([] { return MainStageManager::CurrentBattlePartIndex() == 2; }), "");
+	EXPECT_FALSE(isShown());
 }
 
 TEST(ChapterStage, TheKeyBringsAChestACageOrAtOnceTheExit) {
@@ -310,6 +345,31 @@ TEST(ChapterStage, ALossSumsUpWhatWasPickedUp) {
 	game.Play(9);
 	EXPECT_TRUE(game.Shows("+37"));
 	EXPECT_EQ(game.hand.TapInto("Lost/Window/Summary/Home", SCENE_MAINBASE), "");
+}
+
+TEST(ChapterStage, WhoeverWasRescuedComesHomeAlsoFromTheOneBeforeAndFromALostOne) {
+	TempFolder saves;
+	StageGame game(saves);
+	auto rescue = [&](int level) {
+		auto* slime = game.world.Instantiate("Prefabs/AllItem/Hostage/HostageSlime")->GetComponent<HostageSlime>();
+		slime->SetSlimeLevel(level);
+		slime->Rescue();
+		game.Play(0.7f);
+		game.Click("Cards/Card");
+		game.Play(0.7f);
+	};
+	game.Enter(SCENE_MAINSTAGE);
+	rescue(3);
+	game.End(GameState::Success);
+	game.TapThrough({"Ways/Next"});
+	game.Play(10);
+	rescue(5);
+	game.End(GameState::Fail);
+	ASSERT_EQ(game.hand.TapInto("Lost/Window/Summary/Home", SCENE_MAINBASE), "");
+	game.Play(1);
+	std::vector<int> levels;
+	for (HostageSlime* follower : PlayerContainer::Instance()->m_followItems) levels.push_back(follower->SlimeLevel);
+	EXPECT_EQ(levels, (std::vector{3, 5}));
 }
 
 TEST(ChapterStage, LeadsToTheNextAndTheLastToItselfAndIsLeftByTheHomeButton) {

@@ -225,15 +225,17 @@ TEST_F(Front, TimeAwayTurnsIntoShots) {
 		EXPECT_EQ(Tower(TowerB).AmmoCount(), c.leftInB) << c.away;
 		EXPECT_EQ(GetInt("MainSceneReloadTime"), c.robotUsedThen) << c.away;
 	}
-	// While the game runs, in another scene, they shoot much faster.
+	// While the game runs, in another scene, they shoot much faster; and the hole finds more diamonds then, too.
 	game->world.LoadScene("Title");
 	game->Play(0.1f);
+	for (auto hole : {BuilderItemType::BlackHoleCollectReward1, BuilderItemType::BlackHoleCollectReward2}) // a quarter more
+		BuilderGameData::Instance().Unlock(hole);
 	SetInt("MainSceneReloadTime", 600);
 	SetInt("TowerAmmoTowerA", 30);
 	SetInt("TowerAmmoTowerB", 40);
 	game->clock += 160;
 	ComeHome();
-	EXPECT_EQ(Lying(ResType::Diamond), 40 + 5);
+	EXPECT_EQ(Lying(ResType::Diamond), 50 + 5);
 }
 
 TEST(FrontAside, HoursPutAsideAreWorthWhatClosedOnesAre) {
@@ -297,24 +299,31 @@ TEST_F(Front, ABossAndHisChestOutlastARestartAndNoChestPaysTwice) {
 	ASSERT_EQ(Chests().size(), 1u);
 	Chests()[0]->Triggered();
 	game->Play(2.5f);
-	EXPECT_EQ(Lying(ResType::Sugar), 7);
+	EXPECT_EQ(Lying(ResType::Sugar), 7 + 7) << "what was left lying is there again";
 	Start();
 	EXPECT_TRUE(Chests().empty());
 }
 
-TEST_F(Front, WhoLeavesWhileAChestPoursGetsTheRest) {
-	Start();
-	SlayBoss();
-	MainSceneChestTrigger& chest = *Chests().at(0);
-	chest.Sugar = 600;
-	int owned = Owned(ResType::Sugar);
-	chest.Triggered();
-	for (int frame = 0; frame < 300 && chest.Sugar > 500; frame++) game->world.Frame(1 / 60.0f);
-	int left = chest.Sugar;
-	ASSERT_TRUE(left > 300 && left <= 500) << left;
-	game->world.LoadScene("Title");
-	game->Play(1);
-	EXPECT_GE(Owned(ResType::Sugar), owned + left);
+TEST_F(Front, WhoLeavesOrQuitsWhileAChestPoursGetsTheRest) {
+	for (bool quits : {false, true}) {
+		Start();
+		SlayBoss();
+		MainSceneChestTrigger& chest = *Chests().at(0);
+		chest.Sugar = 600;
+		int owned = Owned(ResType::Sugar);
+		chest.Triggered();
+		for (int frame = 0; frame < 300 && chest.Sugar > 500; frame++) game->world.Frame(1 / 60.0f);
+		int left = chest.Sugar;
+		ASSERT_TRUE(left > 300 && left <= 500) << left;
+		if (quits) {
+			Start();
+			EXPECT_GE(Owned(ResType::Sugar) + Lying(ResType::Sugar), owned + 600);
+		} else {
+			game->world.LoadScene("Title");
+			game->Play(1);
+			EXPECT_GE(Owned(ResType::Sugar), owned + left);
+		}
+	}
 }
 
 TEST_F(Front, OnlyTheBossOfAnOutsiderBatchRaisesTheLevel) {

@@ -1,5 +1,6 @@
 #include "engine/ui/Graphic.h"
 #include "game/actors/rules/PlayerPropManager.h"
+#include "game/flow/loot/LootControl.h"
 #include "game/modes/city/CityPanels.h"
 #include "game/modes/city/CrazyStageManager.h"
 #include "game/run/panels/RewardShops.h"
@@ -42,10 +43,13 @@ bool WinsSoon(AtTheGates& game) {
 	}
 	return false;
 }
-/// Takes the reward of a won defence, twice if it can, and tells what came of it at the click and afterwards.
+/// Takes the reward of a won defence, twice if it can, and tells by how much the player then owns more than the panel showed.
 Purse CollectDefence(AtTheGates& game) {
 	game.Play(6);
 	Purse before = CityPurse();
+	for (auto [place, kind] : {std::pair(0, "Coin"), {1, "Diamond"}, {2, "Card"}})
+		before[size_t(place)] = std::stoi(
+		    game.world.FindObject(std::string("Common/CanvasTop/Result/Owned/") + kind + "/Number")->GetComponent<Text>()->text);
 	auto* collect = game.world.FindObject("Common/CanvasTop/Result/Window/Bar/Home")->GetComponent<Button>();
 	EXPECT_TRUE(collect->object->IsActive());
 	for (int click = 0; click < 2; click++) collect->Click();
@@ -142,8 +146,9 @@ TEST(City, ADrillPaysByTheSecondAndIsFreeOnceInAWindow) {
 	for (Case c : {Case{200.9f, false, {300, 150, 30, 150}}, {200, true, {500, 250, 50, 250}}, {40, false, {40, 20, 4, 20}}}) {
 		Purse before;
 		game.fighter.afterFrame = [&] {
+			if (!GameManager::IsPlaying()) return;
 			CrazyStageManager::Instance()->StageTime = c.seconds;
-			if (GameManager::State() == GameState::Fail) game.Play(2); // coins that are in the air still arrive
+			LootControl::Instance()->GrantRoomsLoot(); // later coins would count for the drill's
 			before = CityPurse();
 		};
 		ASSERT_EQ(game.fighter.Drill(c.doubles), "");
@@ -166,9 +171,19 @@ TEST(City, ABattleThatWasWalkedAwayFromDoesNotCostTheNextItsCards) {
 		GameManager::Instance()->ChangeGameState(GameState::Playing);
 		ASSERT_TRUE(game.world.Find<CardChoosePanel>());
 	}
-	game.world.Find<CardChoosePanel>()->Close();
-	for (const char* button : {"CanvasUI/Home", "OK"}) ASSERT_EQ(game.fighter.Press({button}), "");
-	EXPECT_TRUE(GameData::Instance()->CheckCityBroken(true)) << "the home button gives it up";
+}
+
+TEST(City, BothWaysHomeGiveItUp) {
+	TempFolder saves;
+	AtTheGates game(saves);
+	for (auto way : {std::vector{"CanvasUI/Home", "OK"}, {"CanvasUI/Pause", "Options/Home", "OK"}}) {
+		GameData::Instance()->CityFix();
+		CrazyStageManager::Instance()->Play(GameData::CrazyBattleMode::CityDefense);
+		ASSERT_EQ(game.fighter.Reach(SCENE_CRAZY_STAGE), "");
+		for (const char* button : way) ASSERT_EQ(game.fighter.Press({button}), "");
+		EXPECT_TRUE(GameData::Instance()->CheckCityBroken(true));
+		ASSERT_EQ(game.fighter.Reach(SCENE_MAINBASE), "");
+	}
 }
 
 TEST(City, WindowsOpenAndCloseAndTheCityMendsOverNight) {

@@ -8,6 +8,7 @@
 #include "game/run/panels/PartnerShops.h"
 #include "game/run/panels/RewardShops.h"
 #include "game/run/rules/ItemDataControl.h"
+#include "game/skills/rules/GeneDataControl.h"
 #include "tests/Fight.h"
 #include "tests/Started.h"
 
@@ -139,6 +140,7 @@ TEST_F(Shops, AFullPartySendsTheNewOneHomeOrLetsItTakeAPlace) {
 	ASSERT_EQ(TheRun().GetHostageSlimeCount(), 1);
 	EXPECT_EQ(TheRun().SlimeWeaponDataList[0].slime.Get(), &third);
 	EXPECT_TRUE(third.Weapon());
+	EXPECT_EQ(Party().m_savedHostageSlime.size(), 3u) << "all three come home";
 	EXPECT_FALSE(GameManager::IsGamePause());
 }
 
@@ -150,6 +152,26 @@ TEST_F(Shops, TheGeneForWeaponsIsSharedOutAndNeverMakesLevelFive) {
 		EXPECT_EQ(levels[0] + levels[1] + levels[2], 5);
 		EXPECT_LE(std::ranges::max(WeaponShop::RollLevels(3, 20)), 4);
 	}
+	const GeneDataBaseSO& gene = *GeneDataControl::GetGeneData(GeneType::WeaponLevelUp);
+	for (int bought = 1; gene.GetUnlockNextLevelPrice(bought - 1) > 0; bought++) {
+		auto levels = WeaponShop::RollLevels(3, gene.GetValue(bought));
+		EXPECT_EQ(levels[0] + levels[1] + levels[2], 3 + bought);
+	}
+}
+
+TEST_F(Shops, WhatTheGenesImproveIsNeverAmongTheOffersThatTheDifficultyTakesAway) {
+	DifficultDataControl::SetDifficult(DifficultType::ChooseReduce, 2);
+	for (auto& gene : GeneDataControl::Instance()->geneDataList) gene.effectValue = 2;
+	for (GeneType gene : {GeneType::WeaponLevelUp, GeneType::FortuneTime}) GeneDataControl::UpgradeGene(gene);
+	HostageSlime& slime = Rescue();
+	ASSERT_EQ(WeaponShop::GetWeaponShop()->Cards().size(), 1u);
+	Take(*WeaponShop::GetWeaponShop(), 0);
+	EXPECT_EQ(slime.WeaponLevel, 3);
+
+	ConsumeItemShop::GetItemShop()->Show();
+	auto cards = ConsumeItemShop::GetItemShop()->Cards();
+	ASSERT_EQ(cards.size(), 2u);
+	for (OfferCard* card : cards) EXPECT_LT(card->object->Find("Back")->GetComponent<Image>()->color.a, 1);
 }
 
 TEST_F(Shops, AWeaponOnTheTableIsTakenAtTheLevelThatItHasGrownTo) {

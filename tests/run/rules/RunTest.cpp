@@ -235,7 +235,7 @@ TEST_F(RunTest, WeaponOffersAreDifferentAndFallBackToCommonerOnes) {
 	EXPECT_FLOAT_EQ(tier.Chance(10, 0), 0.22f);
 	EXPECT_FLOAT_EQ(tier.Chance(3, 0), 0.1f);
 	EXPECT_FLOAT_EQ(tier.Chance(30, 0), 0.3f);
-	EXPECT_FLOAT_EQ(tier.Chance(3, 0.5f), 0.15f);
+	for (auto [room, chance] : {std::pair(3, 0.15f), {30, 0.45f}}) EXPECT_FLOAT_EQ(tier.Chance(room, 0.5f), chance) << room;
 }
 
 TEST_F(RunTest, RevivesComeFromGenesAndRewards) {

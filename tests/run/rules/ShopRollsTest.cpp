@@ -1,10 +1,14 @@
 #include <gtest/gtest.h>
 
 #include <deque>
+#include <regex>
+#include <set>
 
 #include "engine/app/App.h"
+#include "game/data/GameData.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/PlayerGameState.h"
+#include "game/skills/rules/GeneDataControl.h"
 
 namespace {
 /// A catalogue of the test's own items.
@@ -74,6 +78,36 @@ TEST_F(ShopRolls, TheFeatherIsOfferedWithAnyWingAndNeverWithout) {
 			TheRun().AddItem(world.assets.Load<WingItemDataSO>(WingItemDataSO::PathOf(wing, level)));
 			EXPECT_EQ(shop.GetShopItemsList(), ItemShopData::Items{feather}) << wing << " " << level;
 		}
+}
+
+TEST_F(ShopRolls, EachModeOffersOnlyWhatCanActThere) {
+	using GameConstant::GameType;
+	using Names = std::set<std::string>;
+	for (GeneType gene : {GeneType::Reborn, GeneType::UnlockRelease}) GeneDataControl::UpgradeGene(gene);
+	catalogue.TierDataList = {{.tier = Tier::Common}, {.tier = Tier::Legendary, .baseChance = 1}};
+	const std::pair<GameType, Names> modes[] = {{GameType::EndlessStage, {}},
+	    {GameType::Potato, {"SecondHelping", "SecondWind", "Insurance_Branch03"}},
+	    {GameType::MainStageNew,
+	        {"Matches", "WaterPistol", "WoolSweater", "MouldyCheese", "IceCubes", "SwirlyLollipop", "CheapShot", "PocketWatch",
+	            "SlowCooker", "Beehive", "WaterBalloon", "Thaw", "FreezerBurn", "IceResidue", "HotIce", "Javelin", "BedSheet",
+	            "FriendshipBracelet", "SpinningTop", "Gravedigger", "BlindBox_Branch02", "BlindBox_Branch03", "BlindBox_Branch04",
+	            "LoudCharm", "TipJar", "AngryCrowd", "SleepyGas", "GlassEnemies", "Sponge"}}};
+	for (auto& [mode, expected] : modes) {
+		GameData::SetCurrentGameType(mode);
+		Names missing;
+		for (ItemDataControl* source :
+		    std::initializer_list<ItemDataControl*>{ItemDataControl::Instance(), RelicDataControl::Instance()})
+			for (const ItemDataSO* item : source->itemDataList) {
+				TheRun().ClearItem();
+				for (auto& needed : item->PreItemCardList) TheRun().AddItem(needed.Get());
+				item->Use();
+				catalogue.itemDataList = {item};
+				if (shop.GetShopItemsList().empty()) missing.insert(item->key());
+				bool speaksOfRooms = std::regex_search(item->GetItemDesc(), std::regex("(Each|Every) (\\w+ )?room"));
+				EXPECT_FALSE(speaksOfRooms && mode == GameType::Potato) << item->GetItemDesc();
+			}
+		EXPECT_EQ(missing, expected) << ToText(mode);
+	}
 }
 
 TEST_F(ShopRolls, SkillCardsComeFromTheSecondVisitByTheirWeights) {

@@ -2,6 +2,7 @@
 #include "game/core/ResMgr.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/flow/rules/EndlessStageControl.h"
+#include "game/flow/rules/StageControl.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/skills/debuffs/DebuffHolder.h"
 #include "game/skills/items/ItemSkillControl.h"
@@ -84,6 +85,14 @@ TEST(HeldItems, TheNapSavesOnceInThreeRooms) {
 	fight.Suffer(999);
 	EXPECT_EQ(fight.Slime().CurrentHp, 1);
 	for (room = 4; room <= 7; room++) EXPECT_EQ(ItemSkillControl::UseSkill(ItemEffectType::Stamina, 0), room == 7);
+
+	GameData::SetCurrentGameType(GameConstant::GameType::MainStageNew);
+	TheRun().staminaUsePartNo = -1;
+	StageControl::Instance()->LoadConfig(1, false);
+	for (int ofStage = 1; ofStage <= 5; ofStage++) {
+		StageControl::Instance()->TakeNextRoom();
+		EXPECT_EQ(ItemSkillControl::UseSkill(ItemEffectType::Stamina, 0), ofStage == 1 || ofStage == 4) << ofStage;
+	}
 }
 
 TEST(HeldItems, ASongEndsWithItsSkillAndTheMusicReturns) {

@@ -149,7 +149,7 @@ TEST(Cloud, CapsAPlayTimeThatDoesNotFit) {
 
 // ---- Gift codes
 
-TEST(GiftCode, IsGoodOnceAndPaysAtItsButton) {
+TEST(GiftCode, IsGoodOnceAndPaysBeforeItsButton) {
 	TempFolder saves;
 	Customer game(saves);
 	int screws = Amount(ResType::Screw);
@@ -159,7 +159,8 @@ TEST(GiftCode, IsGoodOnceAndPaysAtItsButton) {
 	TypeCode(game, "SLIME");
 	game.Press({"Redeem"});
 	EXPECT_TRUE(game.Shows("+20"));
-	EXPECT_EQ(Amount(ResType::Screw), screws);
+	EXPECT_EQ(Amount(ResType::Screw), screws + 20);
+	EXPECT_TRUE(GamePlayerPrefs::IsSaved()) << "the code is spent";
 	auto* panel = game.world.Find<GiftCodePanel>();
 	for (int click = 0; click < 2; click++) panel->OnGetBtnClick();
 	game.Play(0.5f);

@@ -9,7 +9,7 @@ static std::string RamWith(const std::string& settings) {
 }
 
 TEST(Ram, StrikesAtEachEntryAlsoAfterAStunAndAtOnceWhenSwitchedOn) {
-	Posts fight(RamWith(R"("dmgRatio": 1.5)"), {{"AttackDamage", 10}});
+	Posts fight(RamWith(R"("dmgRatio": 1.5)"), {{"AttackDamage", 10}, {"KnockBack", 0.8f}});
 	Post &holder = fight.Holder(), &victim = fight.Stand(Posts::Side::Player, {0, 0, 9});
 	auto pass = [&] {
 		for (float z : {1.0f, 9.0f}) victim.object->SetPosition({0, 0, z}), fight.Play(2);
@@ -28,6 +28,7 @@ TEST(Ram, StrikesAtEachEntryAlsoAfterAStunAndAtOnceWhenSwitchedOn) {
 	fight.Play(0.05f);
 	ASSERT_EQ(victim.hits.size(), 1u);
 	EXPECT_EQ(victim.hits[0].dmg, 15);
+	EXPECT_EQ(victim.hits[0].hitBackDistance, 0.8f) << "as far as the first time";
 }
 
 TEST(Ram, HurtsOnAndOnAsOftenAtAnyFrameRate) {
@@ -54,6 +55,16 @@ TEST(Jump, ItsLandingStrikesTheOtherSideWithinItsRadiusAndPushesOutwards) {
 	EXPECT_EQ(near.hits[0].dmg, 9);
 	EXPECT_EQ(near.hits[0].direction, -Right);
 	EXPECT_TRUE(far.hits.empty());
+}
+
+TEST(Jump, AHypnotizedOneLandsOnHisFellows) {
+	Armed fight;
+	fight.Defenceless();
+	EnemyBase &clown = fight.Add("JumpingClown", {0, 0, 12}), &fellow = fight.Target({0, 0, 15});
+	fight.Play(3);
+	EXPECT_EQ(Armed::Lost(fellow), 0);
+	clown.OnEnterHypnotized();
+	EXPECT_TRUE(fight.PlayUntilHurt(fellow));
 }
 
 TEST(CanLauncher, ThrowsOneSeriesAtATimeWithinItsFanFromWhereItBegan) {

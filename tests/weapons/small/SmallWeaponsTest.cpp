@@ -1,4 +1,5 @@
 #include "game/data/WeaponData.h"
+#include "game/skills/rules/TalentManager.h"
 #include "game/weapons/small/SmallBeams.h"
 #include "tests/Fight.h"
 
@@ -23,10 +24,11 @@ struct SmallArms : testing::Test, Fight {
 		return before - target.CurrentHp;
 	}
 };
+constexpr LootObject Kinds[] = {Pistol, Darts, Leaf, BaseBall, Shotgun, SMG, Staff, Doublegun, Assault, Laser, Gatling, Daodan};
 } // namespace
 
 TEST_F(SmallArms, EveryPartnerWeaponHurtsAndMoreSoAtItsLastLevel) {
-	for (LootObject kind : {Pistol, Darts, Leaf, BaseBall, Shotgun, SMG, Staff, Doublegun, Assault, Laser, Gatling, Daodan}) {
+	for (LootObject kind : Kinds) {
 		int harm[2];
 		for (int last : {0, 1}) {
 			EnemyBase& target = AddDummy({0.3f, 0, kind == BaseBall ? 1.2f : 3});
@@ -39,6 +41,60 @@ TEST_F(SmallArms, EveryPartnerWeaponHurtsAndMoreSoAtItsLastLevel) {
 		EXPECT_GT(harm[0], 0) << ToText(kind);
 		EXPECT_GT(harm[1], harm[0] * 3 / 2) << ToText(kind);
 	}
+}
+
+TEST_F(SmallArms, ThirtyPercentFasterIsThatMuchAtAnyFrameRate) {
+	for (LootObject kind : {Pistol, Darts, Leaf, BaseBall, Shotgun, SMG, Staff, Doublegun, Assault, Gatling})
+		for (float rate : {30.0f, 60.0f}) {
+			double harm[2];
+			for (int faster : {0, 1}) {
+				EnemyBase& target = AddDummy({0.3f, 0, kind == BaseBall ? 1.2f : 3});
+				target.MaxHp = target.CurrentHp = 1000000;
+				SmallWeaponBase& weapon = Make(SmallWeaponBase::PathOf(ToText(kind), 3 + faster));
+				weapon.SetTarget(target.object);
+				for (int frames = int(40 * rate); frames > 0; frames--) weapon.Attack(), world.Frame(1 / rate);
+				harm[faster] = 1000000 - target.CurrentHp;
+				world.Destroy(weapon.object);
+				target.DestroyOnly();
+				Play(0.5f);
+			}
+			EXPECT_NEAR(harm[1] / harm[0], 1.3, 0.1) << ToText(kind) << ", " << rate << " Hz";
+		}
+}
+
+TEST_F(SmallArms, AtTheirLastLevelShotsPassThroughAsManyAsTheirTextsSay) {
+	for (auto [kind, passes] : {std::pair{Pistol, 1}, {SMG, 1}, {Gatling, 1}, {Doublegun, 2}, {Assault, 2}})
+		for (int level : {4, 5}) {
+			std::vector<EnemyBase*> row;
+			for (float z : {2, 4, 6, 8}) row.push_back(&AddDummy({0.3f, 0, z}));
+			SmallWeaponBase& weapon = Make(SmallWeaponBase::PathOf(ToText(kind), level));
+			Harm(weapon, *row[0], 3);
+			auto struck = std::ranges::count_if(row, [](EnemyBase* enemy) { return enemy->CurrentHp < 10000; });
+			EXPECT_EQ(struck, level == 5 ? 1 + passes : 1) << ToText(kind) << level;
+			world.Destroy(weapon.object);
+			for (EnemyBase* enemy : row) enemy->DestroyOnly();
+			Play(0.5f);
+		}
+}
+
+TEST_F(SmallArms, TeamSpiritStrengthensEveryPartnerButTheLasers) {
+	for (LootObject kind : Kinds) {
+		int harm[2];
+		for (bool trained : {false, true}) {
+			TalentData::Instance().talentDict = {{"PartnerDmg", trained ? TalentManager::MaxLevel : 0}};
+			TalentManager::Instance()->RefreshTalentData();
+			EnemyBase& target = AddDummy({0.3f, 0, kind == BaseBall ? 1.2f : 3});
+			SmallWeaponBase& weapon = Make(SmallWeaponBase::PathOf(ToText(kind), 1));
+			harm[trained] = Harm(weapon, target, 6);
+			world.Destroy(weapon.object);
+			target.DestroyOnly();
+			Play(0.5f);
+		}
+		float more = kind == Laser ? 0 : TalentManager::GetValue(TalentType::PartnerDmg);
+		EXPECT_NEAR(float(harm[1]) / float(harm[0]), 1 + more, 0.15f) << ToText(kind);
+	}
+	TalentData::Instance().talentDict.clear();
+	TalentManager::Instance()->RefreshTalentData();
 }
 
 TEST_F(SmallArms, MasterDamageFollowsTheSlimeAndDoesNotStayOnAPooledShot) {

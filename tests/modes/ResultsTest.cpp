@@ -1,0 +1,187 @@
+#include "game/core/GameManager.h"
+#include "game/core/save/GamePlayerPrefs.h"
+#include "game/data/GameData.h"
+#include "game/flow/endless/EndlessProgressData.h"
+#include "game/flow/rules/EndlessGameData.h"
+#include "game/flow/stage/MainStageData.h"
+#include "game/modes/ChestBarPanel.h"
+#include "game/modes/city/CrazyStageManager.h"
+#include "game/modes/cleanup/CleanStage.h"
+#include "game/modes/race/RaceStage.h"
+#include "game/modes/rules/PotatoStageControl.h"
+#include "game/modes/survive/SurviveStageManager.h"
+#include "tests/Started.h"
+#include "tests/play/Autopilot.h"
+
+using namespace GameConstant;
+
+namespace {
+constexpr int Savings = 1000; // of each resource, before the result
+constexpr const char* Nowhere = "LoadingBlankScene"; // that changes no save
+
+using Gains = std::map<ResType, int>;
+
+struct Result {
+	const char* scene;
+	GameState end;
+	Gains pay;
+	const char* counters; // afterwards
+	const char *plain, *advert = nullptr; // buttons
+	std::function<void()> prepare = [] {}; // just before the end
+	float decidedAfter = 0; // s
+};
+
+std::string Counters() {
+	const GameData& progress = *GameData::Instance();
+	std::string text;
+	auto add = [&text](const std::string& name, int value, int usual) {
+		if (value != usual) text += (text.empty() ? "" : " ") + name + std::to_string(value);
+	};
+	for (const char* key : {"RaceStageLevel", "CleanStageLevelClean", "CleanStageLevelSweeping", "CrazyStage", "CityCrazyStage",
+	         "StageLevel", "MainEnemy_Batch"})
+		add(key, GamePlayerPrefs::GetInt(key, 1), 1);
+	for (const char* key : {"Finish_Race", "Finish_Clean", "Finish_Sweeping", "Finish_SurviveStage", "SurviveStage1",
+	         "SurviveStageScore1", "SIMULATE_LAST_RECORD", "CITY_BROKEN_STATUS"})
+		add(key, GamePlayerPrefs::GetInt(key), 0);
+	add("CityHp", progress.GetCityHp(), 3);
+	auto stage = MainStageNewData::Instance().GetStageData(1, false);
+	add("Rooms", stage.finishPart, 0);
+	add("Chests", int(std::ranges::count(stage.rewardChestStatus, MainStageNewData::ChestStatus::Get)), 0);
+	add("NextStage", MainStageNewData::Instance().GetStageData(2, false).isUnlock, 0);
+	add("Runs", EndlessGameData::Instance().GetFinishStageNo(), 0);
+	add("WonRuns", EndlessGameData::Instance().GetFinishAllCount(), 0);
+	add("Waves", progress.GetPotatoMaxWave(), 0);
+	bool waits = MainStageProgressData::LoadData().haveData || EndlessProgressData::LoadData().haveData;
+	add("Waits", waits, 0);
+	return text;
+}
+
+Gains GainedSince() {
+	Gains gains;
+	for (ResType type : {ResType::Coin, ResType::Diamond, ResType::Card, ResType::Screw, ResType::Sugar, ResType::Key})
+		if (int gain = GameData::Instance()->GetResourceByType(type) - Savings) gains[type] = gain;
+	return gains;
+}
+
+/// The result of race and clean-up: that share of the target.
+void Score(float share) {
+	RaceStageManager& race = *RaceStageManager::Instance();
+	race.StageScore = int(share * float(race.StageMaxScore));
+	CleanStageManager& field = *CleanStageManager::Instance();
+	field.StageCount = field.StageMaxCount - int(share * float(field.StageMaxCount));
+}
+
+std::string TextOf(const Gains& gains) {
+	std::string text;
+	for (auto [type, amount] : gains) text += ToText(type) + std::to_string(amount) + " ";
+	return text;
+}
+
+/// Three of the first main stage's six rooms are done.
+void LeaveAStageHalfway() {
+	auto saved = MainStageProgressData::LoadData();
+	saved.haveData = true, saved.StageNo = 1, saved.PartNo = 3, saved.currentHp = 50;
+	saved.SaveData();
+}
+
+auto AllResults() {
+	using enum GameState;
+	auto all = [] { Score(1); };
+	auto half = [] { Score(0.5f); };
+	auto points = [] { SurviveStageManager::Instance()->TotalScore = SurviveStageManager::Instance()->StageConfig->MaxScore; };
+	auto seconds = [] { CrazyStageManager::Instance()->StageTime = 200; };
+	auto wave = [] {
+		PotatoStageControl::Instance()->Wave = 8;
+		PotatoStageControl::Instance()->GotResList = {{ResType::Diamond, 40}, {ResType::Card, 3}, {ResType::Diamond, 10}};
+	};
+	const char *home = "Window/Buttons/Home", *doubles = "Window/Buttons/Advert", *collect = "Result/Window/Bar/Home",
+	           *get = "Result/Window/Ways/Get", *twice = "Result/Window/Ways/Advert";
+	return std::vector<Result>{
+	    {"Race", Success, {{ResType::Sugar, 30}}, "RaceStageLevel2 Finish_Race1", home, doubles, all},
+	    {"Race", Fail, {{ResType::Sugar, 9}}, "RaceStageLevel2 Finish_Race1", home, doubles, half},
+	    {"ClearRubbish", Success, {{ResType::Diamond, 170}}, "CleanStageLevelClean2 Finish_Clean1", home, doubles, all},
+	    {"PushRubbish", Fail, {{ResType::Diamond, 30}}, "CleanStageLevelSweeping2 Finish_Sweeping1", home, doubles, half},
+	    {"SurviveStage", Success, {{ResType::Key, 6}}, "Finish_SurviveStage1 SurviveStage11 SurviveStageScore111000", home,
+	        doubles, points},
+	    {"SurviveStage", Fail, {}, "Finish_SurviveStage1 SurviveStage11", home},
+	    {"CrazyStageSimulate", Fail, {{ResType::Coin, 300}, {ResType::Diamond, 150}, {ResType::Card, 30}, {ResType::Screw, 150}},
+	        "SIMULATE_LAST_RECORD200", collect, "Bar/Double", seconds},
+	    {"CrazyStageOut", Success, {{ResType::Coin, 600}, {ResType::Diamond, 90}, {ResType::Card, 10}},
+	        "CrazyStage2 MainEnemy_Batch2", collect},
+	    {"CrazyStageOut", Fail, {}, "CityHp2", "Fail/Window/Bar/Quit"},
+	    {"CrazyStage", Success, {{ResType::Coin, 400}, {ResType::Diamond, 60}, {ResType::Card, 6}}, "CityCrazyStage2", collect},
+	    {"CrazyStage", Fail, {}, "CITY_BROKEN_STATUS1 CityHp0", "Fail/Window/Bar/Quit"},
+	    {"MainStage", Success, {{ResType::Coin, 500}, {ResType::Diamond, 1000}}, "StageLevel2", "Ways/Next"},
+	    {"MainStageNewScene", Success, {{ResType::Coin, 300}, {ResType::Card, 5}, {ResType::Sugar, 10}},
+	        "Rooms4 Chests2 NextStage1", get, twice},
+	    {"MainStageNewScene", Fail, {{ResType::Coin, 150}, {ResType::Card, 3}, {ResType::Sugar, 5}}, "Rooms3 Chests1", get, twice,
+	        [] {}, 1.1f},
+	    {"Endless", Success, {}, "Runs1 WonRuns1", "Bar/Home"},
+	    {"Endless", Fail, {}, "Runs1", "Bar/Home", nullptr, [] {}, 1.1f},
+	    {"Potato", Fail, {{ResType::Diamond, 50}, {ResType::Card, 3}}, "Waves7", collect, nullptr, wave},
+	};
+}
+
+class Results : public testing::TestWithParam<Result> {
+protected:
+	/// A new player comes to the result, and leaves it as soon as it is decided.
+	void Play(const std::function<void(Started&)>& leave) {
+		const Result& result = GetParam();
+		const TempFolder& saves = saves_.emplace();
+		{
+			Started before(saves, Nowhere);
+			GameData::Instance()->FinishGameProcess(Process_FinishLearning);
+			if (result.scene == std::string(SCENE_MAINSTAGE_NEWSCENE)) LeaveAStageHalfway();
+		}
+		Started game(saves, result.scene);
+		game.Play(3);
+		for (ResType type : AllOf<ResType>()) GameData::Instance()->SetResourceByType(type, Savings);
+		result.prepare();
+		GameManager::Instance()->ChangeGameState(result.end);
+		game.Play(result.decidedAfter);
+		leave(game);
+		EXPECT_EQ(game.world.errors, std::vector<std::string>());
+	}
+	void Press(Started& game, bool doubles) {
+		Autopilot pilot(game.world);
+		for (int tries = 0; tries < 300 && GameManager::State() != GameState::Prepare; tries++) {
+			if (doubles && pilot.Tap(GetParam().advert))
+				doubles = game.world.Find<ChestBarPanel>(); // it still asks for the way home
+			else if (!doubles || game.world.Find<ChestBarPanel>())
+				pilot.Tap(GetParam().plain);
+			game.Play(0.1f);
+		}
+		EXPECT_EQ(GameManager::State(), GameState::Prepare) << "it leads nowhere";
+	}
+	void ExpectPaid(int times) {
+		Started afterwards(*saves_, Nowhere);
+		Gains pay = GetParam().pay;
+		for (auto& [type, amount] : pay) amount *= times;
+		EXPECT_EQ(TextOf(GainedSince()), TextOf(pay));
+		EXPECT_EQ(Counters(), GetParam().counters);
+	}
+	std::optional<TempFolder> saves_;
+};
+} // namespace
+
+TEST_P(Results, PayOnceByTheirButtonAndTwiceForAnAdvert) {
+	Play([this](Started& game) { Press(game, false); });
+	ExpectPaid(1);
+	if (!GetParam().advert) return;
+	Play([this](Started& game) { Press(game, true); });
+	ExpectPaid(2);
+}
+
+TEST_P(Results, PayOnceWhenTheWindowIsClosedOrTheGameKilled) {
+	std::string atTheCut;
+	Play([&](Started& game) {
+		atTheCut = saves_->Read("PlayerData.dat");
+		game.Play(3);
+	});
+	ExpectPaid(1);
+	saves_->Write("PlayerData.dat", atTheCut);
+	ExpectPaid(1);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Modes, Results, testing::ValuesIn(AllResults()), [](auto& info) { return info.param.scene + ToText(info.param.end); });

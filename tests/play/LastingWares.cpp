@@ -1,0 +1,299 @@
+#include "game/actors/rules/PlayerPropManager.h"
+#include "game/core/save/GamePlayerPrefs.h"
+#include "game/data/GameData.h"
+#include "game/data/tables/EconomyTables.h"
+#include "game/data/tables/StageTables.h"
+#include "game/farm/rules/SkinDataConfigSO.h"
+#include "game/flow/rules/DifficultDataControl.h"
+#include "game/homebase/defence/DefenceRules.h"
+#include "game/homebase/rules/BuilderDataControl.h"
+#include "game/skills/rules/GeneDataControl.h"
+#include "game/skills/rules/TalentManager.h"
+#include "tests/play/Wares.h"
+
+namespace {
+using enum FightMode;
+using Modes = std::vector<FightMode>;
+const Modes All{Run, Stage, Waves, Chapter, City};
+const Modes WithShops{Run, Stage, Waves}, WithBodies{Run, Stage, Waves, Chapter}, WithRevives{Run, Stage}, OnlyRuns{Run},
+    AtHome{Front};
+
+/// How the promise of a kind of ware is measured. `sign` leads from its value to the reading: -1 where that becomes smaller.
+struct Measure {
+	Yardstick yardstick = nullptr;
+	Ware::Unit unit = Ware::Unit::Portion;
+	Modes modes = All;
+	float sign = 1;
+	std::function<void()> given = {};
+	const char* whyNot = "";
+};
+Measure Unmeasured(const char* whyNot) { return {.whyNot = whyNot}; }
+
+Ware Make(std::string family, std::string name, int levels, const Measure& how, std::function<void(int)> buy,
+    std::function<float(int)> value) { // of all levels together
+	auto promise = [value, sign = how.sign](int level) { return sign * (value(level) - value(level - 1)); };
+	return {std::move(family), std::move(name), levels, std::move(buy), how.yardstick, how.unit, promise, how.modes, how.given,
+	    how.whyNot};
+}
+
+void LeaveChest() { GamePlayerPrefs::SetInt(Defence::ChestKey, 20); } // by the boss of that batch
+
+void LearnGene(GeneType type, int level) {
+	for (int i = 0; i < level; i++) GeneGameData::Instance().UpgradeGene(type);
+}
+
+// ---- Talents
+
+Measure MeasureOf(TalentType type) {
+	using enum Ware::Unit;
+	switch (type) {
+		case TalentType::AttackSpeed: return {Yardsticks::Damage};
+		case TalentType::CritRate: return {Yardsticks::CriticalHits, Amount};
+		case TalentType::CritDmg: return {Yardsticks::CriticalDamage, Amount};
+		case TalentType::Defense: return {Yardsticks::Harm, Portion, All, -1};
+		case TalentType::Dodge: return {Yardsticks::Evasion, Amount};
+		case TalentType::PartnerDmg: return {Yardsticks::PartnerDamage, Portion, WithShops};
+		case TalentType::Lucky: return {Yardsticks::EarlyRarities, Portion, WithShops};
+		case TalentType::HatchTimeReduce: return {Yardsticks::HatchSpeed, Portion, AtHome};
+		case TalentType::OutsideRewardUp: return {Yardsticks::FrontSugar, Portion, AtHome, 0.01f, LeaveChest};
+		case TalentType::TwoEggs: return Unmeasured("no egg is hatched here yet");
+		case TalentType::AutoFarmTime: return Unmeasured("the clocks of the farm's helpers stand on its buttons");
+		case TalentType::ReloadRobotTime: return Unmeasured("it is dormant, and says so");
+		case TalentType::None:
+		case TalentType::Quantity: break;
+	}
+	return {};
+}
+void AddTalents(std::vector<Ware>& wares) {
+	for (auto& row : TalentUnlockTemplate::Dic()) {
+		TalentType type = row->en_TalentType;
+		auto learn = [type](int level) {
+			for (int i = 0; i < level; i++) TalentManager::Instance()->AddTalentLevel(type);
+		};
+		auto value = [type](int level) { return level ? TalentTemplate::Tem(level)->ValueOf(type) : 0; };
+		wares.push_back(Make("talent", ToText(type), TalentManager::MaxLevel, MeasureOf(type), learn, value));
+		if (type == TalentType::Lucky)
+			wares.push_back(Make("talent", "Lucky, room 45", TalentManager::MaxLevel,
+			    {Yardsticks::LateRarities, Ware::Unit::Portion, WithShops}, learn, value));
+	}
+}
+
+// ---- Genes
+
+Measure MeasureOf(GeneType type) {
+	using enum Ware::Unit;
+	switch (type) {
+		case GeneType::DamageBonus: return {Yardsticks::Damage};
+		case GeneType::HpAdd: return {Yardsticks::Health, Amount};
+		case GeneType::GoldAdd: return {Yardsticks::Gold, Amount, WithShops};
+		case GeneType::ControlTimeBonus: return {Yardsticks::BodyTime, Amount, WithBodies};
+		case GeneType::UnlockRelease: return {Yardsticks::ChargeTime, Amount, WithBodies, Ware::Something};
+		case GeneType::HpRecover: return {Yardsticks::RoomHeal, Amount, WithBodies};
+		case GeneType::DashCoolDown: return {Yardsticks::DashWait, Portion, WithBodies, -1};
+		case GeneType::Reborn: return {Yardsticks::Lives, Amount, WithRevives};
+		case GeneType::ChargeTimeReduce:
+			return {Yardsticks::ChargeTime, Portion, WithBodies, -1, [] { LearnGene(GeneType::UnlockRelease, 1); }};
+		case GeneType::RefreshSkillCount: return {Yardsticks::FreeItemRolls, Amount, WithShops};
+		case GeneType::RefreshRelicCount: return {Yardsticks::FreeRelicRolls, Amount, WithRevives};
+		case GeneType::RelicGiveUpGold: return {Yardsticks::RelicRefusal, Amount, WithRevives};
+		case GeneType::WeaponLevelUp: return {Yardsticks::WeaponLevels, Amount, WithRevives};
+		case GeneType::FortuneTime: return Unmeasured("nothing reads yet which cards of the flip shop lie face up");
+		case GeneType::RapidDash: return Unmeasured("it is dormant, and says so");
+	}
+	return {};
+}
+void AddGenes(std::vector<Ware>& wares) {
+	for (const GeneDataBaseSO& gene : GeneDataControl::Instance()->geneDataList) {
+		int levels = gene.maxLevel;
+		for (auto& promotion : gene.promotes) levels += promotion.addLevel;
+		GeneType type = gene.effectType;
+		wares.push_back(Make(
+		    "gene", ToText(type), levels, MeasureOf(type), [type](int level) { LearnGene(type, level); },
+		    [&gene](int level) { return gene.GetValue(level); }));
+	}
+}
+
+// ---- The endless run's pressure, and what eases it
+
+Measure MeasureOf(DifficultType type) {
+	using enum Ware::Unit;
+	using enum DifficultType;
+	auto rested = [] { LearnGene(GeneType::HpRecover, 6); };
+	auto stubborn = [] { LearnGene(GeneType::Reborn, 3); };
+	switch (type) {
+		case EnemyDmgBonus: return {Yardsticks::Harm, Portion, OnlyRuns};
+		case EnemyHpBonus: return {Yardsticks::EnemyHealth, Portion, OnlyRuns};
+		case BossHpBonus: return {Yardsticks::BossHealth, Portion, OnlyRuns};
+		case EnemySpeedBonus: return {Yardsticks::EnemyPace, Portion, OnlyRuns};
+		case EnemyShield: return {Yardsticks::EnemyShield, Amount, OnlyRuns};
+		case HealReduce: return {Yardsticks::RoomHeal, Portion, OnlyRuns, -1, rested};
+		case PriceUp: return {Yardsticks::Prices, Portion, OnlyRuns};
+		case ChooseReduce: return {Yardsticks::ItemOffers, Amount, OnlyRuns, -1};
+		case RebornReduce: return {Yardsticks::Lives, Amount, OnlyRuns, -1, stubborn};
+		case EnemyAdd: return Unmeasured("the rooms' own enemies are sent away before anything is measured");
+		case ChargeSkillReduce: return Unmeasured("nothing measures charged skills yet");
+		case RoomReduce:
+		case RandomLevel: return Unmeasured("it changes the way through a run, not its fights");
+		case NoPossess: return Unmeasured("it takes something away that no yardstick asks for");
+	}
+	return {};
+}
+Measure MeasureOf(InsuranceType type) {
+	using enum Ware::Unit;
+	switch (type) {
+		case InsuranceType::NoPossessBonus: return {Yardsticks::SlimeDamage, Portion, OnlyRuns};
+		case InsuranceType::ItemShopDiscount: return {Yardsticks::PricesForPatience, Portion, OnlyRuns, -1};
+		case InsuranceType::NoRebornBonus: return {Yardsticks::CriticalHits, Amount, OnlyRuns};
+		case InsuranceType::TrueDamage: return {Yardsticks::LuckyPunch, Amount, OnlyRuns};
+		case InsuranceType::DoubleChargeSkill: return Unmeasured("nothing measures charged skills yet");
+	}
+	return {};
+}
+void AddPressure(std::vector<Ware>& wares) {
+	for (const DifficultDataBaseSO& one : DifficultDataControl::Instance()->difficultDataList) {
+		DifficultType type = one.difficultType;
+		wares.push_back(Make(
+		    "difficulty", ToText(type), one.maxLevel, MeasureOf(type),
+		    [type](int level) { DifficultDataControl::SetDifficult(type, level); },
+		    [&one](int level) { return one.GetValue(level); }));
+	}
+	for (const InsuranceDataBaseSO& one : DifficultDataControl::Instance()->insuranceDataList) {
+		InsuranceType type = one.insuranceType;
+		wares.push_back(Make(
+		    "insurance", ToText(type), one.maxLevel, MeasureOf(type),
+		    [type](int level) { DifficultDataControl::SetInsure(type, level); },
+		    [&one](int level) { return one.GetValue(level); }));
+	}
+}
+
+// ---- What coins raise
+
+void AddAttributes(std::vector<Ware>& wares) {
+	using enum Ware::Unit;
+	const std::pair<PropType, Measure> raised[] = {
+	    {PropType::Hp, {Yardsticks::Health, Amount}}, {PropType::DamageBonus, {Yardsticks::Damage}}};
+	for (auto& [type, how] : raised) {
+		int top = 1;
+		while (PlayerPropTemplate::Tem(ToText(type) + ":" + std::to_string(top + 1))) top++;
+		auto raise = [type = type](int level) {
+			for (int i = 0; i < level; i++) PlayerPropManager::Instance()->PropLevelUp(type);
+		};
+		auto value = [type = type](int level) {
+			auto of = [type](int row) { return PlayerPropManager::Instance()->GetPropByLevel(type, row); };
+			return of(level + 1) - of(1);
+		};
+		wares.push_back(Make("attribute", ToText(type), top - 1, how, raise, value));
+	}
+}
+
+/// What a better slime of the farm teaches.
+void AddLessons(std::vector<Ware>& wares) {
+	std::vector<int> teachers{0}; // merge levels
+	for (auto& row : SlimeLevelTemplate::Dic())
+		if (std::ranges::count(row->skill, SkillType::CollectRange)) teachers.push_back(std::stoi(row->key));
+	auto breed = [teachers](int level) { GameData::Instance()->SetMergeTopLevel(teachers[size_t(level)]); };
+	auto value = [](int level) { return PlayerPropManager::Instance()->GetPropByLevel(PropType::CollectRange, level + 1); };
+	wares.push_back(Make("farm", "CollectRange", int(teachers.size()) - 1,
+	    {Yardsticks::CollectRange, Ware::Unit::Amount, WithBodies}, breed, value));
+}
+
+// ---- The workshop
+
+Measure MeasureOf(BuilderItemType item) {
+	using enum Ware::Unit;
+	using enum BuilderItemType;
+	switch (item) {
+		case SlimeSlot2:
+		case SlimeSlot3:
+		case SlimeSlot4:
+		case SlimeSlot5: return {Yardsticks::Partners, Amount, OnlyRuns};
+		case BattleSleepBag: return {Yardsticks::ShopHeal, Amount, WithShops};
+		case BattleSmithyUp: return {Yardsticks::SmithyGift, Amount, OnlyRuns, Ware::Something};
+		case BattleLuckyFree: return {Yardsticks::FlipShopGift, Amount, OnlyRuns, Ware::Something};
+		case MergeHatchTime1: return {Yardsticks::HatchSpeed, Portion, AtHome};
+		case BlackHoleCollectReward1:
+		case BlackHoleCollectReward2:
+		case BlackHoleCollectReward3: return {Yardsticks::FrontDiamonds, Portion, AtHome};
+		default: break;
+	}
+	std::string name = ToText(item);
+	if (name.starts_with("BlackHoleBattleReward")) return {Yardsticks::RoomPay, Portion, OnlyRuns};
+	if (name.starts_with("Tab") || name.starts_with("Building")) return Unmeasured("it opens a page or a place");
+	if (name.starts_with("MergeSkin") || name.starts_with("MergeWing") || name.starts_with("CrazyStageTower"))
+		return Unmeasured("what it brings is measured as a skin, a wing or a tower");
+	if (name.starts_with("BattleDrop")) return Unmeasured("nothing is wrecked here yet");
+	if (name.starts_with("BattleGolden") || item == SlimeSlot1 || item == BlackHoleAutoCollect)
+		return Unmeasured("it isn't for sale");
+	return Unmeasured("it works on the farm or at the front, and no yardstick reads that yet");
+}
+void AddWorkshop(std::vector<Ware>& wares) {
+	for (auto& entry : BuilderDataControl::Instance()->builderList) {
+		BuilderItemType item = entry.builderItemType;
+		Measure how = MeasureOf(item);
+		bool isSlot = how.yardstick == Yardsticks::Partners; // its text tells the sum
+		if (isSlot)
+			how.given = [item] {
+				for (auto slot : RowFrom<BuilderItemType::SlimeSlot1>)
+					if (slot < item) BuilderGameData::Instance().Unlock(slot);
+			};
+		float value = isSlot ? 1 : item == BuilderItemType::MergeHatchTime1 ? 0.5f : entry.showValue;
+		wares.push_back(Make(
+		    "workshop", ToText(item), 1, how, [item](int) { BuilderGameData::Instance().Unlock(item); },
+		    [value](int level) { return float(level) * value; }));
+	}
+}
+
+// ---- The front's towers
+
+template <GradesType tower>
+void AddTower(std::vector<Ware>& wares) {
+	auto raise = [](int level) {
+		GamePlayerPrefs::SetInt(Defence::UnlockKey(tower), 1);
+		GamePlayerPrefs::SetInt(Defence::LevelKey(tower), level + 1);
+	};
+	auto growth = [](int level) { return float(Defence::Damage(tower, level + 1)) / float(Defence::Damage(tower, level)) - 1; };
+	wares.push_back({"tower", ToText(tower), int(MainEnemyUpgradeTemplate::Dic().size()) - 1, raise,
+	    Yardsticks::TowerDamage<tower>, Ware::Unit::Growth, growth, AtHome, {}, ""});
+}
+
+// ---- Skins and wings
+
+void AddSkins(std::vector<Ware>& wares) {
+	for (auto& skin : SkinDataConfigSO::Instance()->skinDatas) {
+		bool isWing = skin.skinType == SkinType::Wing;
+		auto wear = [id = skin.skinId, type = skin.skinType](int level) {
+			GameData& data = *GameData::Instance();
+			if (type == SkinType::Wing) {
+				BuilderGameData::Instance().Unlock(BuilderItemType::MergeWing);
+				data.UnlockWingSkin(id), data.SetWingSkinNo(id);
+			} else {
+				data.UnlockSlimeSkin(id), data.SetSlimeSkinNo(id);
+			}
+			SkinGameData::Instance().SetSkinLevel(type, id, level);
+		};
+		// The first level is as good as any free look's. It only has to fight in its own way.
+		auto value = [](int level) {
+			return level ? SkinDataConfigSO::Instance()->GetVipSkinDamageBonus(level) : Ware::Something;
+		};
+		Measure how = isWing ? Measure{Yardsticks::WingDamage, Ware::Unit::Amount, WithBodies, Ware::Something}
+		                     : Measure{Yardsticks::SlimeDamage};
+		wares.push_back(Make(isWing ? "wing" : "skin", std::to_string(skin.skinId), skin.maxLevel, how, wear, value));
+	}
+}
+} // namespace
+
+std::vector<Ware> Wares::Lasting() {
+	std::vector<Ware> wares;
+	AddTalents(wares);
+	AddGenes(wares);
+	AddPressure(wares);
+	AddAttributes(wares);
+	AddLessons(wares);
+	AddWorkshop(wares);
+	AddTower<GradesType::TowerA>(wares);
+	AddTower<GradesType::TowerB>(wares);
+	AddTower<GradesType::TowerC>(wares);
+	AddTower<GradesType::TowerD>(wares);
+	AddSkins(wares);
+	return wares;
+}

@@ -1,0 +1,55 @@
+#pragma once
+#include "game/run/rules/PlayerGameState.h"
+#include "tests/Content.h"
+
+class EnemyBase;
+class EnemyContainer;
+class PlayerBase;
+class PlayerContainer;
+class QuibPlayer;
+
+/// The fights that a player can go to from home, by what he would call them; and the front at home itself, where he has towers
+/// that fight for him.
+ENUM(FightMode, Run, Stage, Waves, Chapter, City, Front)
+
+/// A real fight of a mode, from its real start. Its own enemies are sent away, and the player stands on an empty yard of
+/// 60 x 60 m beside the room, where only those meet him whom the caller puts there.
+class ProvingGround {
+	Content content_;
+
+public:
+	explicit ProvingGround(uint64_t seed = 1);
+
+	/// What was bought before counts from the start, as for who comes from home. False when the fight doesn't begin.
+	bool Enter(FightMode mode);
+
+	/// Seconds of game time.
+	void Play(float seconds);
+	bool PlayUntil(const std::function<bool()>& done, float seconds = 10);
+
+	/// An enemy joins the fight: "SoldierGun". It has 2000 hit points, and nothing pushes it.
+	EnemyBase& Add(const std::string& role, Vec3 at);
+	/// One that stands still and never strikes.
+	EnemyBase& AddAnvil(Vec3 at);
+	/// The player fights as this role for as long as he likes, looking along +z, with the attack held. No role: as the slime.
+	bool Become(const std::string& role);
+	/// He doesn't attack.
+	void Disarm();
+	/// Holds the stick that way; with none it lets go.
+	void Push(Vec3 way);
+
+	PlayerContainer& Party();
+	QuibPlayer& Slime();
+	/// Whichever body the player steers.
+	PlayerBase& Hero();
+	EnemyContainer& Room();
+
+	static constexpr Vec3 Middle{500, 0, 0}; // of the yard
+	static constexpr int Sturdy = 2000, Plenty = 100'000'000; // hit points
+
+	World world;
+
+private:
+	void SendAllAway();
+	void AnswerPanels();
+};

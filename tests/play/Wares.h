@@ -1,0 +1,30 @@
+#pragma once
+#include <limits>
+
+#include "tests/play/Yardsticks.h"
+
+/// Something that a player can buy, win or choose, and what its text promises.
+struct Ware {
+	/// What a promise is a share of: of the reading without the ware, or of that of the level before. Or it is an amount.
+	CLASS_ENUM(Unit, Portion, Growth, Amount)
+	/// Promises no size, but it has to show; or only what no yardstick reads.
+	static constexpr float Something = std::numeric_limits<float>::quiet_NaN(), Unread = std::numeric_limits<float>::infinity();
+
+	std::string family, name;
+	int levels = 1;
+	/// Brings it from nothing to that level, 1 or more.
+	std::function<void(int level)> buy;
+	Yardstick yardstick = nullptr; // null: nothing measures it
+	Unit unit = Unit::Portion;
+	std::function<float(int level)> promise; // what this level adds to those before
+	std::vector<FightMode> modes;
+	std::function<void()> given; // what it builds on; may be none
+	std::string whyNot; // without a yardstick
+};
+
+namespace Wares {
+/// What lasts from run to run, and is bought before the fight.
+std::vector<Ware> Lasting();
+/// What a run sells. It is bought in the fight.
+std::vector<Ware> OfRuns();
+} // namespace Wares

@@ -1,0 +1,109 @@
+#pragma once
+#include "game/homebase/rules/GradesType.h"
+#include "tests/play/Futures.h"
+#include "tests/play/ProvingGround.h"
+
+/// What a fight shows of what the player has. Each reading is one of a kind: of one body, one attacker, one weapon. All of them
+/// are taken from the same moment, so that none spoils the next.
+using Yardstick = Futures::Answer (*)(ProvingGround&);
+
+namespace Yardsticks {
+// --- What he does to others
+/// Damage a second, by the slime and several bodies.
+Futures::Answer Damage(ProvingGround& ground);
+/// The same by the slime alone.
+Futures::Answer SlimeDamage(ProvingGround& ground);
+/// And by the bodies alone.
+Futures::Answer BodyDamage(ProvingGround& ground);
+/// How many of a body's hits are critical, and how much more those hurt; 0 to 1.
+Futures::Answer CriticalHits(ProvingGround& ground);
+Futures::Answer CriticalDamage(ProvingGround& ground);
+/// Damage a second of a partner, by each weapon; and of the wing.
+Futures::Answer PartnerDamage(ProvingGround& ground);
+/// Damage a second to five enemies in a row, by the partners who are there.
+Futures::Answer RowDamage(ProvingGround& ground);
+Futures::Answer WingDamage(ProvingGround& ground);
+/// The most of a healthy enemy's life that one small hit takes, as a share.
+Futures::Answer LuckyPunch(ProvingGround& ground);
+/// What a hit of that kind does, as a share of a plain one.
+template <ItemTag tag>
+Futures::Answer TagDamage(ProvingGround& ground);
+/// How often an element of middling strength sticks, 0 to 1.
+template <ItemTag tag>
+Futures::Answer TagSticks(ProvingGround& ground);
+
+// --- What others do to him
+/// Health lost a second, by several attackers.
+Futures::Answer Harm(ProvingGround& ground);
+/// The share of hits that cost him nothing.
+Futures::Answer Evasion(ProvingGround& ground);
+
+// --- He himself
+Futures::Answer Health(ProvingGround& ground);
+/// Metres a second.
+Futures::Answer Pace(ProvingGround& ground);
+/// Metres that he shoots.
+Futures::Answer Reach(ProvingGround& ground);
+/// Seconds that he may stay in a body.
+Futures::Answer BodyTime(ProvingGround& ground);
+/// Seconds from the end of a dash to the next.
+Futures::Answer DashWait(ProvingGround& ground);
+Futures::Answer DashLength(ProvingGround& ground); // m
+/// Seconds until a skill is charged; 0 when he can't charge.
+Futures::Answer ChargeTime(ProvingGround& ground);
+/// How often he comes back from death.
+Futures::Answer Lives(ProvingGround& ground);
+/// The share of his health that a new room, and a heart, gives back.
+Futures::Answer RoomHeal(ProvingGround& ground);
+Futures::Answer HeartHeal(ProvingGround& ground);
+Futures::Answer ShopHeal(ProvingGround& ground);
+/// The partners who find a place beside him.
+Futures::Answer Partners(ProvingGround& ground);
+/// Metres from which loot comes flying.
+Futures::Answer CollectRange(ProvingGround& ground);
+
+// --- Enemies
+Futures::Answer EnemyHealth(ProvingGround& ground);
+Futures::Answer BossHealth(ProvingGround& ground);
+/// Metres a second, towards him.
+Futures::Answer EnemyPace(ProvingGround& ground);
+/// The hits that do nothing to a fresh one.
+Futures::Answer EnemyShield(ProvingGround& ground);
+
+// --- Gold and shops
+Futures::Answer Gold(ProvingGround& ground);
+/// What all items together cost.
+Futures::Answer Prices(ProvingGround& ground);
+/// The same after a visit without a purchase.
+Futures::Answer PricesForPatience(ProvingGround& ground);
+Futures::Answer ItemOffers(ProvingGround& ground);
+/// How often the goods change for nothing.
+Futures::Answer FreeItemRolls(ProvingGround& ground);
+Futures::Answer FreeRelicRolls(ProvingGround& ground);
+/// Gold for who leaves without a relic.
+Futures::Answer RelicRefusal(ProvingGround& ground);
+/// Above the first, on average.
+Futures::Answer WeaponLevels(ProvingGround& ground);
+/// What the rooms of the endless run pay, by kind.
+Futures::Answer RoomPay(ProvingGround& ground);
+/// Screws from the smith, and keys from the flip shop.
+Futures::Answer SmithyGift(ProvingGround& ground);
+Futures::Answer FlipShopGift(ProvingGround& ground);
+/// The share of rare and legendary goods in a run's tenth room, and in its forty-fifth.
+Futures::Answer EarlyRarities(ProvingGround& ground);
+Futures::Answer LateRarities(ProvingGround& ground);
+
+// --- At home
+/// Damage a second by one kind of tower.
+template <GradesType tower>
+Futures::Answer TowerDamage(ProvingGround& ground);
+/// Diamonds for an attacker, and sugar in a boss's chest.
+Futures::Answer FrontDiamonds(ProvingGround& ground);
+Futures::Answer FrontSugar(ProvingGround& ground);
+/// Eggs an hour in a nest.
+Futures::Answer HatchSpeed(ProvingGround& ground);
+
+/// A busy minute, in which all happens that items wait for: bodies, dashes, charged skills, kills, deaths, hearts, droppings,
+/// partners, shops, a new room. Damage dealt and taken, healing, kills, gold and metres.
+Futures::Answer BusyMinute(ProvingGround& ground);
+} // namespace Yardsticks

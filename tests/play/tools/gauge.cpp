@@ -1,0 +1,205 @@
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <map>
+#include <thread>
+
+#include "game/skills/rules/GeneDataControl.h"
+#include "tests/play/Wares.h"
+
+namespace {
+constexpr float TooLittle = 0.5f, TooMuch = 2, Nothing = 0.05f; // of what is promised
+constexpr float Noticeable = 0.002f; // share of a reading by which a thing without a promised size has to change it
+
+/// All readings of one ware in one mode, by level from 0; an empty one broke.
+using Readings = std::vector<Futures::Answer>;
+
+size_t Cores() {
+	const char* limit = std::getenv("CMAKE_BUILD_PARALLEL_LEVEL");
+	return limit ? size_t(std::max(1, std::atoi(limit))) : std::max(1u, std::thread::hardware_concurrency());
+}
+
+/// What the step to this level adds, on average over the readings that it could change.
+float Gain(const Readings& readings, size_t level, Ware::Unit unit) {
+	const Futures::Answer &before = readings[level - 1], &now = readings[level];
+	const Futures::Answer& base = unit == Ware::Unit::Growth ? before : readings[0];
+	float sum = 0;
+	int count = 0;
+	for (size_t i = 0; i < now.size(); i++) {
+		float whole = unit == Ware::Unit::Amount ? 1 : base[i];
+		if (whole != 0) sum += (now[i] - before[i]) / whole, count++;
+	}
+	return count ? sum / float(count) : 0;
+}
+bool HasChanged(const Futures::Answer& before, const Futures::Answer& now) {
+	return !std::ranges::equal(
+	    before, now, [](float a, float b) { return std::abs(a - b) <= Noticeable * std::max(std::abs(a), std::abs(b)); });
+}
+
+const char* VerdictOn(float part) {
+	if (std::abs(part) < Nothing) return "NOTHING";
+	if (part < 0) return "BACKWARDS";
+	return part < TooLittle ? "TOO LITTLE" : part > TooMuch ? "TOO MUCH" : "ok";
+}
+
+std::string Written(float value, Ware::Unit unit) {
+	if (std::isnan(value)) return "something";
+	char text[40];
+	bool isAmount = unit == Ware::Unit::Amount;
+	std::snprintf(text, sizeof text, isAmount ? "%+.3g" : "%+.1f%%", double(isAmount ? value : value * 100));
+	return text;
+}
+
+class Gauge {
+public:
+	Gauge(ProvingGround& ground, std::string family, std::string name)
+	    : ground_(ground), family_(std::move(family)), name_(std::move(name)) {}
+
+	/// Bought at home, so that each fight begins with it.
+	void MeasureLasting(const std::vector<Ware>& wares, FightMode mode) {
+		std::vector<const Ware*> picked = Pick(wares, mode);
+		Print(picked, mode, Measure(picked, [&] { return ground_.Enter(mode); }));
+	}
+
+	/// Bought in a fight, which begins once for all of them.
+	void MeasureOfRuns(const std::vector<Ware>& wares, FightMode mode) {
+		std::vector<const Ware*> picked = Pick(wares, mode);
+		if (picked.empty()) return;
+		Futures::Answer told = Futures::Of([&] {
+			for (GeneType gene : {GeneType::UnlockRelease, GeneType::HpRecover, GeneType::Reborn})
+				GeneGameData::Instance().UpgradeGene(gene);
+			if (!ground_.Enter(mode)) return Futures::Answer();
+			return Packed(Measure(picked, [&] { return ground_.Play(0.3f), true; }));
+		});
+		Print(picked, mode, Unpacked(told, picked));
+	}
+
+	void PrintUnmeasured(const std::vector<Ware>& wares) const {
+		for (const Ware& ware : wares)
+			if (IsWanted(ware) && !ware.yardstick)
+				std::printf("%-10s %-28s not measured: %s\n", ware.family.c_str(), ware.name.c_str(), ware.whyNot.c_str());
+	}
+
+	/// False when any level failed.
+	bool PrintCounts() const {
+		int failed = 0;
+		for (auto& [family, counts] : counts_) {
+			std::printf("%s:", family.c_str());
+			for (auto& [verdict, count] : counts)
+				std::printf(" %d %s", count, verdict.c_str()), failed += verdict != "ok" ? count : 0;
+			std::printf("\n");
+		}
+		return !failed;
+	}
+
+private:
+	bool IsWanted(const Ware& ware) const {
+		return (family_.empty() || ware.family == family_) && (name_.empty() || ware.name.starts_with(name_));
+	}
+	std::vector<const Ware*> Pick(const std::vector<Ware>& wares, FightMode mode) const {
+		std::vector<const Ware*> picked;
+		for (const Ware& ware : wares)
+			if (IsWanted(ware) && ware.yardstick && std::ranges::count(ware.modes, mode)) picked.push_back(&ware);
+		return picked;
+	}
+
+	/// Each level of each ware in a future of its own. `begin` leads from the purchase to the fight.
+	std::vector<Readings> Measure(const std::vector<const Ware*>& wares, const std::function<bool()>& begin) {
+		std::vector<Readings> readings(wares.size());
+		std::map<Yardstick, Futures::Answer> without; // the same for all that build on nothing
+		Futures lives(Cores());
+		auto live = [&](const Ware& ware, int level, Futures::Answer& reading) {
+			lives.Live(
+			    [&, level] {
+				    if (ware.given) ware.given();
+				    if (level) ware.buy(level);
+				    if (!begin()) return Futures::Answer();
+				    ground_.world.random.Seed(1); // what was bought may have used up another amount of chance
+				    return ware.yardstick(ground_);
+			    },
+			    [&reading](const Futures::Answer& answer) { reading = answer; });
+		};
+		for (size_t i = 0; i < wares.size(); i++) {
+			const Ware& ware = *wares[i];
+			readings[i].resize(size_t(ware.levels) + 1);
+			if (ware.given)
+				live(ware, 0, readings[i][0]);
+			else if (auto [base, isNew] = without.try_emplace(ware.yardstick); isNew)
+				live(ware, 0, base->second);
+			for (int level = 1; level <= ware.levels; level++) live(ware, level, readings[i][size_t(level)]);
+		}
+		lives.Wait();
+		for (size_t i = 0; i < wares.size(); i++)
+			if (!wares[i]->given) readings[i][0] = without[wares[i]->yardstick];
+		return readings;
+	}
+
+	static Futures::Answer Packed(const std::vector<Readings>& readings) {
+		Futures::Answer all;
+		for (const Readings& levels : readings)
+			for (const Futures::Answer& level : levels) {
+				all.push_back(float(level.size()));
+				all.insert(all.end(), level.begin(), level.end());
+			}
+		return all;
+	}
+	static std::vector<Readings> Unpacked(const Futures::Answer& all, const std::vector<const Ware*>& wares) {
+		std::vector<Readings> readings;
+		size_t at = 0;
+		for (const Ware* ware : wares) {
+			readings.emplace_back(size_t(ware->levels) + 1);
+			for (Futures::Answer& level : readings.back()) {
+				if (at >= all.size()) continue;
+				size_t count = size_t(all[at++]);
+				level.assign(all.begin() + long(at), all.begin() + long(at + count));
+				at += count;
+			}
+		}
+		return readings;
+	}
+
+	void Print(const std::vector<const Ware*>& wares, FightMode mode, const std::vector<Readings>& readings) {
+		for (size_t i = 0; i < wares.size(); i++)
+			for (size_t level = 1; level < readings[i].size(); level++) PrintLevel(*wares[i], mode, readings[i], level);
+		std::fflush(stdout);
+	}
+	void PrintLevel(const Ware& ware, FightMode mode, const Readings& readings, size_t level) {
+		float promised = ware.promise(int(level));
+		if (std::isinf(promised)) return;
+		const Futures::Answer &before = readings[level - 1], &now = readings[level];
+		const char* verdict = "BROKE";
+		float gain = 0;
+		if (!now.empty() && before.size() == now.size() && readings[0].size() == now.size()) {
+			gain = Gain(readings, level, ware.unit);
+			verdict = !std::isnan(promised) ? VerdictOn(gain / promised) : HasChanged(before, now) ? "ok" : "NOTHING";
+		}
+		counts_[ware.family][verdict]++;
+		std::printf("%-10s %-28s %2zu %-8s %9s %9s  %s\n", ware.family.c_str(), ware.name.c_str(), level, ToText(mode).c_str(),
+		    Written(promised, ware.unit).c_str(), Written(gain, ware.unit).c_str(), verdict);
+		if (!std::getenv("READINGS")) return;
+		for (float reading : now) std::printf(" %g", double(reading));
+		std::printf("\n");
+	}
+
+	ProvingGround& ground_;
+	std::string family_, name_;
+	std::map<std::string, std::map<std::string, int>> counts_;
+};
+} // namespace
+
+/// Buys each thing that a player can buy, level by level, and fights with it and without it in each mode where it should act.
+/// Prints what each level promised and what it brought, and fails when one brought nothing, less than half or more than twice
+/// as much. With READINGS set, what was read follows each line.
+int main(int argc, char** argv) {
+	ProvingGround ground;
+	auto argument = [&](int no) { return std::string(argc > no ? argv[no] : ""); };
+	Gauge gauge(ground, argument(1), argument(3));
+	std::vector<Ware> lasting = Wares::Lasting(), ofRuns = Wares::OfRuns();
+	for (FightMode mode : AllOf<FightMode>()) {
+		if (!argument(2).empty() && argument(2) != ToText(mode)) continue;
+		gauge.MeasureLasting(lasting, mode);
+		gauge.MeasureOfRuns(ofRuns, mode);
+	}
+	for (auto* wares : {&lasting, &ofRuns}) gauge.PrintUnmeasured(*wares);
+	return !gauge.PrintCounts();
+}
