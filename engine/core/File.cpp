@@ -2,19 +2,29 @@
 
 #include <fcntl.h>
 #include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cerrno>
+#include <chrono>
 #include <filesystem>
 #include <system_error>
+#include <thread>
 
 #include "engine/core/Log.h"
 
+static constexpr int Tries = 4;
+static constexpr std::chrono::milliseconds TryPause{100};
+static constexpr int MostLinks = 40; // one after another, as the system has it
+
 namespace {
-/// An open file that closes itself.
+/// An open file that closes itself. A pipe or a device is refused: it could keep the game waiting for ever.
 struct OpenFile {
-	OpenFile(const std::string& path, int flags) : path(path), number(open(path.c_str(), flags | O_CLOEXEC, 0644)) {
-		if (number < 0) Fail();
+	OpenFile(const std::string& path, int flags) : path(path), number(open(path.c_str(), flags | O_CLOEXEC | O_NONBLOCK, 0644)) {
+		struct stat is{};
+		if (number >= 0 && fstat(number, &is) == 0 && S_ISREG(is.st_mode)) return;
+		if (number >= 0) close(number), errno = EINVAL;
+		Fail();
 	}
 	~OpenFile() { close(number); }
 	[[noreturn]] void Fail() const { throw std::system_error(errno, std::generic_category(), path); }
@@ -30,6 +40,16 @@ void SyncFolder(const std::string& folder) {
 	fsync(number);
 	close(number);
 }
+
+/// The file itself, for a link to it.
+std::string EndOfLinks(const std::string& path) {
+	std::filesystem::path end = path;
+	for (int i = 0; i < MostLinks; i++) {
+		if (!std::filesystem::is_symlink(end)) return end.string();
+		end = end.parent_path() / std::filesystem::read_symlink(end);
+	}
+	throw std::system_error(ELOOP, std::generic_category(), path);
+}
 } // namespace
 
 std::string ReadWholeFile(const std::string& path) {
@@ -43,10 +63,28 @@ std::string ReadWholeFile(const std::string& path) {
 	return bytes;
 }
 
-void ReplaceFile(const std::string& path, std::string_view bytes) {
-	std::string fresh = path + ".new";
+std::string ReadNeededFile(const std::string& path) {
+	for (int tries = 1; tries < Tries && !IsFileMissing(path); tries++) {
+		if (auto bytes = TryReadFile(path)) return *bytes;
+		std::this_thread::sleep_for(TryPause);
+	}
+	return ReadWholeFile(path);
+}
+
+bool IsFileMissing(const std::string& path) {
+	try {
+		std::string file = EndOfLinks(path);
+		std::string folder = std::filesystem::path(file).parent_path().string();
+		return !std::filesystem::exists(file) && (file == path || std::filesystem::exists(folder));
+	} catch (const std::system_error&) {
+		return false;
+	}
+}
+
+void ReplaceFile(const std::string& link, std::string_view bytes) {
+	std::string path = EndOfLinks(link), fresh = path + ".new";
 	std::string folder = std::filesystem::path(path).parent_path().string();
-	if (!folder.empty()) std::filesystem::create_directories(folder);
+	if (!folder.empty() && path == link) std::filesystem::create_directories(folder); // else a drive may be missing
 	{
 		OpenFile file(fresh, O_WRONLY | O_CREAT | O_TRUNC);
 		while (!bytes.empty()) {
@@ -77,11 +115,11 @@ bool TryReplaceFile(const std::string& path, std::string_view bytes) {
 	}
 }
 
-std::error_code MoveFileAside(const std::string& path) {
+std::error_code MoveFileAside(const std::string& path, const std::string& why) {
 	std::error_code error;
 	int number = 1;
-	auto name = [&] { return path + ".unread" + std::to_string(number); };
-	while (std::filesystem::exists(name(), error)) number++;
+	auto name = [&] { return path + "." + why + std::to_string(number); };
+	while (std::filesystem::exists(std::filesystem::symlink_status(name(), error))) number++;
 	std::filesystem::rename(path, name(), error);
 	return error;
 }

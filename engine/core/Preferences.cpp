@@ -15,7 +15,7 @@ public:
 		if (world.options.dataDir.empty()) return;
 		path_ = world.options.dataDir + "/preferences.json";
 		try {
-			if (!values.ReadJson(ReadWholeFile(path_), path_)) KeepAside();
+			if (!values.ReadJson(ReadNeededFile(path_), path_)) KeepAside();
 		} catch (const std::system_error& e) {
 			if (e.code() == std::errc::no_such_file_or_directory) return; // the first start
 			LogError(std::string("the preferences can't be read: ") + e.what());

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "game/core/EventManager.h"
+#include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/util/DateUtils.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
@@ -187,7 +188,9 @@ void TokenGameData::CheckPotatoStageReward(int finishWave) {
 void TokenGameData::GrantBonus(int tokens) {
 	if (!isInit || !HasPrizeMachine()) return;
 	isGetMainStageReward = isGetEndlessReward = true;
-	AddToken(tokens);
+	tokens = WithinLimit(tokens);
+	GamePlayerPrefs::SetInt("TokenBonus", tokens); // for the tip
+	Book(tokens);
 }
 
 void TokenGameData::CheckShowMainStageReward() {
@@ -202,5 +205,5 @@ bool TokenGameData::TakeBonusTip() {
 	if (!isInit || !isGetMainStageReward || isShowMainStageReward || !HasPrizeMachine()) return false;
 	isShowMainStageReward = isShowEndlessReward = true;
 	SaveData();
-	return true;
+	return GamePlayerPrefs::GetInt("TokenBonus", 1) > 0;
 }

@@ -82,6 +82,7 @@ void AutoWorking::OnUpdate(float dt) {
 
 void AutoWorking::UpdateTime() {
 	if (IsVip) return;
+	startDateTime_ = std::min(startDateTime_, DateUtils::GetDateTimeNowCheckCheat()); // a late answer may set the clock back
 	if (IsWorking) {
 		if (Elapsed() >= defaultWorkingTime) StopWorking();
 	} else if (IsCharging) {

@@ -9,7 +9,9 @@
 #include "game/core/EventManager.h"
 #include "game/core/GameApplication.h"
 #include "game/core/bridge/GameReportManager.h"
+#include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/sound/Sound2D.h"
+#include "game/core/util/GameClock.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/CanPay.h"
 #include "game/data/GameConfig.h"
@@ -43,8 +45,30 @@ static constexpr float NoticeDelay = 0.5f, PairInterval = 0.5f, FarmClickGap = 0
 static constexpr int LessonEggLevel = 3, MostStartEggs = 2, DebugEggLevel = 13;
 static constexpr size_t MostListedPairs = 3;
 
-/// Up to now the farm has produced all that it could.
-static void SetLastShitTime() { DateUtils::SaveTimeNow(MergeControl::KEY_LAST_MAKE_SHIT_TIME); }
+namespace {
+/// The time in which the visit stood still while the device went on.
+struct FarmAside {
+	double seen = 0; // s that have brought what they bring with the game closed
+
+	static FarmAside& Get() { return World::Current()->Get<FarmAside>(); }
+	double Left() const { return DateUtils::GetTimeAside() - seen; }
+};
+} // namespace
+
+/// Up to now the farm has produced all that it could, but for the time aside.
+static void SetLastShitTime() {
+	DateTime upTo = DateUtils::GetDateTimeNowCheckCheat() + -FarmAside::Get().Left();
+	GamePlayerPrefs::SetString(MergeControl::KEY_LAST_MAKE_SHIT_TIME, upTo.Text());
+}
+
+static void ProduceWhileAway(MergeControl& farm, double away) {
+	const MergeResCreateSO& tuning = *MergeResCreateSO::Instance();
+	int rolls = tuning.GetMaxShitCount(GameData::Instance()->GetMergeTopLevel()) - int(farm.Record().shitLevelList.size());
+	for (; rolls > 0 && (away -= tuning.GetNextOfflineWaitTime()) > 0; rolls--)
+		if (auto level = tuning.PickRandomShit(farm.Record().slimeLevelList))
+			farm.CreateShit(*level, farm.AroundCentre(DroppingSpread), true);
+	SetLastShitTime();
+}
 
 static void EraseFirstLevel(std::vector<int>& levels, int level) {
 	if (auto found = std::ranges::find(levels, level); found != levels.end()) levels.erase(found);
@@ -68,6 +92,7 @@ void MergeControl::OnCreate() {
 	record_ = MergeGameData::LoadData(MergeGameDataKey);
 	KeepLevelsPossible(record_);
 	enteredAt_ = world->time.now;
+	FarmAside::Get().seen = DateUtils::GetTimeAside();
 	floor_ = surface->Area();
 	EventManager::StartListening(EVENT_MERGE_TOPLEVEL_CHANGE, this, &MergeControl::OnTopLevelChange);
 	EventManager::StartListening(EVENT_SLIME_SKIN_CHANGE, this, &MergeControl::InitShowSlime);
@@ -85,7 +110,7 @@ void MergeControl::OnStart() {
 	InitShowWing();
 	Run(TakeInRescued());
 	CheckHomeBtnRedDot();
-	for (const auto& egg : record_.hatchingEggDatas) SlimeEgg::CreateEggInNest(*this, egg);
+	for (const auto& egg : std::vector(record_.hatchingEggDatas)) SlimeEgg::CreateEggInNest(*this, egg);
 	CreateEgg();
 	LoadShit();
 	bool collectsNext =
@@ -97,6 +122,10 @@ void MergeControl::OnStart() {
 }
 
 void MergeControl::OnUpdate(float dt) {
+	if (double aside = FarmAside::Get().Left(); aside > 0 && world->HasFocus()) {
+		FarmAside::Get().seen += aside;
+		ProduceWhileAway(*this, aside);
+	}
 	if (!isTouch_ && isShowLevel_ && (tipTimeCount_ += dt) >= hideLevelTime) ShowHint();
 	if (IsAutoMergeEnable) AutoMergeSlime();
 }
@@ -292,13 +321,8 @@ void MergeControl::SaveDroppings() {
 void MergeControl::LoadShit() {
 	for (int level : record_.shitLevelList) PlaceShit(level, AroundCentre(DroppingSpread), true);
 	DateTime left = DateUtils::GetTimeByKey(KEY_LAST_MAKE_SHIT_TIME);
-	if (left == DateTime()) return;
-	const MergeResCreateSO& tuning = *MergeResCreateSO::Instance();
-	double away = DateUtils::GetDateTimeNowCheckCheat() - left;
-	int rolls = tuning.GetMaxShitCount(GameData::Instance()->GetMergeTopLevel()) - int(record_.shitLevelList.size());
-	for (; rolls > 0 && (away -= tuning.GetNextOfflineWaitTime()) > 0; rolls--)
-		if (auto level = tuning.PickRandomShit(record_.slimeLevelList)) CreateShit(*level, AroundCentre(DroppingSpread), true);
-	SetLastShitTime();
+	if (left == DateTime()) return SetLastShitTime(); // a first visit
+	ProduceWhileAway(*this, DateUtils::GetDateTimeNowCheckCheat() - left);
 }
 
 // ---- Eggs

@@ -163,6 +163,11 @@ void SlimeEgg::EnterNest(SlimeNest& nest, const MergeGameData::HatchingEggData& 
 
 double SlimeEgg::TimeLeft() const { return data_.bornDateTime - DateUtils::GetDateTimeNowCheckCheat(); }
 void SlimeEgg::RefreshTime() {
+	const MergeResCreateSO& tuning = *MergeResCreateSO::Instance();
+	if (TimeLeft() > tuning.GetEggDataByLevel(eggLevel).bornTime + 1) { // it was laid while the clock was wrong
+		data_.bornDateTime = tuning.GetBornDateTime(eggLevel);
+		farm_->Record().ReplaceNestData(data_);
+	}
 	if (double left = TimeLeft(); left > 0)
 		ShowTime(int(left));
 	else

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/core/BootNumber.h"
 #include "engine/core/File.h"
 #include "engine/core/Preferences.h"
 #include "engine/render/Camera.h"
@@ -41,6 +42,7 @@ protected:
 		Start();
 		GameData::Instance()->SetResourceByType(ResType::Diamond, 0);
 		GamePlayerPrefs::SetString("StartupTime", DateUtils::GetSystemStartupTime().Text()); // it was online once
+		GamePlayerPrefs::SetString("StartupBoot", world->Get<BootNumber>().text);
 	}
 	void TearDown() override { EXPECT_EQ(world->errors, std::vector<std::string>()); }
 
@@ -72,6 +74,10 @@ protected:
 		Start();
 	}
 	void Pass(double seconds, double cheat = 0) { clock_ += seconds + cheat, uptime_ += seconds; }
+	/// In steps that nobody takes for a sleep of the device.
+	void PlayAnHour() {
+		for (int i = 0; i < 400; i++) Pass(9), world->Frame(0.001f);
+	}
 	void Reach(std::string_view scene) {
 		for (int i = 0; i < 600 && (world->ActiveScene() != scene || LoadingScene::Loading()); i++) world->Frame(1 / 60.0f);
 		ASSERT_EQ(world->ActiveScene(), scene);
@@ -255,7 +261,7 @@ TEST_P(FarmEnded, NothingIsLostOrDoubledWheneverTheProgramEnds) {
 	    {"before a notice", [&] { DropOn(Slime(2), Slime(3)); }, {2, 2, 6}, {3, 6}, 1, 160},
 	    {"in a notice", [&] { DropOn(Slime(2), Slime(3)), hand->Wait(1); }, {2, 2, 6}, {3, 6}, 1, 160},
 	    {"buying", [&] { hand->Press("Buy"); }, {2, 2, 4, 5, 5}, {3}, 1, 44},
-	    {"collecting, an hour into the visit", [&] { Pass(3600), hand->CollectDroppings(); }, {2, 2, 5, 5}, {}, 1, 101},
+	    {"collecting, an hour into the visit", [&] { PlayAnHour(), hand->CollectDroppings(); }, {2, 2, 5, 5}, {}, 1, 101},
 	    {"collected", [&] { hand->CollectDroppings(), hand->Wait(3); }, {2, 2, 5, 5}, {}, 1, 101},
 	    {"after a notice", [&] { DropOn(Slime(2), Slime(3)), hand->Wait(1), hand->TakeRewards(); }, {2, 2, 6}, {3, 6}, 1, 160},
 	    {"hatching", [&] { hand->Tap(Egg(SlimeEgg::State::Hatched)->object); }, {2, 2, 4, 5, 5}, {3}, 0, 100},
@@ -300,6 +306,44 @@ TEST_F(Farm, ProducesByTheTimeThatReallyPassed) {
 		EXPECT_TRUE(lying >= c.least && lying <= c.most) << lying << " after " << c.away << " s and " << c.cheat;
 		EXPECT_EQ(SavedFarm().shitLevelList.size(), lying);
 	}
+}
+
+TEST_F(Farm, HoursPutAsideBringWhatClosedOnesDo) {
+	constexpr double Night = 8 * 3600;
+	auto lookAway = [this] { world->SetFocus(false), world->Frame(0.1f), Pass(Night), world->Frame(0.1f); };
+	struct Case {
+		const char* what;
+		std::function<void()> pass;
+		bool staysOpen;
+	};
+	const Case cases[] = {
+	    {"without the focus", [&] { lookAway(), world->SetFocus(true); }, true},
+	    {"asleep", [&] { Pass(Night); }, true},
+	    {"closed from afar", [&] { lookAway(), Start(); }, false},
+	    {"killed in the background", [&] { lookAway(), KillAndStart(); }, false},
+	};
+	for (const Case& c : cases) {
+		SCOPED_TRACE(c.what);
+		Start();
+		Stock({1, 2, 3, 4, 5}, 5);
+		GamePlayerPrefs::SetString(MergeControl::KEY_LAST_MAKE_SHIT_TIME, "");
+		auto record = SavedFarm();
+		record.shitLevelList.clear();
+		record.SaveData();
+		EXPECT_TRUE(Enter().Droppings().empty());
+		c.pass();
+		if (!c.staysOpen) Enter();
+		world->Frame(0.1f);
+		EXPECT_EQ(world->Find<MergeControl>()->Droppings().size(), 17u);
+	}
+}
+
+TEST_F(Farm, AnEggFromAWrongDateHatchesInItsUsualTime) {
+	Stock({}, 10);
+	SavedFarm().AddNestData({1, 6, DateUtils::GetDateTimeNowCheckCheat() + 1e7});
+	Enter();
+	double usual = MergeResCreateSO::Instance()->GetBornDateTime(6) - DateUtils::GetDateTimeNowCheckCheat();
+	EXPECT_NEAR(SavedFarm().hatchingEggDatas.at(0).bornDateTime - DateUtils::GetDateTimeNowCheckCheat(), usual, 5);
 }
 
 TEST_F(Farm, ADroppingThatHoldsKeysPaysLastingOnes) {
@@ -384,6 +428,7 @@ TEST_F(Farm, TheSampleSpeedsEggsUpWithoutDiamondsAndSellsANest) {
 	for (const char* lesson : {Process_FinishLearnMerge, Process_FinishGetEgg}) data.FinishGameProcess(lesson);
 	data.SetResourceByType(ResType::Card, 30);
 	DateTime born = DateUtils::GetDateTimeNowCheckCheat() + 3600;
+	MergeResCreateSO::Instance()->EggDatas[5].bornTime = 3600;
 	SavedFarm().AddNestData({1, 6, born});
 	world->LoadScene("samples/farm");
 	Reach(SCENE_MERGESCENE);

@@ -3,11 +3,16 @@
 
 #include "game/core/GameApplication.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/save/SaveTrouble.h"
+#include "game/core/scenes/LoadingScene.h"
+#include "game/core/util/ClockText.h"
 #include "game/core/util/DateUtils.h"
+#include "game/core/util/GameClock.h"
 #include "game/core/util/Numbers.h"
 #include "game/data/GameConfig.h"
 #include "game/data/GameData.h"
 #include "game/data/tables/EconomyTables.h"
+#include "game/data/tables/StringTemplate.h"
 #include "game/flow/rules/DifficultDataControl.h"
 #include "game/missions/rules/DailyTaskManager.h"
 #include "game/missions/rules/TaskManager.h"
@@ -15,6 +20,7 @@
 #include "game/skills/rules/TalentManager.h"
 #include "game/store/rules/AdManager.h"
 #include "game/store/rules/IapManager.h"
+#include "game/ui/widgets/DialogPanel.h"
 #include "game/ui/widgets/ResFlyTip.h"
 
 using namespace GameConstant;
@@ -60,14 +66,37 @@ void GameManager::CountPlayDay() {
 	GamePlayerPrefs::SetInt("PLAY_DAY", playDay_);
 }
 
+static void TellSaveTrouble(int playTime) {
+	auto text = [](const char* part, const char* key) { return StringTemplate::TextOf(std::string(part) + ":" + key); };
+	auto question = [&](const char* key) { return text("DialogDesc", key); };
+	using enum GamePlayerPrefs::Trouble;
+	switch (GamePlayerPrefs::TakeTrouble()) {
+		case None: return;
+		case NotSaved: return DialogPanel::ShowDialogOK(text("DialogTitle", "NotSaved"), question("KeepsTrying"), {}, true);
+		case OutOfReach:
+			return DialogPanel::ShowDialogNew(
+			    text("DialogTitle", "OutOfReach"), question("OutOfReach"), GamePlayerPrefs::GoOnWithoutFile, true);
+		case FoundAgain:
+			auto take = [] {
+				if (GamePlayerPrefs::TakeFoundSave()) World::Current()->Quit();
+			};
+			std::string times =
+			    FillText(question("FoundAgain"), {HoursText(GamePlayerPrefs::FoundPlayTime()), HoursText(playTime)});
+			return DialogPanel::ShowDialogNew(text("DialogTitle", "FoundAgain"), times, take, true);
+	}
+}
+
 void GameManager::OnUpdate(float) {
 	tempTime_ += world->time.realDelta;
 	if (tempTime_ < 1) return;
+	if (!LoadingScene::Loading()) TellSaveTrouble(playTime_);
 	tempTime_ -= 1;
 	playTime_ = SaturatedSum(playTime_, 1);
 	thisSessionTime_++;
 	GamePlayerPrefs::SetInt("GamePlayTime", playTime_, false);
 	GamePlayerPrefs::SetString("LAST_PLAY_TIME", std::to_string(int64_t(DateUtils::GetDeviceNow().seconds * 1e7)), false);
+	DateUtils::KeepLatestTime();
+	OnFocus(true); // a late answer may have moved the clock, and midnight comes while one plays
 }
 
 void GameManager::OnFocus(bool focused) {

@@ -186,7 +186,8 @@ struct DeviceState {
 	std::vector<std::string> usedCodes;
 	std::map<std::string, int> scores, achievements;
 	bool startFromCloud = false;
-	FIELDS(udid, remote, owned, owed, giftCodes, usedCodes, scores, achievements, startFromCloud)
+	std::string download; // its number, which the save takes over with the copy
+	FIELDS(udid, remote, owned, owed, giftCodes, usedCodes, scores, achievements, startFromCloud, download)
 };
 
 /// The copy in the cloud: a file of its own, which can be carried to another data folder.
@@ -224,8 +225,13 @@ class LocalPort : public NativePort {
 public:
 	LocalPort() {
 		std::string path = PathOf("state.json");
-		if (auto text = TryReadFile(path); text && !FromJsonText(state_, *text, path, Loading::Origin::Player))
+		try {
+			if (!IsFileMissing(path) && !FromJsonText(state_, ReadNeededFile(path), path, Loading::Origin::Player))
+				MoveFileAside(path);
+		} catch (const std::system_error& e) {
+			LogError(std::string("what this device knows can't be read: ") + e.what());
 			MoveFileAside(path);
+		}
 		if (state_.startFromCloud) StartFromCloud();
 	}
 
@@ -441,15 +447,20 @@ private:
 	/// The running game would write over the copy, so it takes the save's place at the next start.
 	void Download() {
 		state_.startFromCloud = !ReadCloud().save.empty();
+		state_.download = RandomHex(16);
 		if (state_.startFromCloud) state_.startFromCloud = Keep();
 		Post("callback_download_cloud_file_Result", state_.startFromCloud ? "1" : "0");
 	}
+	/// Once: a save that has the download's number comes from it, even if this device could not note that.
 	void StartFromCloud() {
-		if (std::string save = ReadCloud().save; !save.empty() && GamePlayerPrefs::Serialize(save)) {
-			GamePlayerPrefs::SetInt("FromCloud", GamePlayerPrefs::GetInt("FromCloud") + 1); // a change, so that it is written
+		std::string save = ReadCloud().save;
+		bool isTaken = !state_.download.empty() && GamePlayerPrefs::GetString("FromCloud") == state_.download;
+		state_.startFromCloud = !isTaken && !save.empty() && GamePlayerPrefs::Serialize(save);
+		if (state_.startFromCloud) {
+			GamePlayerPrefs::SetString("FromCloud", state_.download);
 			GamePlayerPrefs::SaveImmediate();
+			state_.startFromCloud = !GamePlayerPrefs::IsSaved();
 		}
-		state_.startFromCloud = false;
 		Keep();
 	}
 

@@ -1,10 +1,15 @@
 #include "game/core/save/GamePlayerPrefs.h"
 
+#include "engine/core/JsonValue.h"
 #include "engine/core/KeyValues.h"
 #include "engine/core/World.h"
 #include "game/core/save/SaveFile.h"
+#include "game/core/save/SaveTrouble.h"
+
+using GamePlayerPrefs::Trouble;
 
 static constexpr double AutoSaveInterval = 5; // s of real time
+static constexpr const char* OfferedSaveKey = "OfferedSave"; // the file that the player was asked about
 
 namespace {
 class SaveStore : public WorldPart {
@@ -12,9 +17,19 @@ public:
 	explicit SaveStore(World& world)
 	    : isWatched_(!world.options.headless), file_(world.options.dataDir, "PlayerData.dat"),
 	      earlier_(world.options.dataDir, "PlayerData.dat.earlier") {
-		if (Load(file_) || !file_.IsKeptAside() || !Load(earlier_)) return;
-		isDirty_ = true;
-		Write(); // without the file the next start would be a new player's
+		bool isThere = Load(file_);
+		if (file_.IsOutOfReach()) {
+			Load(earlier_);
+			holdsBack_ = true;
+			trouble_ = Trouble::OutOfReach;
+			return;
+		}
+		if (!isThere && file_.IsKeptAside() && Load(earlier_)) {
+			isDirty_ = true;
+			Write(); // without the file the next start would be a new player's
+		}
+		keptAside_ = file_.FindKeptAside();
+		if (!keptAside_.name.empty() && keptAside_.name != values.GetString(OfferedSaveKey)) trouble_ = Trouble::FoundAgain;
 	}
 	~SaveStore() override { Leave(); }
 
@@ -26,11 +41,34 @@ public:
 		return values;
 	}
 	void Write(bool waits = true) {
-		if (!IsDirty()) return;
+		if (holdsBack_ || !IsDirty()) return;
 		if (!found_.empty()) earlier_.Write(std::exchange(found_, ""), waits);
-		if (file_.Write(values.ToJson(), waits)) isDirty_ = isChanged_ = false;
+		bool isKept = file_.Write(values.ToJson(), waits);
+		if (isKept) isDirty_ = isChanged_ = false;
+		if (waits) Note(isKept);
 	}
-	bool IsDirty() { return isDirty_ |= !file_.EndWrite(); }
+	bool IsDirty() {
+		if (file_.IsWriting()) Note(file_.EndWrite());
+		return isDirty_;
+	}
+
+	Trouble TakeTrouble() {
+		if (trouble_ == Trouble::FoundAgain) Change(true).SetString(OfferedSaveKey, keptAside_.name);
+		return std::exchange(trouble_, Trouble::None);
+	}
+	void GoOnWithoutFile() {
+		if (!std::exchange(holdsBack_, false)) return;
+		file_.KeepAside();
+		isDirty_ = true;
+		Write();
+	}
+	bool TakeFoundSave() {
+		Write();
+		holdsBack_ = !keptAside_.name.empty() && file_.TakeBack(keptAside_);
+		isDirty_ |= !holdsBack_;
+		return holdsBack_;
+	}
+	const std::string& FoundSave() const { return keptAside_.text; }
 
 	KeyValues values;
 
@@ -42,7 +80,13 @@ private:
 		found_ = *json;
 		return true;
 	}
+	void Note(bool isKept) {
+		isDirty_ |= !isKept;
+		if (!isKept && !hasFailed_) trouble_ = Trouble::NotSaved;
+		hasFailed_ = !isKept;
+	}
 	void Animate(float, float realDt) override {
+		if (file_.HasWritten()) IsDirty(); // whether it did is known by now
 		sinceWrite_ += realDt;
 		if (sinceWrite_ < AutoSaveInterval) return;
 		sinceWrite_ = 0;
@@ -63,6 +107,10 @@ private:
 	const bool isWatched_; // somebody would see the game halt for the disk
 	SaveFile file_, earlier_; // what the last start found, in case the file is damaged
 	std::string found_; // what this one found; it goes there with the first write
+	SaveFile::KeptAside keptAside_;
+	Trouble trouble_ = Trouble::None;
+	bool hasFailed_ = false; // the last write
+	bool holdsBack_ = false; // nothing may be written
 	double sinceWrite_ = 0; // s
 	bool isChanged_ = false, isDirty_ = false; // it differs from the file; that is worth a write
 };
@@ -84,4 +132,9 @@ void SaveImmediate() { Store().Write(); }
 bool IsSaved() { return !Store().IsDirty(); }
 std::string ToJson() { return Store().values.ToJson(); }
 bool Serialize(std::string_view json) { return Store().Serialize(json); }
+
+Trouble TakeTrouble() { return Store().TakeTrouble(); }
+void GoOnWithoutFile() { Store().GoOnWithoutFile(); }
+bool TakeFoundSave() { return Store().TakeFoundSave(); }
+int FoundPlayTime() { return int(JsonValue::Parse(Store().FoundSave())["GamePlayTime"].WholeNumber().value_or(0)); }
 } // namespace GamePlayerPrefs

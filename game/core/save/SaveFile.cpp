@@ -1,9 +1,11 @@
 #include "game/core/save/SaveFile.h"
 
+#include <chrono>
 #include <filesystem>
 #include <system_error>
 
 #include "engine/core/File.h"
+#include "engine/core/JsonValue.h"
 #include "engine/core/Log.h"
 
 using namespace std::string_view_literals;
@@ -36,29 +38,52 @@ std::optional<std::string> SaveFile::Unpack(std::string_view bytes) {
 	return std::string(bytes.substr(at, length));
 }
 
-/// Only a plain "no" of the disk counts: after any other answer there may be a save.
-static bool IsMissing(const std::string& path) {
-	std::error_code ignored;
-	return std::filesystem::symlink_status(path, ignored).type() == std::filesystem::file_type::not_found;
-}
-
 std::optional<std::string> SaveFile::Read() {
-	if (path_.empty() || IsMissing(path_)) return {};
+	if (path_.empty() || IsFileMissing(path_)) return {};
 	try {
-		if (auto text = Unpack(ReadWholeFile(path_))) return text;
+		if (auto text = Unpack(ReadNeededFile(path_))) return text;
 		LogError("SerializationException occurred: " + path_ + " is no whole save file");
+		KeepAside();
 	} catch (const std::system_error& e) {
 		LogError(std::string("IOException occurred: ") + e.what());
+		isOutOfReach_ = true;
 	}
-	KeepAside();
 	return {};
 }
 
 void SaveFile::KeepAside() {
 	isKeptAside_ = true;
+	isOutOfReach_ = false;
 	std::error_code error = MoveFileAside(path_);
-	unread_ = error && !IsMissing(path_);
+	unread_ = error && !IsFileMissing(path_);
 	if (unread_) LogError("IOException occurred: " + path_ + ": " + error.message());
+}
+
+SaveFile::KeptAside SaveFile::FindKeptAside() const {
+	KeptAside last;
+	std::filesystem::file_time_type lastWritten{};
+	std::error_code none;
+	for (auto& entry : std::filesystem::directory_iterator(std::filesystem::path(path_).parent_path(), none)) {
+		std::string path = entry.path().string();
+		if (!path.starts_with(path_ + ".unread")) continue;
+		auto text = Unpack(TryReadFile(path).value_or(""));
+		if (!text || !text->starts_with('{') || !JsonValue::Parse(*text).Exists()) continue;
+		auto written = std::filesystem::last_write_time(path, none);
+		if (last.name.empty() || written > lastWritten) last = {path.substr(path_.size()), *text}, lastWritten = written;
+	}
+	return last;
+}
+
+bool SaveFile::TakeBack(const KeptAside& save) {
+	EndWrite();
+	std::error_code error = MoveFileAside(path_, "replaced");
+	if (!error) std::filesystem::rename(path_ + save.name, path_, error);
+	if (error) LogError("IOException occurred: " + path_ + save.name + ": " + error.message());
+	return !error;
+}
+
+bool SaveFile::HasWritten() const {
+	return writing_.valid() && writing_.wait_for(std::chrono::seconds(0)) != std::future_status::timeout;
 }
 
 bool SaveFile::Write(std::string_view text, bool waits) {

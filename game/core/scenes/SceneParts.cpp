@@ -6,6 +6,7 @@
 #include "engine/ui/Font.h"
 #include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/save/SaveTrouble.h"
 #include "game/core/scenes/LoadingScene.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/data/GameData.h"
@@ -52,6 +53,7 @@ void LeaveGame() {
 	auto quit = [] { World::Current()->Quit(); };
 	GamePlayerPrefs::SaveImmediate();
 	if (GamePlayerPrefs::IsSaved()) return quit();
+	GamePlayerPrefs::TakeTrouble(); // it is told here
 	DialogPanel::ShowDialog(
 	    StringTemplate::TextOf("DialogTitle:NotSaved"), StringTemplate::TextOf("DialogDesc:NotSaved"), quit, true);
 }

@@ -6,9 +6,11 @@
 #include <cmath>
 #include <ctime>
 
+#include "engine/core/BootNumber.h"
 #include "engine/core/NetworkTime.h"
 #include "engine/core/World.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/util/GameClock.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/VTUtils.h"
 
@@ -19,7 +21,9 @@ static constexpr double SecondsADay = 86400;
 static constexpr chrono::milliseconds LongestStart{300}; // from the first query on, the start waits so long for it
 static constexpr double PauseBetweenQueries = 5; // s of game time
 static constexpr int MostFailures = 5;
-static constexpr const char* StartupTimeKey = "StartupTime";
+static constexpr double LongestFrame = 10; // s; after more than that the machine has slept
+static constexpr const char *StartupTimeKey = "StartupTime", *StartupBootKey = "StartupBoot"; // as network time told it
+static constexpr const char* LatestTimeKey = "LatestTime";
 
 // ---- Moments
 
@@ -87,15 +91,21 @@ public:
 };
 REGISTER_DATA_ASSET(TimeServers)
 
-struct GameClock {
+class GameClock : public WorldPart {
+	double lastFrame_ = World::Current()->options.uptime();
+
+public:
 	DateTime startup; // when the device was started
+	double aside = 0; // s
 	bool isNetworkTime = false, isGettingTime = false;
 	int failures = 0;
 	Answer first; // until the start takes it
 	chrono::steady_clock::time_point firstAsked;
 
-	GameClock() : startup(DateUtils::GetTimeByKey(StartupTimeKey)) {
-		if (startup == DateTime()) startup = DateUtils::GetSystemStartupTime();
+	GameClock() {
+		bool isSameRun = GamePlayerPrefs::GetString(StartupBootKey) == Boot();
+		if (isSameRun) startup = Stored(StartupTimeKey);
+		if (startup == DateTime()) startup = std::max(DateUtils::GetDeviceNow(), Stored(LatestTimeKey)) + -Uptime();
 	}
 	static GameClock& Get() { return World::Current()->Get<GameClock>(); }
 
@@ -106,9 +116,22 @@ struct GameClock {
 			return LogWarning("获取网络时间失败: " + answer.error);
 		}
 		double sinceAnswer = chrono::duration<double>(chrono::steady_clock::now() - answer.arrived).count();
-		startup = LocalTime(answer.utc) + (sinceAnswer - World::Current()->options.uptime());
+		startup = LocalTime(answer.utc) + (sinceAnswer - Uptime());
 		GamePlayerPrefs::SetString(StartupTimeKey, startup.Text());
+		GamePlayerPrefs::SetString(StartupBootKey, Boot());
+		DateUtils::KeepLatestTime(); // also when it was ahead
 		LogTrace("获取网络时间成功: " + DateUtils::GetDateTimeNowCheckCheat().Text());
+	}
+
+	static DateTime Stored(std::string_view key) { return DateTime::Parse(GamePlayerPrefs::GetString(key)).value_or(DateTime()); }
+
+private:
+	static double Uptime() { return World::Current()->options.uptime(); }
+	static const std::string& Boot() { return World::Current()->Get<BootNumber>().text; }
+
+	void BeginFrame() override {
+		double passed = Uptime() - std::exchange(lastFrame_, Uptime());
+		if (passed > LongestFrame || !World::Current()->HasFocus()) aside += std::max(passed, 0.0);
 	}
 };
 } // namespace
@@ -169,7 +192,13 @@ std::string GetDateToday() { return GetDateTimeNowCheckCheat().DateText(); }
 std::string GetDateTodayBeforeOrAfter(int days) { return (GetDateTimeNowCheckCheat() + days * SecondsADay).DateText(); }
 
 void SaveTimeNow(std::string_view key) { GamePlayerPrefs::SetString(key, GetDateTimeNowCheckCheat().Text()); }
-DateTime GetTimeByKey(std::string_view key) { return DateTime::Parse(GamePlayerPrefs::GetString(key)).value_or(DateTime()); }
+void KeepLatestTime() { GamePlayerPrefs::SetString(LatestTimeKey, GetDateTimeNowCheckCheat().Text(), false); }
+double GetTimeAside() { return GameClock::Get().aside; }
+/// One that lies ahead, because the clock was wrong, is now from here on.
+DateTime GetTimeByKey(std::string_view key) {
+	if (GameClock::Stored(key) > GetDateTimeNowCheckCheat()) SaveTimeNow(key);
+	return GameClock::Stored(key);
+}
 
 bool IsDateInRange(std::string_view date, std::string_view beginDate, std::string_view endDate) {
 	auto day = DateTime::Parse(date), begin = DateTime::Parse(beginDate), end = DateTime::Parse(endDate);

@@ -8,6 +8,7 @@
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/util/Bonus.h"
 #include "game/core/util/DateUtils.h"
+#include "game/core/util/GameClock.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
@@ -38,10 +39,17 @@ constexpr float SightRadius = 0.1f; // m
 /// Since the program started.
 struct DefenceVisits {
 	int count = 0;
+	double asideSeen = 0; // s of DateUtils::GetTimeAside() up to the last stamp
+
+	static DefenceVisits& Get() { return World::Current()->Get<DefenceVisits>(); }
+	int TimeAside() const { return int(std::min(DateUtils::GetTimeAside() - asideSeen, LongestAbsence)); }
 };
 
 double CurrentTime() { return DateUtils::GetDeviceNow().seconds - Year1970; }
-void SaveTime() { GamePlayerPrefs::SetString(GameConstant::MainScene_MainEnemyOutLine, TextValue(CurrentTime()).text); }
+void SaveTime() {
+	GamePlayerPrefs::SetString(GameConstant::MainScene_MainEnemyOutLine, TextValue(CurrentTime()).text);
+	DefenceVisits::Get().asideSeen = DateUtils::GetTimeAside();
+}
 
 /// 0 without a stamp, and when the device's clock was set back.
 int SecondsAway() {
@@ -99,14 +107,16 @@ int MainEnemyContainer::RobotSecondsOf(int secondsAway) const {
 }
 
 int MainEnemyContainer::ShotsWhileAway() const {
-	bool wasClosed = world->Get<DefenceVisits>().count++ == 0;
-	int away = SecondsAway();
-	return (away + RobotSecondsOf(away)) / (wasClosed ? SecondsPerShotClosed : SecondsPerShotElsewhere);
+	DefenceVisits& visits = DefenceVisits::Get();
+	int away = SecondsAway(), closed = visits.count++ == 0 ? away : std::min(away, visits.TimeAside());
+	auto shots = [this](int seconds, int secondsPerShot) { return (seconds + RobotSecondsOf(seconds)) / secondsPerShot; };
+	return shots(closed, SecondsPerShotClosed) + shots(away - closed, SecondsPerShotElsewhere);
 }
 
-void MainEnemyContainer::InitPrice() {
-	int shots = ShotsWhileAway(), diamonds = 0;
-	for (auto& tower : towers_) {
+/// Spends the towers' ammunition; one diamond a shot.
+static int Fire(const std::vector<Ref<MainSceneTowerContainer>>& towers, int shots) {
+	int diamonds = 0;
+	for (auto& tower : towers) {
 		std::string key = Defence::AmmoKey(tower->en_GradesType);
 		int held = std::max(0, GamePlayerPrefs::GetInt(key)), spent = std::min(shots, held);
 		if (held <= shots) shots -= held; // one that has ammunition to spare leaves all shots to the next
@@ -114,13 +124,24 @@ void MainEnemyContainer::InitPrice() {
 		GamePlayerPrefs::SetInt(key, held - spent);
 		tower->SetAmmo(held - spent);
 	}
-	diamonds = WithBonus(diamonds, ResBonus());
+	return diamonds;
+}
+
+void MainEnemyContainer::InitPrice() {
+	int diamonds = WithBonus(Fire(towers_, ShotsWhileAway()), ResBonus());
 	TakePending(Defence::PendingCoinsKey);
 	DoThrowRes(LootObject::Diamond, SaturatedSum(diamonds, TakePending(Defence::PendingDiamondsKey)));
 	DoThrowRes(LootObject::Card, TakePending(Defence::PendingCardsKey));
 	DoThrowRes(LootObject::Sugar, TakePending(Defence::PendingSugarKey));
 	SaveTime();
-	world->tweens.Every(this, StampInterval, SaveTime).Real();
+	auto keepUp = [this] {
+		if (int aside = DefenceVisits::Get().TimeAside()) {
+			int shots = (aside + RobotSecondsOf(aside)) / SecondsPerShotClosed;
+			DoThrowRes(LootObject::Diamond, WithBonus(Fire(towers_, shots), ResBonus()));
+		}
+		SaveTime();
+	};
+	world->tweens.Every(this, StampInterval, keepUp).Real();
 }
 
 // ---- Loot

@@ -6,6 +6,10 @@
 
 DailyBonusData DailyBonusData::Today() {
 	DailyBonusData record = LoadData(Key);
+	if (std::string today = DateUtils::GetDateToday(); record.LastGetDate > today) { // claimed while the clock was wrong
+		record.LastGetDate = today;
+		record.SaveData();
+	}
 	record.Init();
 	return record;
 }

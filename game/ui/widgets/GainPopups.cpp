@@ -1,6 +1,7 @@
 #include "game/ui/widgets/GainPopups.h"
 
 #include "engine/ui/Graphic.h"
+#include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/util/Numbers.h"
 #include "game/data/GameData.h"
 #include "game/data/TokenConfig.h"
@@ -51,11 +52,13 @@ void SoulSingerTipPanel::ShowSoulBuff(const std::string& buffKey) {
 }
 
 void TokenResTipPanel::ShowBattleToken(int tokens) { Show(true, "@TokenTipsPanel:BattleLayerDesc", tokens); }
+/// As many as were paid; the day's limit may have cut the usual number.
+static int TokenBonus(int usual) { return GamePlayerPrefs::GetInt("TokenBonus", usual); }
 void TokenResTipPanel::ShowMainTaskReward() {
-	Show(false, "@TokenTipsPanel:MainTaskDesc", TokenConfig::Instance()->FirstMainStagePassDrop);
+	Show(false, "@TokenTipsPanel:MainTaskDesc", TokenBonus(TokenConfig::Instance()->FirstMainStagePassDrop));
 }
 void TokenResTipPanel::ShowPotatoTaskReward() {
-	Show(false, "@TokenTipsPanel:EndlessTaskDesc", TokenConfig::Instance()->FirstPotatoStagePassDrop);
+	Show(false, "@TokenTipsPanel:EndlessTaskDesc", TokenBonus(TokenConfig::Instance()->FirstPotatoStagePassDrop));
 }
 void TokenResTipPanel::Show(bool inBattle, const char* textKey, int tokens) {
 	Ui::Spawn<TokenResTipPanel>("UI/Prefabs/TokenTipsPanel", Ui::CanvasTop(), [=](auto& popup) {

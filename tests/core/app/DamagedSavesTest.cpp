@@ -39,6 +39,35 @@ TEST(DamagedSaves, AbsurdNumbersLeaveAGameThatCanBePlayed) {
 	}
 }
 
+TEST(DamagedSaves, ASaveOutOfReachIsPlayedOnAndComesBack) {
+	TempFolder saves;
+	std::string drive = saves.path + "/drive", save = saves.path + "/PlayerData.dat";
+	auto play = [&](int found, int left, const char* question = "") {
+		SCOPED_TRACE(left);
+		Started game(saves);
+		EXPECT_TRUE(game.Reaches("Title"));
+		game.Play(1.5f);
+		EXPECT_EQ(GamePlayerPrefs::GetInt("coin"), found);
+		EXPECT_TRUE(game.Shows(question));
+		EXPECT_EQ(game.world.FindDeep("DialogNew") != nullptr, *question != 0);
+		if (*question) game.Click("Buttons/OK");
+		game.Play(0.5f);
+		GamePlayerPrefs::SetInt("coin", left);
+		return game.world.WantsToQuit();
+	};
+	play(0, 10);
+	std::filesystem::create_directory(drive);
+	std::filesystem::rename(save, drive + "/save");
+	std::filesystem::create_symlink(drive + "/save", save);
+	play(10, 20);
+	std::filesystem::rename(drive, drive + " unplugged");
+	play(10, 30, "out of reach");
+	std::filesystem::rename(drive + " unplugged", drive);
+	EXPECT_TRUE(play(30, 40, "is back"));
+	EXPECT_TRUE(std::filesystem::is_symlink(save));
+	play(20, 50);
+}
+
 TEST(DamagedSaves, PreferencesThatCannotBeOpenedAreKeptAside) {
 	TempFolder saves;
 	std::filesystem::create_symlink("preferences.json", saves.path + "/preferences.json"); // not even root can open it

@@ -13,6 +13,7 @@
 #include "game/store/rules/IapManager.h"
 #include "tests/Device.h"
 #include "tests/TempFolder.h"
+#include "tests/TimeServer.h"
 
 using GameConstant::ResType;
 
@@ -33,6 +34,7 @@ protected:
 		options.dataDir = saves.path;
 		options.headless = true;
 		options.picture = false;
+		options.timeServer = timeServer;
 		world = std::make_unique<World>(options);
 		reports.clear();
 		AnswerTheGame([this](const std::string& method, const std::vector<NativePort::Value>& arguments) {
@@ -54,6 +56,7 @@ protected:
 	time_t noon = time_t(DeviceClock::Noon);
 	DeviceClock device;
 	TempFolder saves;
+	std::string timeServer;
 	std::string reports; // of this start, each with its day
 	std::unique_ptr<World> world;
 };
@@ -86,6 +89,22 @@ TEST_F(Managing, CountsDaysAndStartsAndGivesTheFirstPresentOnce) {
 	}
 	EXPECT_EQ(GamePlayerPrefs::GetInt("2024-03-07"), 2);
 	EXPECT_EQ(GamePlayerPrefs::GetInt("PLAY_DAY"), 3);
+}
+
+TEST_F(Managing, ALateAnswerAndMidnightBringTheNewDay) {
+	TimeServer server(TimeServer::At(device.clock + Day), true); // the device's clock is a day behind
+	timeServer = server.Name();
+	GameManager& game = Start();
+	auto play = [&] {
+		for (int i = 0; i < 15; i++) world->Frame(0.1f);
+		return game.GetGamePlayDay();
+	};
+	EXPECT_EQ(play(), 1);
+	server.Answer();
+	for (int i = 0; i < 5000 && !DateUtils::IsNetworkTime(); i++) usleep(1000), world->Frame(0.01f);
+	EXPECT_EQ(play(), 2);
+	device.Pass(13 * Hour);
+	EXPECT_EQ(play(), 3);
 }
 
 TEST_F(Managing, SettingTheDevicesClockBringsNoNewDay) {

@@ -2,13 +2,18 @@
 
 #include <gtest/gtest.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 
 #include <csignal>
+#include <thread>
 
 #include "engine/core/World.h"
 #include "game/core/save/SaveFile.h"
+#include "game/core/save/SaveTrouble.h"
 #include "tests/TempFolder.h"
+
+using GamePlayerPrefs::Trouble;
 
 namespace {
 struct SavedGame : testing::Test {
@@ -108,7 +113,9 @@ TEST_F(SavedGame, ADiskThatTakesNothingLosesNothing) {
 		setrlimit(RLIMIT_FSIZE, &before);
 		EXPECT_EQ(w.errorCount, 1);
 		EXPECT_EQ(Json(), R"({"coins":1})");
+		EXPECT_EQ(GamePlayerPrefs::TakeTrouble(), Trouble::NotSaved);
 		for (int i = 0; i < 51; i++) w.Frame(0.1f);
+		EXPECT_EQ(GamePlayerPrefs::TakeTrouble(), Trouble::None);
 		EXPECT_TRUE(GamePlayerPrefs::IsSaved());
 		EXPECT_GT(Json().size(), 5000u);
 	}
@@ -149,15 +156,72 @@ TEST_F(SavedGame, ADamagedFileCostsNoMoreThanOneSitting) {
 	EXPECT_EQ(start(0), 0);
 }
 
-TEST_F(SavedGame, AFileThatCannotBeReachedIsNoMissingOne) {
+TEST_F(SavedGame, AFileOutOfReachIsLeftAloneUntilThePlayerGoesOn) {
 	std::string file = folder.path + "/PlayerData.dat";
-	std::filesystem::create_symlink("PlayerData.dat", file); // even asking whether it is there fails
-	World w(Options());
-	GamePlayerPrefs::SetInt("coins", 1);
-	GamePlayerPrefs::SaveImmediate();
-	EXPECT_EQ(w.errorCount, 1);
-	EXPECT_TRUE(std::filesystem::is_symlink(file + ".unread1"));
-	EXPECT_EQ(Json(), R"({"coins":1})");
+	folder.Write("PlayerData.dat.earlier", SaveFile::Pack(R"({"coins":5})"));
+	auto put = [&](int kind) {
+		if (kind == 0) std::filesystem::create_symlink("PlayerData.dat", file); // even asking whether it is there fails
+		if (kind == 1) std::filesystem::create_symlink("a missing drive/PlayerData.dat", file);
+		if (kind == 2) ASSERT_EQ(mkfifo(file.c_str(), 0600), 0); // who opens it waits for ever
+	};
+	for (int kind : {0, 1, 2}) {
+		SCOPED_TRACE(kind);
+		put(kind);
+		for (bool goesOn : {false, true}) {
+			World w(Options());
+			GamePlayerPrefs::SetInt("more", 1);
+			EXPECT_EQ(GamePlayerPrefs::GetInt("coins"), 5);
+			EXPECT_EQ(GamePlayerPrefs::TakeTrouble(), Trouble::OutOfReach);
+			if (goesOn) GamePlayerPrefs::GoOnWithoutFile();
+			GamePlayerPrefs::SaveImmediate();
+			EXPECT_EQ(GamePlayerPrefs::IsSaved(), goesOn);
+			std::error_code ignored;
+			EXPECT_EQ(std::filesystem::is_regular_file(file, ignored), goesOn);
+			EXPECT_EQ(w.errorCount, 1);
+		}
+		EXPECT_EQ(Json(), R"({"coins":5,"more":1})");
+		std::filesystem::remove(file);
+	}
+	EXPECT_TRUE(std::filesystem::is_symlink(file + ".unread2"));
+	EXPECT_FALSE(folder.Has("a missing drive"));
+}
+
+TEST_F(SavedGame, ASaveThatCanBeReadAgainIsOfferedOnce) {
+	folder.Write("PlayerData.dat", SaveFile::Pack(R"({"coins":1})"));
+	folder.Write("PlayerData.dat.unread1", SaveFile::Pack(R"({"coins":7,"GamePlayTime":3600})"));
+	folder.Write("PlayerData.dat.unread2", "damaged");
+	auto start = [&](Trouble expected, int coins, bool takes) {
+		World w(Options());
+		EXPECT_EQ(GamePlayerPrefs::GetInt("coins"), coins);
+		EXPECT_EQ(GamePlayerPrefs::TakeTrouble(), expected);
+		GamePlayerPrefs::SetInt("more", 1);
+		if (!takes) return;
+		EXPECT_EQ(GamePlayerPrefs::FoundPlayTime(), 3600);
+		EXPECT_TRUE(GamePlayerPrefs::TakeFoundSave());
+		GamePlayerPrefs::SetInt("coins", 99); // by what ends with the game
+	};
+	start(Trouble::FoundAgain, 1, false);
+	start(Trouble::None, 1, true);
+	start(Trouble::None, 7, false);
+	EXPECT_TRUE(folder.Read("PlayerData.dat.replaced1").find("\"coins\":1") != std::string::npos);
+}
+
+TEST_F(SavedGame, AFolderThatComesLateIsWaitedFor) {
+	std::filesystem::create_symlink("drive/save", folder.path + "/PlayerData.dat");
+	std::thread drive([&] {
+		usleep(150'000);
+		std::filesystem::create_directory(folder.path + "/mounting");
+		folder.Write("mounting/save", SaveFile::Pack(R"({"coins":7})"));
+		std::filesystem::rename(folder.path + "/mounting", folder.path + "/drive");
+	});
+	{
+		World w(Options());
+		EXPECT_EQ(GamePlayerPrefs::GetInt("coins"), 7);
+		GamePlayerPrefs::SetInt("coins", 8);
+	}
+	drive.join();
+	EXPECT_TRUE(std::filesystem::is_symlink(folder.path + "/PlayerData.dat"));
+	EXPECT_EQ(SaveFile::Unpack(folder.Read("drive/save")), R"({"coins":8})");
 }
 
 TEST_F(SavedGame, AnyBytesAreReadWithoutHarm) {

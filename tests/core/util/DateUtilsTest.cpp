@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include "engine/core/BootNumber.h"
 #include "engine/core/World.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/util/GameClock.h"
 #include "tests/Device.h"
 #include "tests/TempFolder.h"
 #include "tests/TimeServer.h"
@@ -61,10 +63,47 @@ TEST(DateUtils, SettingTheDeviceClockMovesNothing) {
 		EXPECT_EQ(DateUtils::GetTimeByKey("no egg"), DateTime());
 
 		GamePlayerPrefs::SetString("StartupTime", "03/07/2024 10:00:00"); // as network time left it
+		GamePlayerPrefs::SetString("StartupBoot", w.Get<BootNumber>().text);
 	}
 	World w(options);
 	DateUtils::InitDate();
 	EXPECT_EQ(DateUtils::GetDateTimeNowCheckCheat().Text(), "03/07/2024 10:17:40"); // 1060 s after that start
+}
+
+TEST(DateUtils, ARestartedDeviceGoesByItsClockButNeverBack) {
+	constexpr double Day = 86400;
+	struct Sitting {
+		double wrong; // s by which the device's clock is ahead
+		bool online;
+		double ahead; // s, of the game's clock
+	};
+	TempFolder folder;
+	DeviceClock device;
+	double now = Noon;
+	int boot = 0;
+	for (Sitting s : {Sitting{0, false, 0}, {0, false, 0}, {-30 * Day, false, -Day}, {365 * Day, false, 365 * Day},
+	         {0, false, 364 * Day}, {0, true, 0}, {0, false, 0}}) {
+		SCOPED_TRACE(++boot);
+		device.uptime = 50;
+		device.clock = now + s.wrong;
+		TimeServer server(TimeServer::At(now));
+		World::Options options = device.Options();
+		options.dataDir = folder.path;
+		if (s.online) options.timeServer = server.Name();
+		World w(options);
+		w.Get<BootNumber>().text = std::to_string(boot);
+		DateUtils::InitDate();
+		RunUntil(w, [&] { return DateUtils::IsNetworkTime() == s.online; });
+		EXPECT_NEAR(DateUtils::GetDateTimeNowCheckCheat() - DateUtils::GetDeviceNow() + s.wrong, s.ahead, 2);
+		if (boot == 6) { // what the wrong clock has stamped is no year away
+			EXPECT_NEAR(DateUtils::GetDateTimeNowCheckCheat() - DateUtils::GetTimeByKey("gift"), 0, 1);
+			device.Pass(3600);
+			EXPECT_NEAR(DateUtils::GetDateTimeNowCheckCheat() - DateUtils::GetTimeByKey("gift"), 3600, 1);
+		}
+		DateUtils::SaveTimeNow("gift");
+		DateUtils::KeepLatestTime();
+		now += Day;
+	}
 }
 
 TEST(DateUtils, GoesByNetworkTime) {

@@ -13,6 +13,7 @@
 #include "game/modes/city/CrazyStageManager.h"
 #include "game/weapons/HitRecords.h"
 #include "tests/Started.h"
+#include "tests/play/Device.h"
 #include "tests/play/Gunner.h"
 
 using GameConstant::ResType;
@@ -235,6 +236,47 @@ TEST_F(Front, TimeAwayTurnsIntoShots) {
 	game->clock += 160;
 	ComeHome();
 	EXPECT_EQ(Lying(ResType::Diamond), 50 + 5);
+}
+
+TEST(FrontAside, HoursPutAsideAreWorthWhatClosedOnesAre) {
+	Device device(1, 1.7e9);
+	World& world = device.Start({.picture = false}, false);
+	auto play = [&](int frames) {
+		while (frames-- > 0) world.Frame(0.1f);
+	};
+	auto goTo = [&](const char* scene) {
+		world.LoadScene(scene);
+		play(3);
+		if (SceneObject* waves = world.FindObject("Defence/Waves")) waves->SetActive(false); // nobody to shoot at
+	};
+	auto lookAway = [&] {
+		world.SetFocus(false);
+		play(1);
+		device.clock += 300;
+		play(1);
+		world.SetFocus(true);
+	};
+	auto lying = [&] {
+		int sum = 0;
+		for (auto* piece : world.FindAll<LootRes>()) sum += piece->resType == ResType::Diamond ? piece->Price : 0;
+		return sum;
+	};
+	world.LoadScene("Application");
+	play(60);
+	for (const char* key : {"b_Unlock_TowerA", "b_Unlock_TowerB"}) SetInt(key, 1);
+	SetInt("MainSceneReloadTime", 600); // the robot has done its work
+	SetInt("TowerAmmoTowerA", 30);
+	goTo("Mainbase");
+	EXPECT_EQ(lying(), 0);
+	lookAway();
+	play(50);
+	EXPECT_EQ(lying(), 10) << "at home";
+	EXPECT_EQ(MainEnemyContainer::Instance()->Towers()[0]->AmmoCount(), 20);
+	goTo("Title");
+	lookAway();
+	goTo("Mainbase");
+	EXPECT_EQ(lying(), 20) << "elsewhere";
+	EXPECT_EQ(world.errors, std::vector<std::string>());
 }
 
 TEST_F(Front, ABossAndHisChestOutlastARestartAndNoChestPaysTwice) {

@@ -84,6 +84,19 @@ TEST(DailyBonus, GrowsByTheWeekAndWithTheMasterPackage) {
 	EXPECT_EQ(secondWeek.GetWeekDailyBonus()[1].count, 4);
 }
 
+TEST(DailyBonus, AClaimFromAWrongDateCountsAsTodays) {
+	DeviceClock device;
+	World world(device.Options());
+	DailyBonusData record = DailyBonusData::Today();
+	record.LastGetDate = "2033-01-01";
+	record.day = record.lastGetDay = 3;
+	record.SaveData();
+	EXPECT_TRUE(DailyBonusData::Today().IsGetDailyBonus());
+	device.Pass(86400);
+	EXPECT_FALSE(DailyBonusData::Today().IsGetDailyBonus());
+	EXPECT_EQ(DailyBonusData::Today().day, 4);
+}
+
 TEST(Missions, EveryAchievementAndChestIsCollectedOnce) {
 	TempFolder saves;
 	auto collect = [](Customer& game) { return GainsOf([&] { return game.shopper.CollectAchievements(); }); };

@@ -1,4 +1,6 @@
 #include "game/data/SettingData.h"
+#include "game/data/TokenConfig.h"
+#include "game/homebase/rules/BuilderDataControl.h"
 #include "game/missions/rules/TaskManager.h"
 #include "game/store/panels/CloudGameSave.h"
 #include "game/store/panels/GiftCode.h"
@@ -44,10 +46,33 @@ TEST(Cloud, BringsASaveWholeIntoAnEmptyFolder) {
 		game.Press({"OK"});
 		EXPECT_TRUE(game.world.WantsToQuit());
 	}
-	Customer game(second);
-	EXPECT_EQ(Amount(ResType::Sugar), 4321);
-	EXPECT_EQ(GameData::Instance()->GetPotatoMaxWave(), 17);
-	EXPECT_EQ(GamePlayerPrefs::GetString("Note"), "\"史莱姆\"\n");
+	std::filesystem::create_directory(second.path + "/Device/state.json.new"); // so it can't note that the copy was taken
+	for (int sugar : {4321, 4322}) {
+		Customer game(second);
+		EXPECT_EQ(Amount(ResType::Sugar), sugar);
+		EXPECT_EQ(GameData::Instance()->GetPotatoMaxWave(), 17);
+		EXPECT_EQ(GamePlayerPrefs::GetString("Note"), "\"史莱姆\"\n");
+		GameData::Instance()->AddResourceByType(ResType::Sugar, 1);
+		game.world.errors.clear();
+	}
+}
+
+TEST(TokenTip, NamesTheTokensThatWerePaid) {
+	TempFolder saves;
+	Customer game(saves);
+	BuilderGameData::Instance().Unlock(BuilderItemType::BuildingGotcha);
+	for (int left : {20, 0}) {
+		TokenGameData& day = TokenGameData::Instance();
+		day.isGetMainStageReward = day.isShowMainStageReward = false;
+		day.isInit = true;
+		day.leftDrops = left;
+		TokenGameData::CheckMainStageReward();
+		TokenGameData::CheckShowMainStageReward();
+		game.Play(0.3f);
+		EXPECT_EQ(game.Shows("bonus: 20 tokens"), left > 0);
+		EXPECT_FALSE(game.Shows("bonus: 0 tokens"));
+		game.Play(6);
+	}
 }
 
 TEST(Cloud, ADamagedCopyNeverReplacesTheSave) {

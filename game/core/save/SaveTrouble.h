@@ -1,0 +1,22 @@
+#pragma once
+
+/// What the player has to know about his save, for who tells him.
+namespace GamePlayerPrefs {
+
+enum class Trouble {
+	None,
+	NotSaved, // the disk doesn't take it; the game keeps trying
+	OutOfReach, // the disk doesn't give it; the game holds what the start before found, and saves nothing
+	FoundAgain, // one that was out of reach at an earlier start
+};
+/// Each is told once; a failure again after a write that succeeded.
+Trouble TakeTrouble();
+
+/// Out of reach: saves from now on. The file is kept, and offered when a start can read it.
+void GoOnWithoutFile();
+/// Found again: the next start goes on from that save, and this one saves nothing more. False when it can't be had.
+bool TakeFoundSave();
+/// How long it was played, s.
+int FoundPlayTime();
+
+} // namespace GamePlayerPrefs

@@ -1,0 +1,13 @@
+#pragma once
+
+// What few need to know of the clock that DateUtils asks.
+namespace DateUtils {
+
+/// Remembers this moment. After a restart of the device the clock goes by the device's own until the network tells the time,
+/// but never back behind it.
+void KeepLatestTime();
+/// How long the game has stood still since the program started, in seconds, while the device went on: without the focus, in
+/// the background, or asleep.
+double GetTimeAside();
+
+} // namespace DateUtils
