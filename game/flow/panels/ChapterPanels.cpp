@@ -164,6 +164,7 @@ void GetBuilderPanel::OnOkClick() {
 void FailPanel::OnGameStateChange(GameState state) {
 	if (state != GameState::Fail || world->ActiveScene() != SCENE_MAINSTAGE) return;
 	PlayerContainer::Instance()->SaveFollower();
+	GamePlayerPrefs::SaveImmediate();
 	object->SetActive(true);
 	VTAnalyticsCustom::LevelFailed(GameManager::Instance()->GetCurrentStageLevel());
 }
