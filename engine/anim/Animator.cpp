@@ -175,7 +175,9 @@ private:
 	}
 
 	State MakeState(const std::string& name, const AnimState& s) {
-		State state{name, s.length, s.speed, s.loop, s.speedBy.empty() ? -1 : Parameter(s.speedBy, 1), {}, &s.events, {}};
+		int speedBy = s.speedBy.empty() ? -1 : Parameter(s.speedBy, 1);
+		float usual = speedBy < 0 ? 1 : to_.defaults[size_t(speedBy)];
+		State state{name, s.length, usual > 0 ? s.speed / usual : s.speed, s.loop, speedBy, {}, &s.events, {}};
 		if (state.length <= 0) {
 			auto last = [&](auto& keys, auto time) {
 				if (!keys.empty()) state.length = std::max(state.length, time(keys.back()));

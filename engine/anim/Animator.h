@@ -55,7 +55,7 @@ struct AnimState {
 	float length = 0; // s; 0: up to the last key
 	bool loop = false;
 	float speed = 1;
-	std::string speedBy; // a float parameter that it is multiplied with
+	std::string speedBy; // a float parameter: with twice the value that it begins with, the state runs twice as fast
 	std::string next; // where it goes at its end
 	std::vector<AnimTrack> tracks;
 	std::vector<AnimEvent> events;

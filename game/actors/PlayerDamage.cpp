@@ -90,7 +90,8 @@ void PlayerBase::CounterHit(const DamageInfo& hit) {
 	if (!hit.attacker) return;
 	Vec3 here = object->Position(), there = hit.attacker->object->Position();
 	if (Holds(ItemEffectType::EffectLightningShield))
-		Shoot("bullet_lightning", there, Forward, {.damageType = DamageType::Explosion});
+		Shoot(
+		    "bullet_lightning", there, Forward, {.damageType = DamageType::Explosion, .damageTags = {{ItemTag::Thunder, 0.25f}}});
 	if (Holds(ItemEffectType::EffectGroundSlash) && world->random.Int(0, 100) <= 69)
 		Shoot("bullet_groundslash", here, Normalized(there - here), {.damageType = DamageType::Melee});
 }
@@ -141,7 +142,7 @@ void PlayerBase::LoseHp(const DamageInfo& hit) {
 		if (hurtEffect_) hurtEffect_->Hurt();
 		if (hitFeedback_) hitFeedback_->Play();
 	}
-	ShowText(*this, DamageChannel, TavroUtils::GetNumberString(hit.dmg, 0));
+	ShowText(*this, DamageChannel, std::to_string(hit.dmg));
 	if (auto* insurance = UpgradeSkillInsurance::Held()) insurance->LoseHp(hit.dmg);
 	if (CurrentHp < 1)
 		Dead();

@@ -348,9 +348,9 @@ void QuibPlayer::Weak() {
 void QuibPlayer::UpdateWeak(float dt) {
 	leftWeakTime_ -= dt;
 	tempRecoverHp_ += dt * (float(MaxHp) * 0.5f / weakTime);
-	if (tempRecoverHp_ > 1) {
-		CurrentHp = std::min(MaxHp, CurrentHp + 1);
-		tempRecoverHp_ -= 1;
+	if (int whole = int(tempRecoverHp_); whole > 0) {
+		CurrentHp = std::min(MaxHp, CurrentHp + whole);
+		tempRecoverHp_ -= float(whole);
 		ShowHealth(false);
 	}
 	if (leftWeakTime_ > 0) return;

@@ -123,7 +123,7 @@ void EnemyBase::TakeDamage(DamageInfo hit) {
 		hudUI->UpdateHealth(false);
 	}
 	if (hit.dmg >= 1 && GameData::CurrentGameType() != GameType::Race)
-		ShowDamage(TavroUtils::GetNumberString(hit.dmg, 0), ChannelOf(hit, critical));
+		ShowDamage(std::to_string(hit.dmg), ChannelOf(hit, critical));
 	SetOffSkills(hit, critical);
 	if (!IsStillFoe(life)) return;
 
@@ -142,7 +142,7 @@ void EnemyBase::TakeDamage(DamageInfo hit) {
 void EnemyBase::FriendHit(DamageInfo hit) {
 	lastHit = hit;
 	CurrentHp = std::max(0, CurrentHp - hit.dmg);
-	ShowDamage(TavroUtils::GetNumberString(hit.dmg, 0), FriendChannel);
+	ShowDamage(std::to_string(hit.dmg), FriendChannel);
 	if (hudUI) hudUI->UpdateHealth(false);
 	if (CurrentHp > 0)
 		Hit(hit);
@@ -249,7 +249,7 @@ void EnemyBase::TakeTrueDamage() {
 	if (float(CurrentHp) / float(MaxHp) < 0.6f || world->random.Int(0, 100) > 1) return;
 	int damage = CeilMul(DifficultDataControl::GetInsureValue(InsuranceType::TrueDamage), MaxHp);
 	CurrentHp = std::max(0, CurrentHp - damage);
-	ShowDamage(TavroUtils::GetNumberString(damage, 0), TrueDamageChannel);
+	ShowDamage(std::to_string(damage), TrueDamageChannel);
 }
 
 void EnemyBase::Hit(const DamageInfo& hit) {

@@ -63,6 +63,7 @@ protected:
 } // namespace
 
 TEST_F(AnimatorTest, StatesFollowTheirConditions) {
+	a->SetFloat("Pace", 4); // twice what it begins with
 	a->SetBool("Moving", true);
 	Run(0.1f);
 	EXPECT_TRUE(a->IsIn("Idle"));

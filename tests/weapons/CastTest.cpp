@@ -79,7 +79,7 @@ TEST(Weapons, EveryEnemyBlowIsAnnouncedAndTheVeryFirstOneLands) {
 		fight.Defenceless();
 		EnemyBase& enemy = fight.Add(role, {0, 0, 2});
 		ASSERT_TRUE(fight.PlayUntil([&] { return enemy.IsAttacking; }));
-		fight.Play(0.4f / (1 + enemy.object->GetInChildren<Weapon>()->AttackSpeed));
+		fight.Play(0.4f);
 		EXPECT_EQ(Armed::Lost(fight.Slime()), 0) << "there is time to step aside";
 		fight.PlayUntil([&] { return !enemy.IsAttacking; });
 		EXPECT_GT(Armed::Lost(fight.Slime()), 0);

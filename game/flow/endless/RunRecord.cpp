@@ -2,6 +2,7 @@
 
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
+#include "game/core/util/Numbers.h"
 #include "game/data/GameData.h"
 #include "game/data/TokenConfig.h"
 #include "game/data/WeaponData.h"
@@ -49,6 +50,7 @@ void RunRecord::KeepRun() {
 	tempGold = GameData::Instance()->GetTempResByType(ResType::Gold);
 	tempHammer = GameData::Instance()->GetTempResByType(ResType::Hammer);
 	currentHp = PlayerContainer::Instance()->ControlledPlayerBase->CurrentHp;
+	isTenfoldHp = true;
 	TokenGameData::ApplyTokenAdd();
 }
 
@@ -67,5 +69,5 @@ void RunRecord::RestoreRun(
 	GameData::Instance()->AddTempRes(ResType::Hammer, std::max(0, tempHammer));
 	ForEachCounter(*this, [](auto& kept, auto& live) { live = kept; });
 	run.IsLoadingGame = run.IsStatDirty = true;
-	PlayerContainer::Instance()->MasterPlayer->ResumeWithHp(currentHp);
+	PlayerContainer::Instance()->MasterPlayer->ResumeWithHp(CeilMul(isTenfoldHp ? 1 : 10, currentHp));
 }

@@ -6,9 +6,10 @@ class ConsumeItemDataControl;
 /// The fields of a RunRecord, for the FIELDS of each save.
 #define RUN_FIELDS \
 	itemDataList, relicDataList, consumeItemList, triggerEffectDataList, weaponNameList, weaponLevelList, hostageSlimeLevelList, \
-	    m_savedHostageSlime, tempGold, tempHammer, currentHp, stageTime, rebornCount, tempRebornAddCount, freeRefreshItemCount, \
-	    freeRefreshRelicCount, noShoppingCount, capitalismUseGold, staminaUsePartNo, insureUseCount, tokenDropTimes, \
-	    tokenDropNum, bossKillNumber, enemyKillNumber, controlEnemyNumber, goldGainNumber, shopOpenCount, effectCardChance
+	    m_savedHostageSlime, tempGold, tempHammer, currentHp, isTenfoldHp, stageTime, rebornCount, tempRebornAddCount, \
+	    freeRefreshItemCount, freeRefreshRelicCount, noShoppingCount, capitalismUseGold, staminaUsePartNo, insureUseCount, \
+	    tokenDropTimes, tokenDropNum, bossKillNumber, enemyKillNumber, controlEnemyNumber, goldGainNumber, shopOpenCount, \
+	    effectCardChance
 
 /// What the saves of all runs keep alike: items, partners, hit points, gold and counters.
 struct RunRecord {
@@ -28,6 +29,7 @@ struct RunRecord {
 	std::vector<int> weaponLevelList, hostageSlimeLevelList;
 	std::vector<int> m_savedHostageSlime;
 	int tempGold = 0, tempHammer = 0, currentHp = 0;
+	bool isTenfoldHp = false; // older saves count a tenth of the hit points
 	float stageTime = 0;
 	int rebornCount = 0, tempRebornAddCount = 0, freeRefreshItemCount = 0, freeRefreshRelicCount = 0, noShoppingCount = 0;
 	int capitalismUseGold = 0, staminaUsePartNo = -1, insureUseCount = 0, tokenDropTimes = 0, tokenDropNum = 0;

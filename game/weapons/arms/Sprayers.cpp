@@ -91,7 +91,10 @@ Vec3 ParticleCollision::Source() const { return object->Position() - object->For
 
 // ---- The weapon
 
-void WeaponContinue::Arm() { continueBullet->InitBullet(IsPlayerWeapon || (holder_ && holder_->IsFriend), Vec3(0), {}); }
+void WeaponContinue::Arm() {
+	continueBullet->InitBullet(IsPlayerWeapon || (holder_ && holder_->IsFriend), Vec3(0),
+	    {.criticalRate = CriticalRate, .criticalDamage = CriticalDamage, .damageTags = damageTags});
+}
 
 void WeaponContinue::OnUpdate(float dt) {
 	if (GameManager::IsGamePause()) return;

@@ -135,13 +135,15 @@ TEST_F(SpecialBodies, ATowerKeepsThePlayerInAFightWithoutAClock) {
 TEST_F(SpecialBodies, TheBoxerStandsRootedForOneGreatPunch) {
 	auto& boxer = Become<PlayerBoxerMan>("BoxerMan");
 	EnemyBase& foe = Soldier({0, 0, 3.5f});
+	foe.MaxHp = foe.CurrentHp = 10000;
 	boxer.ReleaseAttack();
 	Push({0, 1});
 	Play(0.3f);
 	boxer.ReleaseAttack(); // doesn't begin anew
 	EXPECT_EQ(Place(), Vec3(0));
-	EXPECT_GT(foe.MaxHp - foe.CurrentHp, 100);
+	EXPECT_GT(foe.MaxHp - foe.CurrentHp, 1000);
 	EXPECT_TRUE(foe.lastHit.isReleaseWeapon);
+	EXPECT_GT(foe.lastHit.hitBackDistance, 3) << "it pushes further than a jab";
 	Play(0.35f);
 	EXPECT_GT(Place().z, 0.3f);
 	EXPECT_FALSE(boxer.hitWeaponGo->IsActive());

@@ -22,10 +22,10 @@ TEST(Runners, ThePigShedsGoldByDamageAndComesBackAsToughAsItsNewRoom) {
 	};
 	EnemyPiggy& pig = take();
 	int first = pig.MaxHp;
-	pig.MaxHp = pig.CurrentHp = 1000;
-	pig.TakeDamage({.dmg = 250});
+	pig.MaxHp = pig.CurrentHp = 10000;
+	pig.TakeDamage({.dmg = 2500});
 	EXPECT_EQ(pig.Gold(), 87);
-	pig.TakeDamage({.dmg = 1000});
+	pig.TakeDamage({.dmg = 10000});
 	fight.Play(1.2f);
 
 	tower.AddZone();
@@ -33,7 +33,7 @@ TEST(Runners, ThePigShedsGoldByDamageAndComesBackAsToughAsItsNewRoom) {
 	EXPECT_EQ(pig.Gold(), 100);
 	EXPECT_NEAR(pig.StartPos.z, 20, 0.1f);
 	EXPECT_GT(pig.MaxHp, first);
-	EXPECT_LT(pig.MaxHp, 1000);
+	EXPECT_LT(pig.MaxHp, 10000);
 }
 
 TEST(Runners, TheyRunAndGetAwayInTheEnd) {
@@ -65,7 +65,7 @@ public:
 	    : Fight({{"Test/Hazard.json", R"({"layer": "Trigger", "BoxCollider": {"isTrigger": true, "size": [2, 2, 2]},
 			"GroundSustainedInjury": {"f_PercentageDamage": 0.0101, "mFromLayerMask": "Player"}})"}}),
 	      hazard(*world.Instantiate("Test/Hazard", {Room().object})->GetComponent<GroundSustainedInjury>()) {}
-	int Hits() { return Slime().MaxHp - Slime().CurrentHp; }
+	int Hits() { return (Slime().MaxHp - Slime().CurrentHp) * 100 / Slime().MaxHp; }
 	GroundSustainedInjury& hazard;
 };
 } // namespace

@@ -1,5 +1,6 @@
 #include "game/actors/PlayerBase.h"
 #include "game/actors/PlayerContainer.h"
+#include "game/actors/QuibPlayer.h"
 #include "game/core/EventManager.h"
 #include "game/core/util/Numbers.h"
 #include "game/data/WeaponData.h"
@@ -30,7 +31,7 @@ std::string WaveBelongings() {
 /// For tests of what comes after a number of waves, whatever the luck.
 void HealWhenLow() {
 	PlayerBase* body = PlayerContainer::Instance()->ControlledPlayerBase;
-	if (body->CurrentHp < 30) body->CurrentHp = body->MaxHp;
+	if (body->CurrentHp * 3 < body->MaxHp) body->CurrentHp = body->MaxHp;
 }
 void StartSavedWaves(AtTheGates& game, const char* record) {
 	GamePlayerPrefs::SetString("PotatoProgressData", record);
@@ -210,4 +211,5 @@ TEST(Waves, WhatADamagedSaveGetsWrongIsLeftOut) {
 	    "hostageSlimeLevelList": [1, 1], "weaponNameList": [0], "weaponLevelList": [1, 1, 1]})");
 	EXPECT_EQ(WaveBelongings(), "wave 1, 70 gold, 1 partners, 0 rewards, next 0 Coin: 2 Bandage");
 	EXPECT_EQ(TheRun().ConsumeItemList.size(), 1u);
+	EXPECT_EQ(PlayerContainer::Instance()->MasterPlayer->CurrentHp, 400) << "it is from when a slime had 100";
 }

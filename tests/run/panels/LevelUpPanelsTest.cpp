@@ -27,7 +27,7 @@ TEST(PropLevelUpPanel, SellsInRestRoomsOnly) {
 	EXPECT_TRUE(buysIn("Rest"));
 	EXPECT_EQ(data.GetResourceByType(ResType::Coin), 100);
 	stage.Play(0.3f);
-	EXPECT_TRUE(stage.Reads("Lv.1") && stage.Reads("110") && stage.Reads("12"));
+	EXPECT_TRUE(stage.Reads("Lv.1") && stage.Reads("110") && stage.Reads("120"));
 	EXPECT_FALSE(buysIn("Rest")) << "too dear";
 	EXPECT_EQ(data.GetResourceByType(ResType::Coin), 100);
 	data.SetResourceByType(ResType::Coin, 1000);

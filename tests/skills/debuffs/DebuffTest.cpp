@@ -85,7 +85,7 @@ TEST(Debuff, StacksUpToItsLimitAndIsRenewed) {
 }
 
 TEST(Debuff, PoisonTakesAShareUpToItsCap) {
-	for (auto [hp, tick] : {std::pair{1000, 30}, {50'000, 999}}) {
+	for (auto [hp, tick] : {std::pair{1000, 30}, {500'000, 9990}}) {
 		Dummies fight;
 		EnemyBase& enemy = Tough(fight, hp);
 		fight.Afflict(enemy, Toxin);

@@ -45,7 +45,7 @@ struct Shopper : Fight {
 		ReleaseSkillControl::Instance()->isLent = true;
 		ReleaseSkillControl::CreateReleaseSkill(RoleType::Goobin, Slime().hudUI);
 		dummy = &AddDummy({0, 0, 20});
-		Slime().CurrentHp = 50;
+		Slime().CurrentHp = 500;
 		Play(0.1f);
 	}
 
@@ -172,10 +172,10 @@ const std::map<ConditionType, Cause>& Causes() {
 	    {OnDashShieldEffect, {[](S& s) { s.Dash(0.05f), s.Player().TakeDamage({.dmg = 1}); }}},
 	    {OnTakeDamage, {[](S& s) { s.Player().TakeDamage({.dmg = 1}); }}},
 	    {OnDodge, {[](S& s) { s.Player().Dodge = 1, s.Player().TakeDamage({.dmg = 1}); }}},
-	    {OnShieldBreak, {[](S& s) { s.Play(12.1f), s.Player().TakeDamage({.dmg = 40}); }}},
+	    {OnShieldBreak, {[](S& s) { s.Play(12.1f), s.Player().TakeDamage({.dmg = 400}); }}},
 	    {OnReborn, {[](S&) { TheRun().Reborn(); }}},
 	    {OnEnemyHurt, {[](S& s) { s.Strike(); }}},
-	    {OnCritic, {[](S& s) { s.Strike({.dmg = 100, .criticalRate = 1, .criticalDamage = 0}); }}},
+	    {OnCritic, {[](S& s) { s.Strike({.dmg = 1000, .criticalRate = 1, .criticalDamage = 0}); }}},
 	    {OnEnemyKill, {[](S& s) { s.Kill(); }}},
 	    {OnReleaseSkillKill, {[](S& s) { s.Kill({.isReleaseWeapon = true}); }}},
 	    {OnBossKill, {[](S&) { TheRun().TriggerCondition(OnBossKill, 0); }}}, // a real one would end the room
@@ -245,7 +245,7 @@ const std::map<ItemEffectType, Gauge>& Gauges() {
 	    {Eat, health},
 	    {EffectLifeSteal, health},
 	    {EffectSecondAddHpByRatio,
-	        {Adds, [](S& s) { return s.Player().CurrentHp = 50, s.Play(10), float(s.Player().CurrentHp - 50) / 500; }}},
+	        {Adds, [](S& s) { return s.Player().CurrentHp = 500, s.Play(10), float(s.Player().CurrentHp - 500) / 5000; }}},
 	    {EffectRecoveryHpRatioUp,
 	        {AddsShare,
 	            [](S& s) {
@@ -312,7 +312,7 @@ const std::map<ItemEffectType, Gauge>& Gauges() {
 		            auto* feather = s.world.Create("Wing")->AddComponent<SmallRangeWeapon>();
 		            feather->mBulletGo = "Prefabs/Weapon/Bullet/Small/Slug";
 		            feather->IsWingWeapon = feather->UseMasterDmg = true;
-		            feather->MasterDmgRatio = 200;
+		            feather->MasterDmgRatio = 20;
 		            feather->cooldown = 0;
 		            feather->object->SetPosition({0, 1, 17});
 		            s.Play(0.1f), feather->Attack(), s.Play(0.5f);
@@ -369,8 +369,8 @@ const std::map<ItemEffectType, Gauge>& Gauges() {
 	    {EffectChargeSpeedUp, {AddsShare, [=](S& s) { return 1 / chargeTime(s); }, 0.04f}},
 	    {StateChargeTime, {TakesShare, chargeTime, 0.03f}},
 	    {EffectChargeTimeReduceOnce,
-	        {TakesShare, [=](S& s) { return 1 + (chargeTime(s) / ReleaseSkillControl::Current()->chargeTime - 1) / 100; },
-	            0.0003f}},
+	        {TakesShare, [=](S& s) { return 1 + (chargeTime(s) / ReleaseSkillControl::Current()->chargeTime - 1) / 1000; },
+	            0.00003f}},
 	    {EffectAutoCharge, seen([=](S& s) { return chargeTime(s), ReleaseSkillControl::Current()->IsCasting; })},
 	    {Gush, seen([](S& s) {
 		     EnemyBase& near = s.AddDummy(s.Player().object->Position() - Forward * 5.0f);
@@ -576,7 +576,7 @@ Numbers NumbersAtWork(World& world) {
 
 /// Those that a shot's template, a fixed rule or a little arithmetic gives.
 const std::map<std::string, std::vector<float>> NumbersFromElsewhere = {{"LightningRod", {3}}, {"ArcaneSneeze", {4}},
-    {"ToyFort", {4, 7}}, {"Halo", {50}}, {"Treacle", {50}}, {"StaticCling", {2, 10}}, {"Binoculars", {1, 2, 20}},
+    {"ToyFort", {4, 7}}, {"Halo", {50}}, {"Treacle", {50}}, {"StaticCling", {2, 100}}, {"Binoculars", {1, 2, 20}},
     {"BottleRockets", {10}}, {"BoxingGloves", {1, 2, 5, 30}}, {"EarthPlough", {70}}, {"GardenGatling", {10}}, {"BlindBox", {140}},
     {"BlindBox_Branch04", {300}}, {"Capitalism", {1}}, {"Capitalism_Branch01", {150}}, {"Capitalism_Branch02", {350}},
     {"Capitalism_Branch05", {1, 2}}, {"EnergyShield_Branch02", {40, 6}}, {"EnergyShield_Branch05", {5}},

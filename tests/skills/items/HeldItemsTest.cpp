@@ -61,8 +61,8 @@ TEST(HeldItems, TheShieldTakesWholeHitsBurstsAndGrowsBack) {
 	Holding fight{"RiotShield"};
 	fight.Slime().SetEnabled(false);
 	EnemyBase& near = fight.AddDummy({0, 0, 3});
-	EXPECT_EQ(fight.Suffer(30), 0);
-	EXPECT_EQ(fight.Suffer(50), 0) << "it had exactly nothing left, and was still there";
+	EXPECT_EQ(fight.Suffer(300), 0);
+	EXPECT_EQ(fight.Suffer(500), 0) << "it had exactly nothing left, and was still there";
 	fight.Play(4.8f);
 	EXPECT_LT(near.CurrentHp, 10000);
 	EXPECT_EQ(fight.Suffer(5), 5);
@@ -82,7 +82,7 @@ TEST(HeldItems, TheNapSavesOnceInThreeRooms) {
 	Holding fight{"CoffeeNap"};
 	int& room = EndlessStageControl::Instance()->TotalShowPartCount;
 	room = 4;
-	fight.Suffer(999);
+	fight.Suffer(9999);
 	EXPECT_EQ(fight.Slime().CurrentHp, 1);
 	for (room = 4; room <= 7; room++) EXPECT_EQ(ItemSkillControl::UseSkill(ItemEffectType::Stamina, 0), room == 7);
 

@@ -188,9 +188,9 @@ TEST_F(Allies, ATowerStrengthensHealsShieldsAndShocksWithinItsRadius) {
 		EXPECT_EQ(gun.Damage, CeilMul(1.3f, damage));
 		EXPECT_FLOAT_EQ(gun.AttackSpeed, speed + 0.3f);
 	}
-	EXPECT_EQ(Slime().CurrentHp, 52);
+	EXPECT_EQ(Slime().CurrentHp, 70);
 	Slime().TakeDamage({.dmg = 11});
-	EXPECT_EQ(Slime().CurrentHp, 47);
+	EXPECT_EQ(Slime().CurrentHp, 65);
 	EXPECT_EQ(UpgradeSkillPylon::Held()->UseShield(11), 11) << "one hit spends it";
 
 	Room().IsClear = true;
@@ -250,7 +250,7 @@ TEST_F(Allies, AFortHasItsSkillsNumbersFromItsFirstStart) {
 TEST_F(Allies, AToyFortShootsAndMakesRoomForTheNext) {
 	EnemyBase& dummy = AddDummy({0, 0, 5});
 	Gain("ToyFort");
-	EXPECT_EQ(NextHit(dummy, 6).dmg, 5);
+	EXPECT_EQ(NextHit(dummy, 6).dmg, Share(0.7f));
 	ASSERT_TRUE(PlayUntil([&] { return Room().SlimeFortControls.size() == 2; }));
 	EXPECT_TRUE(PlayUntil([&] { return Room().SlimeFortControls.size() == 1; }));
 }

@@ -324,7 +324,7 @@ TEST(UpgradeSkills, TheInsurancePaysForWoundsRoomsAndShopping) {
 	insurance.Rebate(100);
 	TheRun().PartActive();
 	EXPECT_EQ(paid(), 0) << "those need their branches";
-	for (auto [dmg, gold] : {std::pair{9, 0}, {16, 8}, {1, 8}, {1, 0}}) {
+	for (auto [dmg, gold] : {std::pair{90, 0}, {160, 8}, {10, 8}, {10, 0}}) {
 		fight.Slime().TakeDamage({.dmg = dmg, .damageType = DamageType::Bullet});
 		EXPECT_EQ(paid(), gold) << "after a hit of " << dmg;
 	}

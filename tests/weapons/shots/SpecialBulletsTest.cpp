@@ -61,7 +61,7 @@ TEST_F(SpecialShots, ABombBouncesBackWarnsAndGoesOffByItsFuseOrOnAFoe) {
 	EXPECT_TRUE(timed.GetComponent<Animator>()->IsIn("Hint"));
 	Play(0.5f);
 	ASSERT_EQ(aside.hits.size(), 1u);
-	EXPECT_EQ(aside.hits[0].dmg, 5) << "its own, where the weapon names no radius";
+	EXPECT_EQ(aside.hits[0].dmg, 50) << "its own, where the weapon names no radius";
 
 	Fire("Bomb", {.explosionRadius = 1, .explosionDamage = 9}, {3, 1, -2});
 	Play(0.3f);
