@@ -1,3 +1,5 @@
+#include <map>
+
 #include "engine/ui/Widgets.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
@@ -107,11 +109,17 @@ Answer Yardsticks::Merges(ProvingGround& ground) {
 // ---- At the front
 
 Answer Yardsticks::AmmoBrought(ProvingGround& ground) {
+	constexpr int FiredAtOnce = 20;
 	auto& front = *MainEnemyContainer::Instance();
 	front.Robot().SwitchStatus();
 	int brought = 0;
+	std::map<MainSceneTowerContainer*, int> held;
 	Pass(ground, TenMinutes, [&] {
-		for (auto& tower : front.Towers()) brought += tower->AmmoCount(), tower->SetAmmo(0);
+		for (auto& tower : front.Towers()) {
+			brought += std::max(0, tower->AmmoCount() - held[tower]);
+			if (tower->AmmoCount() >= FiredAtOnce) tower->SetAmmo(0); // so another one needs it more by now
+			held[tower] = tower->AmmoCount();
+		}
 	});
 	return {float(brought)};
 }

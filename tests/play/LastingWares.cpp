@@ -273,6 +273,10 @@ void AddWorkshop(std::vector<Ware>& wares) {
 		BuilderItemType item = entry.builderItemType;
 		Measure how = MeasureOf(item);
 		std::vector<BuilderItemType> steps = StepsBefore(entry);
+		if (how.yardstick == Yardsticks::AmmoBrought) // to several towers
+			for (auto tower :
+			    {BuilderItemType::CrazyStageTower2, BuilderItemType::CrazyStageTower3, BuilderItemType::CrazyStageTower4})
+				steps.push_back(tower);
 		if (!steps.empty())
 			how.given = [steps] {
 				for (auto step : steps) Build(step);
@@ -291,7 +295,10 @@ template <GradesType tower>
 void AddTower(std::vector<Ware>& wares) {
 	auto raise = [](int level) { GamePlayerPrefs::SetInt(Defence::LevelKey(tower), level + 1); };
 	auto built = [] { GamePlayerPrefs::SetInt(Defence::UnlockKey(tower), 1); };
-	auto growth = [](int level) { return float(Defence::Damage(tower, level + 1)) / float(Defence::Damage(tower, level)) - 1; };
+	auto growth = [](int level) { // a new rank may bring a greater gun
+		if (Defence::Rank(level + 1) != Defence::Rank(level)) return Ware::Something;
+		return float(Defence::Damage(tower, level + 1)) / float(Defence::Damage(tower, level)) - 1;
+	};
 	wares.push_back({"tower", ToText(tower), int(MainEnemyUpgradeTemplate::Dic().size()) - 1, raise,
 	    Yardsticks::TowerDamage<tower>, Ware::Unit::Growth, growth, AtHome, built, ""});
 }
