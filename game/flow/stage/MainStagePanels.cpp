@@ -188,8 +188,8 @@ void MainStageSuccessPanel::OnOpen() {
 	Ui::OfferReward(rewardBtnGo, vipRewardBtnGo, finished > 0);
 	if (finished == 0) getBtnGo->GetInChildren<TextLanguageAdapter>()->SetKey("Chapter:Home"); // there is nothing to claim
 	survivePassText->SetText(FillText(TavroUtils::GetString("MainStageSuccess:SurvivePass"), {100 * finished / rooms}));
-	Ui::FillList(*resItemContentRoot.Get(), mode.CurrentStageConfig->SuccessRewards, [&](SceneObject& line, auto& reward) {
-		line.GetComponent<ResItem>()->InitByRes(reward.resType, (reward.resValue * finished + rooms - 1) / rooms);
+	Ui::FillList(*resItemContentRoot.Get(), mode.CurrentStageConfig->RewardsFor(finished), [](SceneObject& line, auto& reward) {
+		line.GetComponent<ResItem>()->InitByRes(reward.resType, reward.resValue);
 		Ui::Show(line.Find("Number"), true); // also when it is 0
 	});
 	if (std::exchange(isBooked_, true)) return;
