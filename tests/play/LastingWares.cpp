@@ -8,6 +8,7 @@
 #include "game/homebase/defence/DefenceRules.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/run/rules/ItemDataControl.h"
+#include "game/skills/WingControl.h"
 #include "game/skills/rules/GeneDataControl.h"
 #include "game/skills/rules/TalentManager.h"
 #include "game/store/rules/IapManager.h"
@@ -413,13 +414,20 @@ void AddSkins(std::vector<Ware>& wares) {
 			}
 			SkinGameData::Instance().SetSkinLevel(type, id, level);
 		};
-		// The first level is as good as any free look's. It only has to fight in its own way.
-		auto value = [](int level) {
-			return level ? SkinDataConfigSO::Instance()->GetVipSkinDamageBonus(level) : Ware::Something;
+		auto bonus = [isWing, id = skin.skinId](int level) {
+			if (!isWing) return SkinDataConfigSO::Instance()->GetVipSkinDamageBonus(level);
+			for (auto& effect : CurrentAssets().Load<WingItemDataSO>(WingItemDataSO::PathOf(id, level))->effects)
+				if (effect.effectType == ItemEffectType::StateWingDamageBonus) return effect.effectValue;
+			return 0.0f;
 		};
-		Measure how = isWing ? Measure{Yardsticks::WingDamage, Ware::Unit::Amount, WithBodies, Ware::Something}
-		                     : Measure{Yardsticks::SlimeDamage};
-		wares.push_back(Make(isWing ? "wing" : "skin", std::to_string(skin.skinId), skin.maxLevel, how, wear, value));
+		// The first level of a plain skin is as good as any free look's, and machines wait for items; all others have to fight
+		// in their own way.
+		bool isPlain = !isWing && (skin.damageTag == ItemTag::Damage || skin.damageTag == ItemTag::Mech);
+		float first = isPlain ? Ware::Unread : Ware::Something;
+		auto growth = [=](int level) { return level == 1 ? first : (1 + bonus(level)) / (1 + bonus(level - 1)) - 1; };
+		wares.push_back({isWing ? "wing" : "skin", std::to_string(skin.skinId), skin.maxLevel, wear,
+		    isWing ? Yardsticks::WingDamage : Yardsticks::SlimeDamage, Ware::Unit::Growth, growth, isWing ? WithBodies : All, {},
+		    ""});
 	}
 }
 } // namespace

@@ -89,8 +89,12 @@ EnemyBase& FaceAnvil(ProvingGround& ground, const char* role) {
 	return anvil;
 }
 
+/// Poison takes a share of its victim's life: here it is worth as much as against an ordinary enemy.
+void MakeOrdinary(EnemyBase& anvil) { anvil.MaxHp = anvil.CurrentHp = 1000; }
+
 double DamageAs(ProvingGround& ground, const char* role) {
 	EnemyBase& anvil = FaceAnvil(ground, role);
+	if (!*role) MakeOrdinary(anvil);
 	Refill(anvil);
 	return LossRate(ground, [&] { return Refill(anvil); });
 }
@@ -164,6 +168,7 @@ Answer Yardsticks::WingDamage(ProvingGround& ground) {
 	return Futures::Of([&] {
 		ground.Disarm();
 		EnemyBase& anvil = ground.AddAnvil(ProvingGround::Middle + Forward * 3.0f);
+		MakeOrdinary(anvil);
 		ground.Play(1);
 		Refill(anvil);
 		return Answer{float(LossRate(ground, [&] { return Refill(anvil); }))};
