@@ -20,6 +20,7 @@ struct Ware {
 	std::vector<FightMode> modes;
 	std::function<void()> given; // what it builds on; may be none
 	std::string whyNot; // without a yardstick
+	std::function<bool()> isSold = {}; // asked in the fight; none: in each of `modes`
 };
 
 namespace Wares {

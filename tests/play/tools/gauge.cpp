@@ -113,7 +113,7 @@ private:
 		size_t told = 0;
 		auto tell = [&] { // in their order
 			for (; told < wares.size() && !left[told]; told++) {
-				if (!wares[told]->given) readings[told][0] = without[wares[told]->yardstick];
+				if (!wares[told]->given && !readings[told].empty()) readings[told][0] = without[wares[told]->yardstick];
 				Judge(*wares[told], mode, readings[told], true);
 			}
 		};
@@ -131,6 +131,7 @@ private:
 			    [&, no](const Futures::Answer& answer) { reading = answer, left[no]--; });
 		};
 		for (size_t i = 0; i < wares.size(); i++) {
+			if (wares[i]->isSold && !wares[i]->isSold()) continue;
 			readings[i].resize(size_t(wares[i]->levels) + 1);
 			if (wares[i]->given)
 				live(i, 0, readings[i][0]);
@@ -146,18 +147,20 @@ private:
 
 	static Futures::Answer Packed(const std::vector<Readings>& readings) {
 		Futures::Answer all;
-		for (const Readings& levels : readings)
+		for (const Readings& levels : readings) {
+			all.push_back(float(levels.size()));
 			for (const Futures::Answer& level : levels) {
 				all.push_back(float(level.size()));
 				all.insert(all.end(), level.begin(), level.end());
 			}
+		}
 		return all;
 	}
 	static std::vector<Readings> Unpacked(const Futures::Answer& all, const std::vector<const Ware*>& wares) {
 		std::vector<Readings> readings;
 		size_t at = 0;
 		for (const Ware* ware : wares) {
-			readings.emplace_back(size_t(ware->levels) + 1);
+			readings.emplace_back(all.empty() ? size_t(ware->levels) + 1 : size_t(all[at++]));
 			for (Futures::Answer& level : readings.back()) {
 				if (at >= all.size()) continue;
 				size_t count = size_t(all[at++]);
