@@ -11,6 +11,8 @@
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/enemies/spawning/EnemyNewSpawner.h"
+#include "game/farm/MergeControl.h"
+#include "game/farm/rules/MergeResCreateSO.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/homebase/defence/MainEnemyContainer.h"
 #include "game/input/JoystickControl.h"
@@ -37,8 +39,8 @@ World::Options OptionsOf(const Content& content, uint64_t seed) {
 }
 
 const char* SceneOf(FightMode mode) {
-	static constexpr PerMember<FightMode, const char*> Scenes(
-	    {SCENE_ENDLESS, SCENE_MAINSTAGE_NEWSCENE, SCENE_POTATO, SCENE_MAINSTAGE, SCENE_CRAZY_STAGE, SCENE_MAINBASE});
+	static constexpr PerMember<FightMode, const char*> Scenes({SCENE_ENDLESS, SCENE_MAINSTAGE_NEWSCENE, SCENE_POTATO,
+	    SCENE_MAINSTAGE, SCENE_CRAZY_STAGE, SCENE_MAINBASE, SCENE_MERGESCENE});
 	return Scenes[mode];
 }
 } // namespace
@@ -72,7 +74,14 @@ bool ProvingGround::PlayUntil(const std::function<bool()>& done, float seconds) 
 // ---- Coming to the fight
 
 bool ProvingGround::Enter(FightMode mode) {
+	if (mode == FightMode::Farm) { // he has had its lessons
+		for (const char* lesson :
+		    {Process_FinishLearnMerge, Process_FinishCollectPoop, Process_FinishGetEgg, Process_FinishCollectEgg})
+			GameData::Instance()->FinishGameProcess(lesson);
+		MergeResCreateSO::Instance()->createIntervalTimeRange = {Forever, Forever};
+	}
 	world.LoadScene(SceneOf(mode));
+	if (mode == FightMode::Farm) return PlayUntil([&] { return world.Find<MergeControl>(); }) && (Play(1), true);
 	if (mode == FightMode::Front) return PlayUntil([] { return MainEnemyContainer::Instance(); }) && (Play(1), true);
 	auto isThere = [&] {
 		auto* party = PlayerContainer::Instance();

@@ -31,6 +31,7 @@
 #include "game/skills/debuffs/DebuffHolder.h"
 #include "game/skills/release/ReleaseSkillBase.h"
 #include "game/skills/release/ReleaseSkillControl.h"
+#include "game/weapons/Weapon.h"
 
 using namespace GameConstant;
 using Answer = Futures::Answer;
@@ -227,8 +228,15 @@ Answer Yardsticks::Harm(ProvingGround& ground) {
 		ground.Disarm();
 		EnemyBase& attacker = ground.Add(role, ProvingGround::Middle + Forward * 4.0f);
 		attacker.object->SetPosition(ProvingGround::Middle + Forward * std::min(InReach(attacker), 5.0f));
-		return LossRate(ground, [&] {
+		double start = ground.world.time.now;
+		return LossRate(ground, [&, first = attacker.AtkLevel()] {
 			ground.Hero().object->SetPosition(ProvingGround::Middle);
+			// Hits grow as they do in the course of a run, so that no single one's rounding decides.
+			constexpr double Rise = 2; // s
+			if (int level = first + int((ground.world.time.now - start) / Rise); level != attacker.AtkLevel()) {
+				attacker.SetAtkLevel(level);
+				for (Weapon* weapon : attacker.object->GetAllInChildren<Weapon>(true)) weapon->DelayUpdateProperty(0);
+			}
 			return Refill(ground.Hero());
 		});
 	});
@@ -451,17 +459,19 @@ Answer Yardsticks::WeaponLevels(ProvingGround& ground) {
 	constexpr int Shops = 60;
 	return Futures::Of([&] {
 		int levels = 0;
+		size_t cards = 0;
 		for (int i = 0; i < Shops; i++) {
 			auto& slime = *SceneObject::As<HostageSlime>(
 			    HostageBase::LoadFollowHostage(HostageBase::HostageType::normal, ProvingGround::Middle, 1));
 			WeaponShop::GetWeaponShop()->ShowWeaponShop(slime);
 			ground.PlayUntil([] { return false; }, 0.5f);
-			WeaponShop::GetWeaponShop()->Cards()[size_t(i) % 3]->button->Click();
+			cards = WeaponShop::GetWeaponShop()->Cards().size();
+			WeaponShop::GetWeaponShop()->Cards()[size_t(i) % cards]->button->Click();
 			ground.PlayUntil([] { return false; }, 0.5f);
 			levels += slime.WeaponLevel;
 			ground.Party().RemoveFollowerByChange(0);
 		}
-		return Answer{float(levels) / Shops - 1};
+		return Answer{(float(levels) / Shops - 1) * float(cards)};
 	});
 }
 
