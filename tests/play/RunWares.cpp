@@ -72,7 +72,6 @@ void GainNeeded(const ItemDataSO& item) {
 
 void AddItems(std::vector<Ware>& wares, const std::vector<const ItemDataSO*>& items, const char* family) {
 	for (const ItemDataSO* item : items) {
-		auto isSold = [item] { return ModeReach::Acts(*item); };
 		auto buy = [item](int level) {
 			for (int i = 0; i < level; i++) TheRun().AddItem(item);
 		};
@@ -85,19 +84,19 @@ void AddItems(std::vector<Ware>& wares, const std::vector<const ItemDataSO*>& it
 		int copies = item->limit ? std::min(item->limit, Copies) : Copies;
 		for (auto& [yardstick, promise] : promised)
 			wares.push_back({family, item->key(), copies, buy, yardstick, promise.first.unit,
-			    [value = promise.second](int) { return value; }, {Run, Stage, Waves}, given, "", isSold});
+			    [value = promise.second](int) { return value; }, {Run, Stage, Waves}, given, ""});
 		if (promised.empty())
 			wares.push_back({family, item->key(), 1, buy, Yardsticks::BusyMinute, Ware::Unit::Amount,
-			    [](int) { return Ware::Something; }, {Run, Stage, Waves}, given, "", isSold});
+			    [](int) { return Ware::Something; }, {Run, Stage, Waves}, given, ""});
 	}
 }
 
-void AddCards(std::vector<Ware>& wares) { // only the endless run has a flip shop
-	for (const ConsumeItemDataSO& card : ConsumeItemDataControl::Instance()->itemDataList) {
+void AddCards(std::vector<Ware>& wares, const ConsumeItemDataControl& cards, FightMode mode) {
+	for (const ConsumeItemDataSO& card : cards.itemDataList) {
 		auto how = MeasureOf(card.effectType);
 		wares.push_back({"card", card.key, 1, [&card](int) { TheRun().AddConsumeItem(&card); },
 		    how ? how->yardstick : Yardsticks::BusyMinute, how ? how->unit : Ware::Unit::Amount,
-		    [value = how ? card.effectValue * how->sign : Ware::Something](int) { return value; }, {Run}, {}, ""});
+		    [value = how ? card.effectValue * how->sign : Ware::Something](int) { return value; }, {mode}, {}, ""});
 	}
 }
 
@@ -148,9 +147,17 @@ std::vector<Ware> Wares::OfRuns() {
 	std::vector<Ware> wares;
 	AddItems(wares, ItemDataControl::Instance()->itemDataList, "item");
 	AddItems(wares, RelicDataControl::Instance()->itemDataList, "relic");
-	AddCards(wares);
+	AddCards(wares, *ConsumeItemDataControl::Instance(), Run);
+	AddCards(wares, *PotatoConsumeItemDataControl::Instance(), Waves);
 	AddWeapons(wares);
 	AddBuffs(wares);
 	AddCompanions(wares);
 	return wares;
+}
+
+bool Wares::IsOffered(const Ware& ware) {
+	if (ware.family == "card") return TheRun().IsEndless; // no other mode has a flip shop
+	const ItemDataSO* item = TheRun().itemShopData.GetItemData(ware.name);
+	if (!item) item = TheRun().RelicShopData.GetItemData(ware.name);
+	return !item || ModeReach::Acts(*item);
 }

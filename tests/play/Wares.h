@@ -20,7 +20,6 @@ struct Ware {
 	std::vector<FightMode> modes;
 	std::function<void()> given; // what it builds on; may be none
 	std::string whyNot; // without a yardstick
-	std::function<bool()> isSold = {}; // asked in the fight; none: in each of `modes`
 };
 
 namespace Wares {
@@ -28,4 +27,6 @@ namespace Wares {
 std::vector<Ware> Lasting();
 /// What a run sells. It is bought in the fight.
 std::vector<Ware> OfRuns();
+/// Whether the fight's own shops may offer something that a run sells.
+bool IsOffered(const Ware& ware);
 } // namespace Wares

@@ -63,12 +63,23 @@ public:
 
 	/// Bought in a fight, which begins once for all of them.
 	void MeasureOfRuns(const std::vector<Ware>& wares, FightMode mode) {
-		std::vector<const Ware*> picked = Pick(wares, mode);
-		if (picked.empty()) return;
-		Futures::Answer told = Futures::Of([&] {
+		std::vector<const Ware*> wanted = Pick(wares, mode), picked;
+		if (wanted.empty()) return;
+		auto enter = [&] {
 			for (GeneType gene : {GeneType::UnlockRelease, GeneType::HpRecover, GeneType::Reborn})
 				GeneGameData::Instance().UpgradeGene(gene);
-			if (!ground_.Enter(mode)) return Futures::Answer();
+			return ground_.Enter(mode);
+		};
+		Futures::Answer offered = Futures::Of([&] {
+			Futures::Answer each;
+			if (enter())
+				for (const Ware* ware : wanted) each.push_back(Wares::IsOffered(*ware));
+			return each;
+		});
+		for (size_t i = 0; i < wanted.size(); i++)
+			if (offered.empty() || offered[i]) picked.push_back(wanted[i]);
+		Futures::Answer told = Futures::Of([&] {
+			if (!enter()) return Futures::Answer();
 			return Packed(Measure(picked, mode, [&] { return ground_.Play(0.3f), true; }));
 		});
 		std::vector<Readings> readings = Unpacked(told, picked);
@@ -113,7 +124,7 @@ private:
 		size_t told = 0;
 		auto tell = [&] { // in their order
 			for (; told < wares.size() && !left[told]; told++) {
-				if (!wares[told]->given && !readings[told].empty()) readings[told][0] = without[wares[told]->yardstick];
+				if (!wares[told]->given) readings[told][0] = without[wares[told]->yardstick];
 				Judge(*wares[told], mode, readings[told], true);
 			}
 		};
@@ -131,7 +142,6 @@ private:
 			    [&, no](const Futures::Answer& answer) { reading = answer, left[no]--; });
 		};
 		for (size_t i = 0; i < wares.size(); i++) {
-			if (wares[i]->isSold && !wares[i]->isSold()) continue;
 			readings[i].resize(size_t(wares[i]->levels) + 1);
 			if (wares[i]->given)
 				live(i, 0, readings[i][0]);
@@ -147,20 +157,18 @@ private:
 
 	static Futures::Answer Packed(const std::vector<Readings>& readings) {
 		Futures::Answer all;
-		for (const Readings& levels : readings) {
-			all.push_back(float(levels.size()));
+		for (const Readings& levels : readings)
 			for (const Futures::Answer& level : levels) {
 				all.push_back(float(level.size()));
 				all.insert(all.end(), level.begin(), level.end());
 			}
-		}
 		return all;
 	}
 	static std::vector<Readings> Unpacked(const Futures::Answer& all, const std::vector<const Ware*>& wares) {
 		std::vector<Readings> readings;
 		size_t at = 0;
 		for (const Ware* ware : wares) {
-			readings.emplace_back(all.empty() ? size_t(ware->levels) + 1 : size_t(all[at++]));
+			readings.emplace_back(size_t(ware->levels) + 1);
 			for (Futures::Answer& level : readings.back()) {
 				if (at >= all.size()) continue;
 				size_t count = size_t(all[at++]);
