@@ -17,6 +17,7 @@
 #include "game/homebase/defence/MainEnemyContainer.h"
 #include "game/input/JoystickControl.h"
 #include "game/modes/city/CrazyStageManager.h"
+#include "game/modes/rules/PotatoStageControl.h"
 #include "game/modes/waves/PotatoManager.h"
 #include "game/run/panels/RewardShops.h"
 #include "game/weapons/Weapon.h"
@@ -111,6 +112,7 @@ void ProvingGround::SendAllAway() {
 	room.spawnerTriggers.push_back(yard->GetInChildren<EnemyNewSpawnerTrigger>());
 	for (auto* spawner : world.FindAll<EnemyNewSpawner>(true)) spawner->object->SetActive(false);
 	PotatoManager::Instance()->waveLeftTime = CrazyStageManager::Instance()->StageTime = Forever;
+	PotatoStageControl::Instance()->baseDropRate = 0; // a box's shop would stop the fight
 	for (int round = 0; round < 2; round++) { // those who are just arriving, too
 		for (auto& enemy : std::vector(room.aliveEnemyList))
 			if (enemy) enemy->DestroyOnly();
