@@ -8,9 +8,10 @@ class Sandbag : public EnemyBase {
 	COMPONENT(Sandbag, EnemyBase)
 
 public:
-	std::vector<double> hits; // s of game time; what burns on afterwards doesn't count
+	std::vector<double> hits; // s of game time; what burns on afterwards doesn't count, nor whom a summoner has brought
 	void TakeDamage(DamageInfo hit) override {
-		if (hit.damageType != DamageType::Fire && hit.damageType != DamageType::Dot) hits.push_back(world->time.now);
+		bool isBodys = !hit.attacker || hit.attacker->IsPlayer();
+		if (isBodys && hit.damageType != DamageType::Fire && hit.damageType != DamageType::Dot) hits.push_back(world->time.now);
 	}
 };
 REGISTER_COMPONENT(Sandbag)
@@ -34,7 +35,6 @@ TEST_P(Pace, RisesWithAttackSpeedAsPromised) {
 	bool firesAside = GetParam() == std::string("IceCar");
 	Vec3 way = firesAside ? Euler({0, 75, 0}) * Forward * 3.0f : Forward * std::max(0.9f, Armed::InReach(body));
 	auto& bag = *SceneObject::As<Sandbag>(&fight.Add("Sandbag", body.object->Position() + way));
-	float own = body.propHolder->GetPropValueF(PropType::AttackSpeed, 1, 0);
 
 	double first = 0, last = 0;
 	for (float more : {0.0f, 0.1f, 0.25f, 0.5f, 1.0f, 2.0f}) {
@@ -47,9 +47,8 @@ TEST_P(Pace, RisesWithAttackSpeedAsPromised) {
 		ASSERT_GT(bag.hits.size(), 3u) << more;
 		double hits = double(bag.hits.size() - 1) / (bag.hits.back() - bag.hits.front());
 		if (more == 0) first = hits;
-		double promised = (1 + own + more) / (1 + own);
 		EXPECT_GT(hits, last) << more;
-		EXPECT_NEAR(hits / first, promised, 0.2 * promised) << more;
+		EXPECT_NEAR(hits / first, 1 + more, 0.2 * (1 + more)) << more;
 		last = hits;
 	}
 }
