@@ -133,6 +133,17 @@ Futures::Answer Reinforcements(ProvingGround& ground);
 /// Zones of a run that only those meet who ask for them.
 Futures::Answer StrangeZones(ProvingGround& ground);
 
+// --- Charged skills
+/// What the charged skill of this body takes off those around it.
+Futures::Answer Released(ProvingGround& ground, GameConstant::RoleType role);
+template <GameConstant::RoleType role>
+Futures::Answer ReleasedAs(ProvingGround& ground) {
+	return Released(ground, role);
+}
+/// The same for the third time in a row, and in the second body in a row.
+Futures::Answer ReleasedAgain(ProvingGround& ground);
+Futures::Answer ReleasedInNextBody(ProvingGround& ground);
+
 // --- Packs and achievements
 /// All that he owns, of every kind.
 Futures::Answer Purse(ProvingGround& ground);
