@@ -1,8 +1,8 @@
 #pragma once
+#include "game/enemies/kinds/ChasingEnemies.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "tests/Content.h"
 
-class EnemyBase;
 class EnemyContainer;
 class PlayerBase;
 class PlayerContainer;
@@ -11,6 +11,16 @@ class QuibPlayer;
 /// The fights that a player can go to from home, by what he would call them; and the front at home itself, where he has towers
 /// that fight for him.
 ENUM(FightMode, Run, Stage, Waves, Chapter, City, Front)
+
+/// An enemy that stands still and never strikes, and counts what hurts it.
+class Anvil : public EnemyMeleeSoldier {
+	COMPONENT(Anvil, EnemyMeleeSoldier)
+
+public:
+	double byWeapon = 0, byOthers = 0; // hit points lost to the weapon of the player's own body, and to all else
+	float push = 0; // m that the last hit would have pushed it
+	void TakeDamage(DamageInfo hit) override;
+};
 
 /// A real fight of a mode, from its real start. Its own enemies are sent away, and the player stands on an empty yard of
 /// 60 x 60 m beside the room, where only those meet him whom the caller puts there.
@@ -27,10 +37,9 @@ public:
 	void Play(float seconds);
 	bool PlayUntil(const std::function<bool()>& done, float seconds = 10);
 
-	/// An enemy joins the fight: "SoldierGun". It has 2000 hit points, and nothing pushes it.
+	/// An enemy joins the fight: "SoldierGun". It has 20000 hit points, and nothing pushes it.
 	EnemyBase& Add(const std::string& role, Vec3 at);
-	/// One that stands still and never strikes.
-	EnemyBase& AddAnvil(Vec3 at);
+	Anvil& AddAnvil(Vec3 at);
 	/// The player fights as this role for as long as he likes, looking along +z, with the attack held. No role: as the slime.
 	bool Become(const std::string& role);
 	/// He doesn't attack.
@@ -44,8 +53,8 @@ public:
 	PlayerBase& Hero();
 	EnemyContainer& Room();
 
-	static constexpr Vec3 Middle{500, 0, 0}; // of the yard
-	static constexpr int Sturdy = 2000, Plenty = 100'000'000; // hit points
+	static constexpr Vec3 Middle{0, 0, 700}; // of the yard; some skills rain on the middle of the world's x
+	static constexpr int Sturdy = 20'000, Plenty = 100'000'000; // hit points
 
 	World world;
 
