@@ -8,9 +8,9 @@ class PlayerBase;
 class PlayerContainer;
 class QuibPlayer;
 
-/// The fights that a player can go to from home, by what he would call them; and the front at home itself, where he has towers
-/// that fight for him.
-ENUM(FightMode, Run, Stage, Waves, Chapter, City, Front)
+/// The fights that a player can go to from home, by what he would call them; the front at home itself, where he has towers that
+/// fight for him; and his farm, where nobody fights.
+ENUM(FightMode, Run, Stage, Waves, Chapter, City, Front, Farm)
 
 /// A real fight of a mode, from its real start. Its own enemies are sent away, and the player stands on an empty yard of
 /// 60 x 60 m beside the room, where only those meet him whom the caller puts there.
@@ -27,7 +27,7 @@ public:
 	void Play(float seconds);
 	bool PlayUntil(const std::function<bool()>& done, float seconds = 10);
 
-	/// An enemy joins the fight: "SoldierGun". It has 2000 hit points, and nothing pushes it.
+	/// An enemy joins the fight: "SoldierGun". It has 20000 hit points, and nothing pushes it.
 	EnemyBase& Add(const std::string& role, Vec3 at);
 	/// One that stands still and never strikes.
 	EnemyBase& AddAnvil(Vec3 at);
@@ -45,7 +45,7 @@ public:
 	EnemyContainer& Room();
 
 	static constexpr Vec3 Middle{500, 0, 0}; // of the yard
-	static constexpr int Sturdy = 2000, Plenty = 100'000'000; // hit points
+	static constexpr int Sturdy = 20'000, Plenty = 100'000'000; // hit points
 
 	World world;
 

@@ -6,6 +6,7 @@
 #include "game/data/tables/StringTemplate.h"
 #include "game/run/hud/BuffControl.h"
 #include "game/run/rules/ItemDataControl.h"
+#include "game/run/rules/ModeReach.h"
 #include "game/run/rules/SideCatalogues.h"
 #include "tests/play/Wares.h"
 
@@ -152,4 +153,11 @@ std::vector<Ware> Wares::OfRuns() {
 	AddBuffs(wares);
 	AddCompanions(wares);
 	return wares;
+}
+
+bool Wares::IsOffered(const Ware& ware) {
+	if (ware.family == "card") return TheRun().IsEndless; // no other mode has a flip shop
+	const ItemDataSO* item = TheRun().itemShopData.GetItemData(ware.name);
+	if (!item) item = TheRun().RelicShopData.GetItemData(ware.name);
+	return !item || ModeReach::Acts(*item);
 }

@@ -31,6 +31,7 @@
 #include "game/skills/debuffs/DebuffHolder.h"
 #include "game/skills/release/ReleaseSkillBase.h"
 #include "game/skills/release/ReleaseSkillControl.h"
+#include "game/weapons/Weapon.h"
 
 using namespace GameConstant;
 using Answer = Futures::Answer;
@@ -88,8 +89,12 @@ EnemyBase& FaceAnvil(ProvingGround& ground, const char* role) {
 	return anvil;
 }
 
+/// Poison takes a share of its victim's life: here it is worth as much as against an ordinary enemy.
+void MakeOrdinary(EnemyBase& anvil) { anvil.MaxHp = anvil.CurrentHp = 1000; }
+
 double DamageAs(ProvingGround& ground, const char* role) {
 	EnemyBase& anvil = FaceAnvil(ground, role);
+	if (!*role) MakeOrdinary(anvil);
 	Refill(anvil);
 	return LossRate(ground, [&] { return Refill(anvil); });
 }
@@ -163,6 +168,7 @@ Answer Yardsticks::WingDamage(ProvingGround& ground) {
 	return Futures::Of([&] {
 		ground.Disarm();
 		EnemyBase& anvil = ground.AddAnvil(ProvingGround::Middle + Forward * 3.0f);
+		MakeOrdinary(anvil);
 		ground.Play(1);
 		Refill(anvil);
 		return Answer{float(LossRate(ground, [&] { return Refill(anvil); }))};
@@ -227,8 +233,15 @@ Answer Yardsticks::Harm(ProvingGround& ground) {
 		ground.Disarm();
 		EnemyBase& attacker = ground.Add(role, ProvingGround::Middle + Forward * 4.0f);
 		attacker.object->SetPosition(ProvingGround::Middle + Forward * std::min(InReach(attacker), 5.0f));
-		return LossRate(ground, [&] {
+		double start = ground.world.time.now;
+		return LossRate(ground, [&, first = attacker.AtkLevel()] {
 			ground.Hero().object->SetPosition(ProvingGround::Middle);
+			// Hits grow as they do in the course of a run, so that no single one's rounding decides.
+			constexpr double Rise = 2; // s
+			if (int level = first + int((ground.world.time.now - start) / Rise); level != attacker.AtkLevel()) {
+				attacker.SetAtkLevel(level);
+				for (Weapon* weapon : attacker.object->GetAllInChildren<Weapon>(true)) weapon->DelayUpdateProperty(0);
+			}
 			return Refill(ground.Hero());
 		});
 	});
@@ -451,17 +464,19 @@ Answer Yardsticks::WeaponLevels(ProvingGround& ground) {
 	constexpr int Shops = 60;
 	return Futures::Of([&] {
 		int levels = 0;
+		size_t cards = 0;
 		for (int i = 0; i < Shops; i++) {
 			auto& slime = *SceneObject::As<HostageSlime>(
 			    HostageBase::LoadFollowHostage(HostageBase::HostageType::normal, ProvingGround::Middle, 1));
 			WeaponShop::GetWeaponShop()->ShowWeaponShop(slime);
 			ground.PlayUntil([] { return false; }, 0.5f);
-			WeaponShop::GetWeaponShop()->Cards()[size_t(i) % 3]->button->Click();
+			cards = WeaponShop::GetWeaponShop()->Cards().size();
+			WeaponShop::GetWeaponShop()->Cards()[size_t(i) % cards]->button->Click();
 			ground.PlayUntil([] { return false; }, 0.5f);
 			levels += slime.WeaponLevel;
 			ground.Party().RemoveFollowerByChange(0);
 		}
-		return Answer{float(levels) / Shops - 1};
+		return Answer{(float(levels) / Shops - 1) * float(cards)};
 	});
 }
 

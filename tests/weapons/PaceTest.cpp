@@ -8,9 +8,10 @@ class Sandbag : public EnemyBase {
 	COMPONENT(Sandbag, EnemyBase)
 
 public:
-	std::vector<double> hits; // s of game time; what burns on afterwards doesn't count
+	std::vector<double> hits; // s of game time; what burns on afterwards doesn't count, nor whom a summoner has brought
 	void TakeDamage(DamageInfo hit) override {
-		if (hit.damageType != DamageType::Fire && hit.damageType != DamageType::Dot) hits.push_back(world->time.now);
+		bool isBodys = !hit.attacker || hit.attacker->IsPlayer();
+		if (isBodys && hit.damageType != DamageType::Fire && hit.damageType != DamageType::Dot) hits.push_back(world->time.now);
 	}
 };
 REGISTER_COMPONENT(Sandbag)
