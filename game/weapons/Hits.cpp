@@ -97,9 +97,10 @@ bool HitGate::Pass(const ActorBase& target, double now, float interval) {
 	double at = now;
 	if (known != struck_.end()) {
 		if (now - known->at <= interval) return false;
-		// Whoever stays is struck as often as the interval says, though frames seldom fall on its end.
-		constexpr float CatchUp = 0.1f; // s
-		if (double due = known->at + double(interval); interval > 0 && now - due < std::max(interval, CatchUp)) at = due;
+		// Whoever stays is struck as often as the interval says, though frames seldom fall on its end. Who comes back later
+		// owes nothing for the time between.
+		constexpr float LongestLook = 0.15f; // s from one look at who is there to the next
+		if (double due = known->at + double(interval); interval > 0 && now - due < LongestLook) at = due;
 		struck_.erase(known);
 	}
 	struck_.push_back({target.Id(), at});

@@ -9,6 +9,7 @@
 #include "game/homebase/rules/BuilderDataControl.h"
 
 static constexpr int FirstRuns = 5;
+static constexpr int EarliestVictory = 5, LatestVictory = 9; // runs, the won one included
 static constexpr int LongestSaving = 7; // days of income, for one entry of the workshop
 static constexpr int WidestPayGap = 5; // the best mode's worth by the minute over the poorest one's
 
@@ -85,6 +86,13 @@ void Aims::Note(int day, bool isNews) {
 	    [](auto& item) { return ToText(item.builderItemType).starts_with("Building") && item.unlockCondition.CanUnlock(); }));
 	if (open > openBuildings_) runsThatOpened_.insert(EndlessGameData::Instance().GetFinishStageNo());
 	openBuildings_ = open;
+	if (const EndlessGameData& ever = EndlessGameData::Instance(); !firstWonRun_ && ever.GetFinishAllCount())
+		firstWonRun_ = ever.GetFinishStageNo();
+}
+
+static std::string UntimelyVictory(int run) {
+	std::printf("first run won: %d\n", run);
+	return run < EarliestVictory ? " coming too soon" : run > LatestVictory ? " coming too late" : "";
 }
 
 void Aims::PrintVerdict(int days, const Accounts& accounts) const {
@@ -92,6 +100,8 @@ void Aims::PrintVerdict(int days, const Accounts& accounts) const {
 		std::printf("aim %s: %s%s\n", aim, amiss.empty() ? "holds" : "MISSED by", amiss.c_str());
 	};
 	tell("a building after each of the first runs", NumbersMissing(runsThatOpened_, FirstRuns));
+	tell("the first run is won between the fifth and the ninth try",
+	    firstWonRun_ ? UntimelyVictory(firstWonRun_) : " never being won");
 	tell("something new every day", NumbersMissing(daysWithNews_, days));
 	tell("every resource is gained and spent", IdleResources(accounts));
 	tell("no entry costs more than a week's income", DearEntries(accounts, days));

@@ -25,4 +25,5 @@ private:
 	std::set<int> daysWithNews_;
 	std::set<int> runsThatOpened_; // a building, which then stood or was for sale
 	int openBuildings_ = 0;
+	int firstWonRun_ = 0; // which of his runs it was; 0: none yet
 };

@@ -7,8 +7,11 @@
 #include "game/flow/rules/DifficultDataControl.h"
 #include "game/homebase/defence/DefenceRules.h"
 #include "game/homebase/rules/BuilderDataControl.h"
+#include "game/run/rules/ItemDataControl.h"
+#include "game/skills/WingControl.h"
 #include "game/skills/rules/GeneDataControl.h"
 #include "game/skills/rules/TalentManager.h"
+#include "game/store/rules/IapManager.h"
 #include "tests/play/Wares.h"
 
 namespace {
@@ -16,7 +19,7 @@ using enum FightMode;
 using Modes = std::vector<FightMode>;
 const Modes All{Run, Stage, Waves, Chapter, City};
 const Modes WithShops{Run, Stage, Waves}, WithBodies{Run, Stage, Waves, Chapter}, WithRevives{Run, Stage}, OnlyRuns{Run},
-    AtHome{Front};
+    AtHome{Front}, OnFarm{Farm}, WithRecords{Run, Waves};
 
 /// How the promise of a kind of ware is measured. `sign` leads from its value to the reading: -1 where that becomes smaller.
 struct Measure {
@@ -38,9 +41,16 @@ Ware Make(std::string family, std::string name, int levels, const Measure& how, 
 
 void LeaveChest() { GamePlayerPrefs::SetInt(Defence::ChestKey, 20); } // by the boss of that batch
 
+void HaveSweeper() {
+	GameData::Instance()->SetMergeTopLevel(6);
+	BuilderGameData::Instance().Unlock(BuilderItemType::MergeAutoSweep);
+}
+
 void LearnGene(GeneType type, int level) {
 	for (int i = 0; i < level; i++) GeneGameData::Instance().UpgradeGene(type);
 }
+
+void LearnToCharge() { LearnGene(GeneType::UnlockRelease, 1); }
 
 // ---- Talents
 
@@ -56,8 +66,8 @@ Measure MeasureOf(TalentType type) {
 		case TalentType::Lucky: return {Yardsticks::EarlyRarities, Portion, WithShops};
 		case TalentType::HatchTimeReduce: return {Yardsticks::HatchSpeed, Portion, AtHome};
 		case TalentType::OutsideRewardUp: return {Yardsticks::FrontSugar, Portion, AtHome, 0.01f, LeaveChest};
-		case TalentType::TwoEggs: return Unmeasured("no egg is hatched here yet");
-		case TalentType::AutoFarmTime: return Unmeasured("the clocks of the farm's helpers stand on its buttons");
+		case TalentType::TwoEggs: return {Yardsticks::Hatchlings, Amount, OnFarm, 0.01f};
+		case TalentType::AutoFarmTime: return {Yardsticks::FarmHelp, Portion, OnFarm, 1, HaveSweeper};
 		case TalentType::ReloadRobotTime: return Unmeasured("it is dormant, and says so");
 		case TalentType::None:
 		case TalentType::Quantity: break;
@@ -91,13 +101,12 @@ Measure MeasureOf(GeneType type) {
 		case GeneType::HpRecover: return {Yardsticks::RoomHeal, Amount, WithBodies};
 		case GeneType::DashCoolDown: return {Yardsticks::DashWait, Portion, WithBodies, -1};
 		case GeneType::Reborn: return {Yardsticks::Lives, Amount, WithRevives};
-		case GeneType::ChargeTimeReduce:
-			return {Yardsticks::ChargeTime, Portion, WithBodies, -1, [] { LearnGene(GeneType::UnlockRelease, 1); }};
+		case GeneType::ChargeTimeReduce: return {Yardsticks::ChargeTime, Portion, WithBodies, -1, LearnToCharge};
 		case GeneType::RefreshSkillCount: return {Yardsticks::FreeItemRolls, Amount, WithShops};
 		case GeneType::RefreshRelicCount: return {Yardsticks::FreeRelicRolls, Amount, WithRevives};
 		case GeneType::RelicGiveUpGold: return {Yardsticks::RelicRefusal, Amount, WithRevives};
 		case GeneType::WeaponLevelUp: return {Yardsticks::WeaponLevels, Amount, WithRevives};
-		case GeneType::FortuneTime: return Unmeasured("nothing reads yet which cards of the flip shop lie face up");
+		case GeneType::FortuneTime: return {Yardsticks::ClearCards, Amount, OnlyRuns};
 		case GeneType::RapidDash: return Unmeasured("it is dormant, and says so");
 	}
 	return {};
@@ -130,11 +139,11 @@ Measure MeasureOf(DifficultType type) {
 		case PriceUp: return {Yardsticks::Prices, Portion, OnlyRuns};
 		case ChooseReduce: return {Yardsticks::ItemOffers, Amount, OnlyRuns, -1};
 		case RebornReduce: return {Yardsticks::Lives, Amount, OnlyRuns, -1, stubborn};
-		case EnemyAdd: return Unmeasured("the rooms' own enemies are sent away before anything is measured");
-		case ChargeSkillReduce: return Unmeasured("nothing measures charged skills yet");
-		case RoomReduce:
-		case RandomLevel: return Unmeasured("it changes the way through a run, not its fights");
-		case NoPossess: return Unmeasured("it takes something away that no yardstick asks for");
+		case EnemyAdd: return {Yardsticks::Reinforcements, Amount, OnlyRuns, Ware::Something};
+		case ChargeSkillReduce: return {Yardsticks::ThirdSkill, Amount, OnlyRuns, -1, LearnToCharge};
+		case RoomReduce: return {Yardsticks::OpenDoors, Amount, OnlyRuns, -1};
+		case RandomLevel: return {Yardsticks::StrangeZones, Amount, OnlyRuns};
+		case NoPossess: return {Yardsticks::Swallows, Amount, OnlyRuns, -1};
 	}
 	return {};
 }
@@ -145,7 +154,7 @@ Measure MeasureOf(InsuranceType type) {
 		case InsuranceType::ItemShopDiscount: return {Yardsticks::PricesForPatience, Portion, OnlyRuns, -1};
 		case InsuranceType::NoRebornBonus: return {Yardsticks::CriticalHits, Amount, OnlyRuns};
 		case InsuranceType::TrueDamage: return {Yardsticks::LuckyPunch, Amount, OnlyRuns};
-		case InsuranceType::DoubleChargeSkill: return Unmeasured("nothing measures charged skills yet");
+		case InsuranceType::DoubleChargeSkill: return {Yardsticks::ThirdSkill, Amount, OnlyRuns, -1, LearnToCharge};
 	}
 	return {};
 }
@@ -210,7 +219,25 @@ Measure MeasureOf(BuilderItemType item) {
 		case BattleSleepBag: return {Yardsticks::ShopHeal, Amount, WithShops};
 		case BattleSmithyUp: return {Yardsticks::SmithyGift, Amount, OnlyRuns, Ware::Something};
 		case BattleLuckyFree: return {Yardsticks::FlipShopGift, Amount, OnlyRuns, Ware::Something};
+		case BattleDropHeart: return {Yardsticks::HeartsInPots, Amount, OnlyRuns};
+		case BattleDropGold: return {Yardsticks::GoldInPots, Amount, OnlyRuns};
 		case MergeHatchTime1: return {Yardsticks::HatchSpeed, Portion, AtHome};
+		case MergeAutoSweep: return {Yardsticks::Sweeps, Amount, OnFarm, Ware::Something};
+		case MergeAutoMerge: return {Yardsticks::Merges, Amount, OnFarm, Ware::Something};
+		case MergeNest1:
+		case MergeNest2:
+		case MergeNest3: return {Yardsticks::Nests, Amount, OnFarm};
+		case MergeUpgrade2:
+		case MergeUpgrade3:
+		case MergeUpgrade4:
+		case MergeUpgrade5: return {Yardsticks::SlimeForSale, Amount, OnFarm};
+		case CrazyStageAutoReload:
+		case CrazyStageAutoReloadUp1:
+		case CrazyStageAutoReloadUp2:
+		case CrazyStageAutoReloadUp3: return {Yardsticks::AmmoBrought, Amount, AtHome, Ware::Something};
+		case CrazyStageTower2: return {Yardsticks::TowerDamage<GradesType::TowerA>, Amount, AtHome, Ware::Something};
+		case CrazyStageTower3: return {Yardsticks::TowerDamage<GradesType::TowerC>, Amount, AtHome, Ware::Something};
+		case CrazyStageTower4: return {Yardsticks::TowerDamage<GradesType::TowerD>, Amount, AtHome, Ware::Something};
 		case BlackHoleCollectReward1:
 		case BlackHoleCollectReward2:
 		case BlackHoleCollectReward3: return {Yardsticks::FrontDiamonds, Portion, AtHome};
@@ -219,27 +246,48 @@ Measure MeasureOf(BuilderItemType item) {
 	std::string name = ToText(item);
 	if (name.starts_with("BlackHoleBattleReward")) return {Yardsticks::RoomPay, Portion, OnlyRuns};
 	if (name.starts_with("Tab") || name.starts_with("Building")) return Unmeasured("it opens a page or a place");
-	if (name.starts_with("MergeSkin") || name.starts_with("MergeWing") || name.starts_with("CrazyStageTower"))
-		return Unmeasured("what it brings is measured as a skin, a wing or a tower");
-	if (name.starts_with("BattleDrop")) return Unmeasured("nothing is wrecked here yet");
-	if (name.starts_with("BattleGolden") || item == SlimeSlot1 || item == BlackHoleAutoCollect)
-		return Unmeasured("it isn't for sale");
-	return Unmeasured("it works on the farm or at the front, and no yardstick reads that yet");
+	if (name.starts_with("MergeSkin") || name.starts_with("MergeWing"))
+		return Unmeasured("what it brings is measured as a skin or a wing");
+	return Unmeasured("it isn't for sale");
+}
+
+/// In the village, whose houses note what is built.
+void Build(BuilderItemType item) {
+	World& world = *World::Current();
+	if (ToText(item).starts_with("MergeUpgrade") && world.ActiveScene() != GameConstant::SCENE_MAINBASE) {
+		BuilderGameData::Instance().Unlock(BuilderItemType::BuildingMerge);
+		world.LoadScene(GameConstant::SCENE_MAINBASE);
+		for (int frame = 0; frame < 60; frame++) world.Frame(1 / 60.0f);
+	}
+	BuilderGameData::Instance().Unlock(item);
+}
+std::vector<BuilderItemType> StepsBefore(const BuilderDataControl::BuilderData& entry) {
+	std::vector<BuilderItemType> steps;
+	auto stem = [](BuilderItemType item) { return ToText(item).substr(0, 12); };
+	for (auto item = entry.unlockCondition.preUnlockType;
+	    item != BuilderItemType::None && stem(item) == stem(entry.builderItemType);
+	    item = BuilderDataControl::GetItemByKey(item).unlockCondition.preUnlockType)
+		steps.insert(steps.begin(), item);
+	return steps;
 }
 void AddWorkshop(std::vector<Ware>& wares) {
 	for (auto& entry : BuilderDataControl::Instance()->builderList) {
 		BuilderItemType item = entry.builderItemType;
 		Measure how = MeasureOf(item);
-		bool isSlot = how.yardstick == Yardsticks::Partners; // its text tells the sum
-		if (isSlot)
-			how.given = [item] {
-				for (auto slot : RowFrom<BuilderItemType::SlimeSlot1>)
-					if (slot < item) BuilderGameData::Instance().Unlock(slot);
+		std::vector<BuilderItemType> steps = StepsBefore(entry);
+		if (how.yardstick == Yardsticks::AmmoBrought) // to several towers
+			for (auto tower :
+			    {BuilderItemType::CrazyStageTower2, BuilderItemType::CrazyStageTower3, BuilderItemType::CrazyStageTower4})
+				steps.push_back(tower);
+		if (!steps.empty())
+			how.given = [steps] {
+				for (auto step : steps) Build(step);
 			};
-		float value = isSlot ? 1 : item == BuilderItemType::MergeHatchTime1 ? 0.5f : entry.showValue;
+		float value = entry.haveValue ? entry.showValue : item == BuilderItemType::MergeHatchTime1 ? 0.5f : 1;
+		bool tellsSum = how.yardstick == Yardsticks::Partners || how.yardstick == Yardsticks::SlimeForSale;
+		if (tellsSum) value -= steps.empty() ? 1 : BuilderDataControl::GetItemByKey(steps.back()).showValue;
 		wares.push_back(Make(
-		    "workshop", ToText(item), 1, how, [item](int) { BuilderGameData::Instance().Unlock(item); },
-		    [value](int level) { return float(level) * value; }));
+		    "workshop", ToText(item), 1, how, [item](int) { Build(item); }, [value](int level) { return float(level) * value; }));
 	}
 }
 
@@ -247,27 +295,109 @@ void AddWorkshop(std::vector<Ware>& wares) {
 
 template <GradesType tower>
 void AddTower(std::vector<Ware>& wares) {
-	auto raise = [](int level) {
-		GamePlayerPrefs::SetInt(Defence::UnlockKey(tower), 1);
-		GamePlayerPrefs::SetInt(Defence::LevelKey(tower), level + 1);
+	auto raise = [](int level) { GamePlayerPrefs::SetInt(Defence::LevelKey(tower), level + 1); };
+	auto built = [] { GamePlayerPrefs::SetInt(Defence::UnlockKey(tower), 1); };
+	auto growth = [](int level) { // a new rank may bring a greater gun
+		if (Defence::Rank(level + 1) != Defence::Rank(level)) return Ware::Something;
+		return float(Defence::Damage(tower, level + 1)) / float(Defence::Damage(tower, level)) - 1;
 	};
-	auto growth = [](int level) { return float(Defence::Damage(tower, level + 1)) / float(Defence::Damage(tower, level)) - 1; };
 	wares.push_back({"tower", ToText(tower), int(MainEnemyUpgradeTemplate::Dic().size()) - 1, raise,
-	    Yardsticks::TowerDamage<tower>, Ware::Unit::Growth, growth, AtHome, {}, ""});
+	    Yardsticks::TowerDamage<tower>, Ware::Unit::Growth, growth, AtHome, built, ""});
 }
 
-// ---- What no fight shows
+// ---- Packs
 
-void AddUnmeasured(std::vector<Ware>& wares) {
-	auto add = [&](const char* family, const std::string& name, const char* whyNot) {
-		wares.push_back(Make(family, name, 1, Unmeasured(whyNot), {}, {}));
-	};
-	for (auto& row : IapTemplate::Dic())
-		add("pack", row->key,
-		    row->resInfo.empty() ? "what it brings is measured as a skin or a wing, or works on the farm"
-		                         : "it pays at once, whatever is fought");
-	for (auto& row : TaskTemplate::Dic())
-		add("achievement", row->key, "its counter moves as a run ends, and no yardstick waits for that");
+Measure MeasureOf(VipType perk) {
+	using enum Ware::Unit;
+	switch (perk) {
+		case VipType::automerge: return {Yardsticks::Merges, Amount, OnFarm, Ware::Something};
+		case VipType::autocollect: return {Yardsticks::Sweeps, Amount, OnFarm, Ware::Something, HaveSweeper};
+		case VipType::autoreload: return {Yardsticks::AmmoBrought, Amount, AtHome, Ware::Something};
+		case VipType::eggslot: return {Yardsticks::Nests, Amount, OnFarm};
+		case VipType::hatchtime: return {Yardsticks::HatchSpeed, Portion, AtHome};
+		case VipType::vipToken: return {Yardsticks::Tokens, Portion, WithRecords};
+		default: break;
+	}
+	if (ToText(perk).starts_with("rewards")) return {Yardsticks::Purse, Amount, AtHome};
+	return Unmeasured("what it brings is measured as a skin or a wing");
+}
+void AddPacks(std::vector<Ware>& wares) {
+	for (auto& row : IapTemplate::Dic()) {
+		auto perk = FromText<VipType>(row->key);
+		if (!perk) continue;
+		auto buy = [package = row->iapkey.substr(0, row->iapkey.find(','))](int) {
+			for (auto& product : ShopTemplate::Dic())
+				if (product->connectKey == package) IapManager::Instance()->SetPurchased(product->key);
+			IapManager::Instance()->SetStatus();
+		};
+		float value = *perk == VipType::eggslot ? 2 : *perk == VipType::hatchtime ? 0.5f : 1;
+		if (!row->resInfo.empty()) {
+			value = 0;
+			for (std::string_view piece : TableField::Cut(row->resInfo, ","))
+				value += float(std::atoi(std::string(piece.substr(piece.find(':') + 1)).c_str()));
+		}
+		wares.push_back(Make("pack", row->key, 1, MeasureOf(*perk), buy, [value](int level) { return float(level) * value; }));
+	}
+	for (auto& row : IapResTemplate::Dic())
+		wares.push_back(Make("pack", row->key, 1, Unmeasured("its button pays at once, whatever is fought"), {}, {}));
+}
+
+// ---- Achievements
+
+template <TaskName counter>
+void AddDeeds(std::vector<Ware>& wares, int most, const Modes& modes) {
+	wares.push_back(Make("deed", ToText(counter), most, {Yardsticks::Counted<counter>, Ware::Unit::Amount, modes},
+	    Yardsticks::PlanDeeds, [](int level) { return float(level); }));
+}
+template <TaskName counter>
+void AddFeat(std::vector<Ware>& wares, const std::function<void(int)>& achieve, int levels = 1) {
+	wares.push_back(Make("deed", ToText(counter), levels, {Yardsticks::Counter<counter>, Ware::Unit::Amount, AtHome}, achieve,
+	    [](int level) { return float(level); }));
+}
+void AddAchievements(std::vector<Ware>& wares) {
+	using enum TaskName;
+	AddDeeds<KillEnemy>(wares, 3, WithRecords);
+	AddDeeds<ControlEnemy>(wares, 3, WithRecords);
+	AddDeeds<KillUFO>(wares, 2, All);
+	AddDeeds<KillSnowman>(wares, 2, All);
+	AddDeeds<KillVirus>(wares, 2, All);
+	AddDeeds<KillPumpkin>(wares, 2, All);
+	AddDeeds<KillFrankenstein>(wares, 2, All);
+	AddDeeds<PotatoStart>(wares, 1, {Waves});
+	AddDeeds<PotatoWave>(wares, 5, {Waves});
+	AddDeeds<FinishMainStage>(wares, 1, OnlyRuns);
+
+	GameData& data = *GameData::Instance();
+	AddFeat<SlimeSkinLevel>(wares, [&](int level) { data.SetMergeTopLevel(1 + level); }, 3);
+	AddFeat<GetVipSkin>(
+	    wares,
+	    [&](int level) {
+		    while (level) data.UnlockSlimeSkin(100 + level--);
+	    },
+	    3);
+	AddFeat<GetFairySkin>(
+	    wares,
+	    [&](int level) {
+		    while (level) data.UnlockWingSkin(1 + level--);
+	    },
+	    3);
+	AddFeat<GetAllVipSkin1>(wares, [&](int) {
+		for (int skin = 101; skin <= 113; skin++) data.UnlockSlimeSkin(skin);
+		for (int wing = 2; wing <= 14; wing++) data.UnlockWingSkin(wing);
+	});
+	AddFeat<TowerFull>(wares, [](int) {
+		for (GradesType grade : AllOf<GradesType>())
+			GamePlayerPrefs::SetInt(Defence::LevelKey(grade), int(MainEnemyUpgradeTemplate::Dic().size()));
+	});
+	AddFeat<UnlockAllSkill>(wares, [](int) {
+		for (const ItemDataSO* item : ItemDataControl::Instance()->itemDataList) item->Use();
+	});
+	AddFeat<UnlockAllGene>(wares, [](int) {
+		GeneGameData::Instance().UpgradePromote(GeneDataControl::Instance()->maxPromoteLayer);
+		for (const GeneDataBaseSO& gene : GeneDataControl::Instance()->geneDataList)
+			while (!gene.IsMaxLevel(GeneDataControl::GetGeneLevel(gene.effectType))) LearnGene(gene.effectType, 1);
+	});
+	wares.push_back(Make("deed", ToText(PlayAllSmallGame), 1, Unmeasured("it takes four whole side games"), {}, {}));
 }
 
 // ---- Skins and wings
@@ -285,13 +415,20 @@ void AddSkins(std::vector<Ware>& wares) {
 			}
 			SkinGameData::Instance().SetSkinLevel(type, id, level);
 		};
-		// The first level is as good as any free look's. It only has to fight in its own way.
-		auto value = [](int level) {
-			return level ? SkinDataConfigSO::Instance()->GetVipSkinDamageBonus(level) : Ware::Something;
+		auto bonus = [isWing, id = skin.skinId](int level) {
+			if (!isWing) return SkinDataConfigSO::Instance()->GetVipSkinDamageBonus(level);
+			for (auto& effect : CurrentAssets().Load<WingItemDataSO>(WingItemDataSO::PathOf(id, level))->effects)
+				if (effect.effectType == ItemEffectType::StateWingDamageBonus) return effect.effectValue;
+			return 0.0f;
 		};
-		Measure how = isWing ? Measure{Yardsticks::WingDamage, Ware::Unit::Amount, WithBodies, Ware::Something}
-		                     : Measure{Yardsticks::SlimeDamage};
-		wares.push_back(Make(isWing ? "wing" : "skin", std::to_string(skin.skinId), skin.maxLevel, how, wear, value));
+		// The first level of a plain skin is as good as any free look's, and machines wait for items; all others have to fight
+		// in their own way.
+		bool isPlain = !isWing && (skin.damageTag == ItemTag::Damage || skin.damageTag == ItemTag::Mech);
+		float first = isPlain ? Ware::Unread : Ware::Something;
+		auto growth = [=](int level) { return level == 1 ? first : (1 + bonus(level)) / (1 + bonus(level - 1)) - 1; };
+		wares.push_back({isWing ? "wing" : "skin", std::to_string(skin.skinId), skin.maxLevel, wear,
+		    isWing ? Yardsticks::WingDamage : Yardsticks::SlimeDamage, Ware::Unit::Growth, growth, isWing ? WithBodies : All, {},
+		    ""});
 	}
 }
 } // namespace
@@ -309,6 +446,7 @@ std::vector<Ware> Wares::Lasting() {
 	AddTower<GradesType::TowerC>(wares);
 	AddTower<GradesType::TowerD>(wares);
 	AddSkins(wares);
-	AddUnmeasured(wares);
+	AddPacks(wares);
+	AddAchievements(wares);
 	return wares;
 }

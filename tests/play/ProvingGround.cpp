@@ -13,10 +13,13 @@
 #include "game/enemies/EnemyContainer.h"
 #include "game/enemies/PatrolPath.h"
 #include "game/enemies/spawning/EnemyNewSpawner.h"
+#include "game/farm/MergeControl.h"
+#include "game/farm/rules/MergeResCreateSO.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/homebase/defence/MainEnemyContainer.h"
 #include "game/input/JoystickControl.h"
 #include "game/modes/city/CrazyStageManager.h"
+#include "game/modes/rules/PotatoStageControl.h"
 #include "game/modes/waves/PotatoManager.h"
 #include "game/run/panels/RewardShops.h"
 #include "game/weapons/Weapon.h"
@@ -38,8 +41,8 @@ World::Options OptionsOf(const Content& content, uint64_t seed) {
 }
 
 const char* SceneOf(FightMode mode) {
-	static constexpr PerMember<FightMode, const char*> Scenes(
-	    {SCENE_ENDLESS, SCENE_MAINSTAGE_NEWSCENE, SCENE_POTATO, SCENE_MAINSTAGE, SCENE_CRAZY_STAGE, SCENE_MAINBASE});
+	static constexpr PerMember<FightMode, const char*> Scenes({SCENE_ENDLESS, SCENE_MAINSTAGE_NEWSCENE, SCENE_POTATO,
+	    SCENE_MAINSTAGE, SCENE_CRAZY_STAGE, SCENE_MAINBASE, SCENE_MERGESCENE});
 	return Scenes[mode];
 }
 } // namespace
@@ -84,7 +87,14 @@ bool ProvingGround::PlayUntil(const std::function<bool()>& done, float seconds) 
 // ---- Coming to the fight
 
 bool ProvingGround::Enter(FightMode mode) {
+	if (mode == FightMode::Farm) { // he has had its lessons
+		for (const char* lesson :
+		    {Process_FinishLearnMerge, Process_FinishCollectPoop, Process_FinishGetEgg, Process_FinishCollectEgg})
+			GameData::Instance()->FinishGameProcess(lesson);
+		MergeResCreateSO::Instance()->createIntervalTimeRange = {Forever, Forever};
+	}
 	world.LoadScene(SceneOf(mode));
+	if (mode == FightMode::Farm) return PlayUntil([&] { return world.Find<MergeControl>(); }) && (Play(1), true);
 	if (mode == FightMode::Front) return PlayUntil([] { return MainEnemyContainer::Instance(); }) && (Play(1), true);
 	auto isThere = [&] {
 		auto* party = PlayerContainer::Instance();
@@ -115,6 +125,7 @@ void ProvingGround::SendAllAway() {
 	room.spawnerTriggers.push_back(yard->GetInChildren<EnemyNewSpawnerTrigger>());
 	for (auto* spawner : world.FindAll<EnemyNewSpawner>(true)) spawner->object->SetActive(false);
 	PotatoManager::Instance()->waveLeftTime = CrazyStageManager::Instance()->StageTime = Forever;
+	PotatoStageControl::Instance()->baseDropRate = 0; // a box's shop would stop the fight
 	for (int round = 0; round < 2; round++) { // those who are just arriving, too
 		for (auto& enemy : std::vector(room.aliveEnemyList))
 			if (enemy) enemy->DestroyOnly();

@@ -8,9 +8,9 @@ class PlayerBase;
 class PlayerContainer;
 class QuibPlayer;
 
-/// The fights that a player can go to from home, by what he would call them; and the front at home itself, where he has towers
-/// that fight for him.
-ENUM(FightMode, Run, Stage, Waves, Chapter, City, Front)
+/// The fights that a player can go to from home, by what he would call them; the front at home itself, where he has towers that
+/// fight for him; and his farm, where nobody fights.
+ENUM(FightMode, Run, Stage, Waves, Chapter, City, Front, Farm)
 
 /// An enemy that stands still and never strikes, and counts what hurts it.
 class Anvil : public EnemyMeleeSoldier {

@@ -10,6 +10,7 @@
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/run/hud/BuffControl.h"
 #include "game/run/rules/ItemDataControl.h"
+#include "game/run/rules/ModeReach.h"
 #include "game/run/rules/SideCatalogues.h"
 #include "game/skills/WingControl.h"
 #include "game/skills/items/ItemWeapons.h"
@@ -318,7 +319,7 @@ void AddBuffs(std::vector<Ware>& wares) {
 	using enum GameConstant::LootObject;
 	const std::pair<GameConstant::LootObject, Yardstick> buffs[] = {{BuffDamageUp, Yardsticks::Damage},
 	    {BuffSpeedUp, Yardsticks::Pace}, {BuffMaxHp, Yardsticks::Health}, {BuffShootRange, Yardsticks::Reach},
-	    {BuffResUp, nullptr}};
+	    {BuffResUp, Yardsticks::EnemyLeavings}};
 	for (auto [buff, yardstick] : buffs)
 		wares.push_back({"buff", ToText(buff), BuffControl::MaxLevel,
 		    [buff = buff](int level) {
@@ -328,7 +329,7 @@ void AddBuffs(std::vector<Ware>& wares) {
 		    [buff = buff](int level) {
 			    return BuffControl::SetBuffValue(buff, level) - (level > 1 ? BuffControl::SetBuffValue(buff, level - 1) : 0);
 		    },
-		    {City}, {}, "nothing measures yet what enemies leave"});
+		    {City}, {}, ""});
 }
 } // namespace
 
@@ -345,4 +346,11 @@ std::vector<Ware> Wares::OfRuns() {
 		for (int i = 0; i < level; i++) SonSlimeContainer::Instance()->AddWeaponOrLevelUp(weapon.weaponType);
 	});
 	return wares;
+}
+
+bool Wares::IsOffered(const Ware& ware) {
+	if (ware.family == "card") return TheRun().IsEndless; // no other mode has a flip shop
+	const ItemDataSO* item = TheRun().itemShopData.GetItemData(ware.name);
+	if (!item) item = TheRun().RelicShopData.GetItemData(ware.name);
+	return !item || ModeReach::Acts(*item);
 }

@@ -28,4 +28,6 @@ namespace Wares {
 std::vector<Ware> Lasting();
 /// What a run sells. It is bought in the fight.
 std::vector<Ware> OfRuns();
+/// Whether the fight's own shops may offer something that a run sells.
+bool IsOffered(const Ware& ware);
 } // namespace Wares

@@ -92,8 +92,12 @@ EnemyBase& FaceAnvil(ProvingGround& ground, const char* role) {
 	return anvil;
 }
 
+/// Poison takes a share of its victim's life: here it is worth as much as against an ordinary enemy.
+void MakeOrdinary(EnemyBase& anvil) { anvil.MaxHp = anvil.CurrentHp = 1000; }
+
 double DamageAs(ProvingGround& ground, const char* role) {
 	EnemyBase& anvil = FaceAnvil(ground, role);
+	if (!*role) MakeOrdinary(anvil);
 	Refill(anvil);
 	return LossRate(ground, [&] { return Refill(anvil); });
 }
@@ -182,6 +186,7 @@ Answer Yardsticks::WingDamage(ProvingGround& ground) {
 	return Futures::Of([&] {
 		ground.Disarm();
 		EnemyBase& anvil = ground.AddAnvil(ProvingGround::Middle + Forward * 3.0f);
+		MakeOrdinary(anvil);
 		ground.Play(1);
 		Refill(anvil);
 		return Answer{float(LossRate(ground, [&] { return Refill(anvil); }))};
@@ -686,6 +691,19 @@ Answer Yardsticks::EnemyGold(ProvingGround& ground) {
 		return Answer{float(InRunPurse() - before) / Enemies};
 	});
 }
+Answer Yardsticks::EnemyLeavings(ProvingGround& ground) {
+	constexpr int Enemies = 80;
+	return Futures::Of([&] {
+		int left = 0;
+		for (int i = 0; i < Enemies; i++) {
+			EnemyBase& enemy = ground.Add("SoldierGun", ProvingGround::Middle + Forward * 20.0f);
+			enemy.TakeDamage({.attacker = &ground.Slime(), .dmg = ProvingGround::Plenty});
+			ground.Play(0.1f);
+			for (auto* piece : ground.world.FindAll<LootRes>()) left += piece->Price, piece->object->SetActive(false);
+		}
+		return Answer{float(left) / Enemies};
+	});
+}
 Answer Yardsticks::RollPrice(ProvingGround& ground) {
 	return Futures::Of([&] {
 		constexpr int Rolls = 3; // the first may be free
@@ -775,17 +793,19 @@ Answer Yardsticks::WeaponLevels(ProvingGround& ground) {
 	constexpr int Shops = 60;
 	return Futures::Of([&] {
 		int levels = 0;
+		size_t cards = 0;
 		for (int i = 0; i < Shops; i++) {
 			auto& slime = *SceneObject::As<HostageSlime>(
 			    HostageBase::LoadFollowHostage(HostageBase::HostageType::normal, ProvingGround::Middle, 1));
 			WeaponShop::GetWeaponShop()->ShowWeaponShop(slime);
 			ground.PlayUntil([] { return false; }, 0.5f);
-			WeaponShop::GetWeaponShop()->Cards()[size_t(i) % 3]->button->Click();
+			cards = WeaponShop::GetWeaponShop()->Cards().size();
+			WeaponShop::GetWeaponShop()->Cards()[size_t(i) % cards]->button->Click();
 			ground.PlayUntil([] { return false; }, 0.5f);
 			levels += slime.WeaponLevel;
 			ground.Party().RemoveFollowerByChange(0);
 		}
-		return Answer{float(levels) / Shops - 1};
+		return Answer{(float(levels) / Shops - 1) * float(cards)};
 	});
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "game/homebase/rules/GradesType.h"
+#include "game/missions/rules/TaskManager.h"
 #include "tests/play/Futures.h"
 #include "tests/play/ProvingGround.h"
 
@@ -105,8 +106,9 @@ Futures::Answer EnemyShield(ProvingGround& ground);
 
 // --- Gold and shops
 Futures::Answer Gold(ProvingGround& ground);
-/// Gold that an enemy leaves.
+/// Gold that an enemy leaves, and all else that can be owned.
 Futures::Answer EnemyGold(ProvingGround& ground);
+Futures::Answer EnemyLeavings(ProvingGround& ground);
 /// What all items together cost.
 Futures::Answer Prices(ProvingGround& ground);
 /// The same after a visit without a purchase.
@@ -122,13 +124,18 @@ Futures::Answer FreeItemRolls(ProvingGround& ground);
 Futures::Answer FreeRelicRolls(ProvingGround& ground);
 /// Gold for who leaves without a relic.
 Futures::Answer RelicRefusal(ProvingGround& ground);
-/// Above the first, on average.
+/// Above the first, of all that a partner is offered together.
 Futures::Answer WeaponLevels(ProvingGround& ground);
 /// What the rooms of the endless run pay, by kind.
 Futures::Answer RoomPay(ProvingGround& ground);
 /// Screws from the smith, and keys from the flip shop.
 Futures::Answer SmithyGift(ProvingGround& ground);
 Futures::Answer FlipShopGift(ProvingGround& ground);
+/// The cards of the flip shop that can be read from the start.
+Futures::Answer ClearCards(ProvingGround& ground);
+/// What a heart or a piece of gold from a wrecked pot is worth: a share of his health, or of the room's gold.
+Futures::Answer HeartsInPots(ProvingGround& ground);
+Futures::Answer GoldInPots(ProvingGround& ground);
 /// The share of rare and legendary goods in a run's tenth room, and in its forty-fifth.
 Futures::Answer EarlyRarities(ProvingGround& ground);
 Futures::Answer LateRarities(ProvingGround& ground);
@@ -142,6 +149,45 @@ Futures::Answer FrontDiamonds(ProvingGround& ground);
 Futures::Answer FrontSugar(ProvingGround& ground);
 /// Eggs an hour in a nest.
 Futures::Answer HatchSpeed(ProvingGround& ground);
+/// Rounds that the robot brings to the towers in ten minutes.
+Futures::Answer AmmoBrought(ProvingGround& ground);
+
+// --- On the farm
+/// Slimes from an egg.
+Futures::Answer Hatchlings(ProvingGround& ground);
+Futures::Answer Nests(ProvingGround& ground);
+/// The level of the best one to buy.
+Futures::Answer SlimeForSale(ProvingGround& ground);
+/// Seconds for which a press of its button sends the sweeper out.
+Futures::Answer FarmHelp(ProvingGround& ground);
+/// Droppings swept up, and twins brought together, in ten minutes after a press on the device that does it.
+Futures::Answer Sweeps(ProvingGround& ground);
+Futures::Answer Merges(ProvingGround& ground);
+
+// --- The way through a run
+/// Whether he can take over a body that stands beside him.
+Futures::Answer Swallows(ProvingGround& ground);
+/// Of three.
+Futures::Answer OpenDoors(ProvingGround& ground);
+/// Enemies that come on top of a room's own.
+Futures::Answer Reinforcements(ProvingGround& ground);
+/// Zones of a run that only those meet who ask for them.
+Futures::Answer StrangeZones(ProvingGround& ground);
+
+// --- Packs and achievements
+/// All that he owns, of every kind.
+Futures::Answer Purse(ProvingGround& ground);
+/// Tokens from the bosses of a run.
+Futures::Answer Tokens(ProvingGround& ground);
+/// What a counter gains by so many deeds of its kind, and the end of the run.
+void PlanDeeds(int count);
+template <TaskName counter>
+Futures::Answer Counted(ProvingGround& ground);
+/// How far it has come at home.
+template <TaskName counter>
+Futures::Answer Counter(ProvingGround&) {
+	return {float(TaskManager::GetTaskData(counter))};
+}
 
 /// A busy minute, in which all happens that items wait for: bodies, dashes, charged skills, kills, deaths, hearts, droppings,
 /// partners, shops, a new room. Damage dealt and taken, healing, kills, gold and metres.

@@ -12,6 +12,7 @@
 #include "game/data/GameData.h"
 #include "game/data/TokenConfig.h"
 #include "game/enemies/EnemyContainer.h"
+#include "game/flow/loot/LootControl.h"
 #include "game/flow/panels/ProgressPanels.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/flow/rooms/RoomFixtures.h"
@@ -152,6 +153,7 @@ Task PotatoManager::OpenShop() {
 	co_await RealSeconds(ShopDelay);
 	// Not over a box's panel or the pause, nor for a player whom the wave's last shot has felled.
 	co_await Until([] { return GameManager::IsRunning() && !PlayerContainer::Instance()->MasterPlayer->isDead; });
+	LootControl::Instance()->GrantRoomsLoot(); // what still flies buys something here, and isn't missing in the next save
 	ItemShop::GetItemShop()->Open([this] { OnItemShopClose(); });
 }
 

@@ -1,9 +1,11 @@
 #include <bit>
+#include <cstring>
 #include <numeric>
 #include <sstream>
 
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
+#include "game/core/save/GamePlayerPrefs.h"
 #include "game/data/GameData.h"
 #include "game/data/WeaponData.h"
 #include "game/flow/endless/EndlessProgressData.h"
@@ -67,14 +69,30 @@ std::string DescribeRun() {
 	text << "\nhealth " << party.MasterPlayer->CurrentHp << " of " << party.MasterPlayer->MaxHp;
 	return text.str();
 }
+
+struct ModeThatSaves {
+	const char *scene, *key;
+	void (*save)();
+};
+const ModeThatSaves ModesThatSave[] = {{SCENE_ENDLESS, "EndlessProgressData", &EndlessProgressData::SaveDatas},
+    {SCENE_POTATO, PotatoProgressData::POTATO_PROGRESS_DATA_KEY, &PotatoProgressData::SaveDatas},
+    {SCENE_MAINSTAGE_NEWSCENE, MainStageProgressDataKey, [] { MainStageProgressData::LoadData().SaveProgressData(); }}};
+
+/// Writes it as the game did while a new slime had 100 hit points.
+void SaveWithATenthOfTheHealth(const char* key) {
+	std::string record = GamePlayerPrefs::GetString(key);
+	for (auto [now, then] : {std::pair{R"("isTenfoldHp":true,)", ""}, {R"("currentHp":400,)", R"("currentHp":40,)"}}) {
+		size_t at = record.find(now);
+		ASSERT_NE(at, record.npos) << now << " in " << record;
+		record.replace(at, std::strlen(now), then);
+	}
+	GamePlayerPrefs::SetString(key, record);
+	GamePlayerPrefs::SaveImmediate();
+}
 } // namespace
 
 TEST(SavedRun, ComesBackWholeInEachMode) {
-	using Save = void (*)();
-	const std::pair<const char*, Save> modes[] = {{SCENE_ENDLESS, &EndlessProgressData::SaveDatas},
-	    {SCENE_POTATO, &PotatoProgressData::SaveDatas},
-	    {SCENE_MAINSTAGE_NEWSCENE, [] { MainStageProgressData::LoadData().SaveProgressData(); }}};
-	for (auto [scene, save] : modes) {
+	for (auto [scene, key, save] : ModesThatSave) {
 		SCOPED_TRACE(scene);
 		TempFolder saves;
 		std::optional<Started> game(std::in_place, saves, scene);
@@ -90,6 +108,25 @@ TEST(SavedRun, ComesBackWholeInEachMode) {
 			game->Play(4);
 			EXPECT_EQ(DescribeRun(), before);
 			EXPECT_EQ(game->world.errors, std::vector<std::string>());
+		}
+	}
+}
+
+TEST(SavedRun, AnOldOneGetsItsTenfoldHealthOnce) {
+	for (auto [scene, key, save] : ModesThatSave) {
+		SCOPED_TRACE(scene);
+		TempFolder saves;
+		std::optional<Started> game(std::in_place, saves, scene);
+		game->Play(4);
+		PlayerContainer::Instance()->MasterPlayer->CurrentHp = 400;
+		save();
+		SaveWithATenthOfTheHealth(key);
+		for (const char* when : {"from the old save", "and again", "from the one that it has written since"}) {
+			game.reset();
+			game.emplace(saves, scene);
+			game->Play(4);
+			EXPECT_EQ(PlayerContainer::Instance()->MasterPlayer->CurrentHp, 400) << when;
+			if (when == std::string("and again")) save();
 		}
 	}
 }

@@ -63,12 +63,23 @@ public:
 
 	/// Bought in a fight, which begins once for all of them.
 	void MeasureOfRuns(const std::vector<Ware>& wares, FightMode mode) {
-		std::vector<const Ware*> picked = Pick(wares, mode);
-		if (picked.empty()) return;
-		Futures::Answer told = Futures::Of([&] {
+		std::vector<const Ware*> wanted = Pick(wares, mode), picked;
+		if (wanted.empty()) return;
+		auto enter = [&] {
 			for (GeneType gene : {GeneType::UnlockRelease, GeneType::HpRecover, GeneType::Reborn})
 				GeneGameData::Instance().UpgradeGene(gene);
-			if (!ground_.Enter(mode)) return Futures::Answer();
+			return ground_.Enter(mode);
+		};
+		Futures::Answer offered = Futures::Of([&] {
+			Futures::Answer each;
+			if (enter())
+				for (const Ware* ware : wanted) each.push_back(Wares::IsOffered(*ware));
+			return each;
+		});
+		for (size_t i = 0; i < wanted.size(); i++)
+			if (offered.empty() || offered[i]) picked.push_back(wanted[i]);
+		Futures::Answer told = Futures::Of([&] {
+			if (!enter()) return Futures::Answer();
 			return Packed(Measure(picked, mode, [&] { return ground_.Play(0.3f), true; }));
 		});
 		std::vector<Readings> readings = Unpacked(told, picked);

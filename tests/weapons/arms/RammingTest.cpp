@@ -42,6 +42,19 @@ TEST(Ram, HurtsOnAndOnAsOftenAtAnyFrameRate) {
 	EXPECT_TRUE(comrade.hits.empty());
 }
 
+TEST(Ram, DoesNotStrikeTwiceAtOnceWhoComesBack) {
+	Posts fight(RamWith(R"("isContinueHurt": true, "continueHurtInterval": 1)"));
+	fight.Holder();
+	Post& victim = fight.Stand(Posts::Side::Player, Forward);
+	fight.Play(0.1f);
+	EXPECT_EQ(victim.hits.size(), 1u);
+	victim.object->SetPosition({0, 0, 9});
+	fight.Play(1.7f);
+	victim.object->SetPosition(Forward);
+	fight.Play(0.7f);
+	EXPECT_EQ(victim.hits.size(), 2u);
+}
+
 TEST(Jump, ItsLandingStrikesTheOtherSideWithinItsRadiusAndPushesOutwards) {
 	Posts fight(R"({"JumpWeaponBase": {"mFromEnemyLayerMask": ["Player"]}})", {{"ExplosionDamage", 9}, {"ExplosionRadius", 2}},
 	    "Animations/BodySpring");
