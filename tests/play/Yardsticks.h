@@ -52,8 +52,6 @@ Futures::Answer ElementStacks(ProvingGround& ground);
 enum class Blow { AtUntouched, AtDying, AtStunned, AtNear, AtFar, AtSlowed, BySkill, ByCharmed };
 template <Blow blow>
 Futures::Answer Strength(ProvingGround& ground);
-/// The same for a body's charged skill when it goes off for the third time in a row.
-Futures::Answer ThirdSkill(ProvingGround& ground);
 /// What a hit of that kind does, as a share of a plain one.
 template <ItemTag tag>
 Futures::Answer TagDamage(ProvingGround& ground);
@@ -173,6 +171,17 @@ Futures::Answer OpenDoors(ProvingGround& ground);
 Futures::Answer Reinforcements(ProvingGround& ground);
 /// Zones of a run that only those meet who ask for them.
 Futures::Answer StrangeZones(ProvingGround& ground);
+
+// --- Charged skills
+/// What the charged skill of this body takes off those around it.
+Futures::Answer Released(ProvingGround& ground, GameConstant::RoleType role);
+template <GameConstant::RoleType role>
+Futures::Answer ReleasedAs(ProvingGround& ground) {
+	return Released(ground, role);
+}
+/// The same for the third time in a row, and in the second body in a row.
+Futures::Answer ReleasedAgain(ProvingGround& ground);
+Futures::Answer ReleasedInNextBody(ProvingGround& ground);
 
 // --- Packs and achievements
 /// All that he owns, of every kind.
