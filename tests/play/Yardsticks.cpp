@@ -301,13 +301,7 @@ Answer InMelee(ProvingGround& ground, double Melee::Tally::* part, Melee::Kind k
 } // namespace
 
 Answer Yardsticks::SlimeInCrowd(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::byWeapon); }
-Answer Yardsticks::SkillDamage(ProvingGround& ground) {
-	return Futures::Of([&] {
-		auto t = Melee(ground, Melee::Plain).Fight();
-		return Answer{float(t.byWeapon), float(t.byOthers), float(t.lost), float(t.healed), float(t.spent)};
-	});
-	return InMelee(ground, &Melee::Tally::byOthers);
-}
+Answer Yardsticks::SkillDamage(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::byOthers); }
 Answer Yardsticks::FarSkillDamage(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::byOthers, Melee::Far); }
 Answer Yardsticks::ElementDamage(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::byOthers, Melee::Elements); }
 Answer Yardsticks::HarmInCrowd(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::lost); }
