@@ -153,3 +153,13 @@ std::vector<Ware> Wares::OfRuns() {
 	AddCompanions(wares);
 	return wares;
 }
+
+Ware Wares::OfEffect(ItemEffectType type) {
+	Ware ware;
+	auto how = MeasureOf(type);
+	if (!how) return ware.whyNot = "no yardstick reads that yet", ware;
+	ware.yardstick = how->yardstick;
+	ware.unit = how->unit;
+	ware.promise = [sign = how->sign](int) { return sign; };
+	return ware;
+}

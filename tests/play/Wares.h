@@ -27,4 +27,6 @@ namespace Wares {
 std::vector<Ware> Lasting();
 /// What a run sells. It is bought in the fight.
 std::vector<Ware> OfRuns();
+/// How an effect of items shows, and its promise for a value of 1.
+Ware OfEffect(ItemEffectType type);
 } // namespace Wares
