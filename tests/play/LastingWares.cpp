@@ -13,6 +13,7 @@
 #include "game/skills/rules/GeneDataControl.h"
 #include "game/skills/rules/TalentManager.h"
 #include "game/store/rules/IapManager.h"
+#include "game/weapons/small/SmallWeapons.h"
 #include "tests/play/Wares.h"
 
 namespace {
@@ -439,6 +440,9 @@ void AddWingEffects(std::vector<Ware>& wares, const SkinDataConfigSO::SkinData& 
 			ware.promise = [value, sign = ware.promise(1)](int level) { return sign * (value(level) - value(level - 1)); };
 		ware.modes = WithRecords;
 		ware.given = [] { LearnGene(GeneType::HpRecover, 1); };
+		ware.moment = [](ProvingGround& ground) { // its own attack rests
+			for (auto* weapon : ground.world.FindAll<SmallWeaponBase>()) weapon->SetEnabled(false);
+		};
 		wares.push_back(std::move(ware));
 	}
 }

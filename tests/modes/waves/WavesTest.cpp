@@ -4,11 +4,13 @@
 #include "game/core/EventManager.h"
 #include "game/core/util/Numbers.h"
 #include "game/data/WeaponData.h"
+#include "game/enemies/EnemyBase.h"
 #include "game/missions/rules/TaskManager.h"
 #include "game/modes/rules/PotatoStageControl.h"
 #include "game/modes/waves/PotatoManager.h"
 #include "game/modes/waves/PotatoProgressData.h"
 #include "game/run/panels/ItemShops.h"
+#include "game/weapons/Weapon.h"
 #include "tests/Device.h"
 #include "tests/modes/AtTheGates.h"
 
@@ -128,12 +130,15 @@ TEST(Waves, ARunGoesOnAfterARestartAndPaysOnceWhenItEnds) {
 TEST(Waves, ThePausePanelGivesARunUpAndTheEasyOneIsEasier) {
 	TempFolder saves;
 	AtTheGates game(saves);
-	std::map<bool, float> attack; // of the strongest wave
+	std::map<bool, float> attack, speed; // of the strongest wave, and of the quickest ordinary enemy
 	bool isEasy = false;
 	game.fighter.afterFrame = [&] {
 		HealWhenLow();
 		attack[isEasy] =
 		    std::max(attack[isEasy], LiveWaves().Factor(false, &PotatoStageConfig::BossAtk, &PotatoStageConfig::Atk));
+		for (EnemyBase* enemy : game.world.FindAll<EnemyBase>())
+			if (auto* weapon = enemy->IsBoss() ? nullptr : enemy->object->GetInChildren<Weapon>())
+				speed[isEasy] = std::max(speed[isEasy], weapon->AttackSpeed);
 	};
 	for (bool now : {true, false}) {
 		isEasy = now;
@@ -143,6 +148,7 @@ TEST(Waves, ThePausePanelGivesARunUpAndTheEasyOneIsEasier) {
 		EXPECT_EQ(GameData::Instance()->GetPotatoMaxWave(), isEasy ? 0 : 8);
 	}
 	EXPECT_LT(attack[true], attack[false]);
+	EXPECT_NEAR(speed[true] / speed[false], 0.7f, 0.1f);
 }
 
 TEST(Waves, WhoFallsAfterTheBellSeesNoShopAndEqualsNoRecord) {
