@@ -17,7 +17,7 @@
 namespace {
 using enum FightMode;
 using Modes = std::vector<FightMode>;
-const Modes All{Run, Stage, Waves, Chapter, City};
+const Modes All{Run, Stage, Waves, Chapter, City, Outskirts, Drill};
 const Modes WithShops{Run, Stage, Waves}, WithBodies{Run, Stage, Waves, Chapter}, WithRevives{Run, Stage}, OnlyRuns{Run},
     AtHome{Front}, OnFarm{Farm}, WithRecords{Run, Waves};
 
@@ -423,11 +423,18 @@ void AddSkins(std::vector<Ware>& wares) {
 		// The first level of a plain skin is as good as any free look's, and machines wait for items; all others have to fight
 		// in their own way.
 		bool isPlain = !isWing && (skin.damageTag == ItemTag::Damage || skin.damageTag == ItemTag::Mech);
-		float first = isPlain ? Ware::Unread : Ware::Something;
-		auto growth = [=](int level) { return level == 1 ? first : (1 + bonus(level)) / (1 + bonus(level - 1)) - 1; };
-		wares.push_back({isWing ? "wing" : "skin", std::to_string(skin.skinId), skin.maxLevel, wear,
-		    isWing ? Yardsticks::WingDamage : Yardsticks::SlimeDamage, Ware::Unit::Growth, growth, isWing ? WithBodies : All, {},
-		    ""});
+		auto add = [&](Yardstick yardstick, const Modes& modes, float first) {
+			auto growth = [=](int level) { return level == 1 ? first : (1 + bonus(level)) / (1 + bonus(level - 1)) - 1; };
+			wares.push_back({isWing ? "wing" : "skin", std::to_string(skin.skinId), skin.maxLevel, wear, yardstick,
+			    Ware::Unit::Growth, growth, modes, {}, ""});
+		};
+		if (isWing) {
+			add(Yardsticks::WingDamage, WithBodies, Ware::Something);
+			continue;
+		}
+		add(Yardsticks::SlimeDamage, {Run, Waves}, isPlain ? Ware::Unread : Ware::Something);
+		add(Yardsticks::SlimeDamage, {Stage, City, Outskirts, Drill}, Ware::Unread); // elements don't stick to enemies there
+		add(Yardsticks::BodyDamage, {Chapter}, Ware::Unread); // the slime alone can't strike there
 	}
 }
 } // namespace

@@ -10,7 +10,7 @@ class QuibPlayer;
 
 /// The fights that a player can go to from home, by what he would call them; the front at home itself, where he has towers that
 /// fight for him; and his farm, where nobody fights.
-ENUM(FightMode, Run, Stage, Waves, Chapter, City, Front, Farm)
+ENUM(FightMode, Run, Stage, Waves, Chapter, City, Outskirts, Drill, Front, Farm)
 
 /// A real fight of a mode, from its real start. Its own enemies are sent away, and the player stands on an empty yard of
 /// 60 x 60 m beside the room, where only those meet him whom the caller puts there.

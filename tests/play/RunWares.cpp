@@ -120,7 +120,7 @@ void AddBuffs(std::vector<Ware>& wares) {
 	using enum GameConstant::LootObject;
 	const std::pair<GameConstant::LootObject, Yardstick> buffs[] = {{BuffDamageUp, Yardsticks::Damage},
 	    {BuffSpeedUp, Yardsticks::Pace}, {BuffMaxHp, Yardsticks::Health}, {BuffShootRange, Yardsticks::Reach},
-	    {BuffResUp, nullptr}};
+	    {BuffResUp, Yardsticks::CityCoins}};
 	for (auto [buff, yardstick] : buffs)
 		wares.push_back({"buff", ToText(buff), BuffControl::MaxLevel,
 		    [buff = buff](int level) {
@@ -130,7 +130,7 @@ void AddBuffs(std::vector<Ware>& wares) {
 		    [buff = buff](int level) {
 			    return BuffControl::SetBuffValue(buff, level) - (level > 1 ? BuffControl::SetBuffValue(buff, level - 1) : 0);
 		    },
-		    {City}, {}, "nothing measures yet what enemies leave"});
+		    {City, Outskirts, Drill}, {}, ""});
 }
 void AddCompanions(std::vector<Ware>& wares) {
 	for (const WeaponDataSO& weapon : WeaponDataControl::Instance()->weaponDataList)
@@ -138,8 +138,8 @@ void AddCompanions(std::vector<Ware>& wares) {
 		    [&weapon](int level) {
 			    for (int i = 0; i < level; i++) SonSlimeContainer::Instance()->AddWeaponOrLevelUp(weapon.weaponType);
 		    },
-		    Yardsticks::RowDamage, Ware::Unit::Growth, [&weapon](int level) { return PromiseOf(weapon, level); }, {Chapter, City},
-		    {}, ""});
+		    Yardsticks::RowDamage, Ware::Unit::Growth, [&weapon](int level) { return PromiseOf(weapon, level); },
+		    {Chapter, City, Outskirts, Drill}, {}, ""});
 }
 } // namespace
 

@@ -81,6 +81,8 @@ Futures::Answer ItemOffers(ProvingGround& ground);
 /// How often the goods change for nothing.
 Futures::Answer FreeItemRolls(ProvingGround& ground);
 Futures::Answer FreeRelicRolls(ProvingGround& ground);
+/// Coins that an enemy of the city leaves, if any.
+Futures::Answer CityCoins(ProvingGround& ground);
 /// Gold for who leaves without a relic.
 Futures::Answer RelicRefusal(ProvingGround& ground);
 /// Above the first, of all that a partner is offered together.
