@@ -665,19 +665,6 @@ Answer Yardsticks::EnemyGold(ProvingGround& ground) {
 		return Answer{float(InRunPurse() - before) / Enemies};
 	});
 }
-Answer Yardsticks::EnemyLeavings(ProvingGround& ground) {
-	constexpr int Enemies = 80;
-	return Futures::Of([&] {
-		int left = 0;
-		for (int i = 0; i < Enemies; i++) {
-			EnemyBase& enemy = ground.Add("SoldierGun", ProvingGround::Middle + Forward * 20.0f);
-			enemy.TakeDamage({.attacker = &ground.Slime(), .dmg = ProvingGround::Plenty});
-			ground.Play(0.1f);
-			for (auto* piece : ground.world.FindAll<LootRes>()) left += piece->Price, piece->object->SetActive(false);
-		}
-		return Answer{float(left) / Enemies};
-	});
-}
 Answer Yardsticks::RollPrice(ProvingGround& ground) {
 	return Futures::Of([&] {
 		constexpr int Rolls = 3; // the first may be free

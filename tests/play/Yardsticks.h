@@ -106,7 +106,6 @@ Futures::Answer EnemyShield(ProvingGround& ground);
 Futures::Answer Gold(ProvingGround& ground);
 /// Gold that an enemy leaves, and all else that can be owned.
 Futures::Answer EnemyGold(ProvingGround& ground);
-Futures::Answer EnemyLeavings(ProvingGround& ground);
 /// What all items together cost.
 Futures::Answer Prices(ProvingGround& ground);
 /// The same after a visit without a purchase.
@@ -120,6 +119,8 @@ Futures::Answer ItemOffers(ProvingGround& ground);
 /// How often the goods change for nothing.
 Futures::Answer FreeItemRolls(ProvingGround& ground);
 Futures::Answer FreeRelicRolls(ProvingGround& ground);
+/// Coins that an enemy of the city leaves, if any.
+Futures::Answer CityCoins(ProvingGround& ground);
 /// Gold for who leaves without a relic.
 Futures::Answer RelicRefusal(ProvingGround& ground);
 /// Above the first, of all that a partner is offered together.
