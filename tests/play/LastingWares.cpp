@@ -438,7 +438,7 @@ void AddWingEffects(std::vector<Ware>& wares, const SkinDataConfigSO::SkinData& 
 		ware.buy = wear;
 		if (ware.promise)
 			ware.promise = [value, sign = ware.promise(1)](int level) { return sign * (value(level) - value(level - 1)); };
-		ware.modes = WithRecords;
+		ware.modes = WithBodies;
 		ware.given = [] { LearnGene(GeneType::HpRecover, 1); };
 		ware.moment = [](ProvingGround& ground) { // its own attack rests
 			for (auto* weapon : ground.world.FindAll<SmallWeaponBase>()) weapon->SetEnabled(false);
