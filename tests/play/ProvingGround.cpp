@@ -95,7 +95,7 @@ bool ProvingGround::Enter(FightMode mode) {
 	}
 	using enum GameType;
 	static constexpr PerMember<FightMode, GameType> Types(
-	    {EndlessStage, MainStageNew, Potato, MainStage, CrazyStage, None, Merge});
+	    {EndlessStage, MainStageNew, Potato, MainStage, CrazyStage, CrazyStage, CrazyStage, None, Merge});
 	GameData::SetCurrentGameType(Types[mode]); // as who leaves his home does
 	world.LoadScene(SceneOf(mode));
 	if (mode == FightMode::Farm) return PlayUntil([&] { return world.Find<MergeControl>(); }) && (Play(1), true);
