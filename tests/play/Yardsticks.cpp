@@ -39,7 +39,7 @@ using namespace GameConstant;
 using Answer = Futures::Answer;
 
 namespace {
-constexpr float FightTime = 30; // s
+constexpr float FightTime = 60; // s
 constexpr int StormHits = 20'000;
 /// The slime, and bodies whose plain hits hold no chance: what these do is the same in each fight.
 constexpr const char* Fighters[] = {"", "SoldierGun", "ShotgunMan", "SuitMelee", "Zombie"};
@@ -59,12 +59,14 @@ Answer ForEach(const List& list, Read read) {
 	return all;
 }
 
-/// What is lost in a second, from the first loss to the last: so even a gain shows that is worth less than one hit.
+/// What is lost in a second, from the first loss to the last: so even a gain shows that is worth less than one hit. No two
+/// frames are alike, as on a real device, or an attack that is faster by less than a frame would be none.
 template <class Lost>
 double LossRate(ProvingGround& ground, Lost lost) {
 	double first = -1, last = 0, sum = 0;
+	Random device(1);
 	for (double end = ground.world.time.now + double(FightTime); ground.world.time.now < end;) {
-		ground.world.Frame(1 / 60.0f);
+		ground.world.Frame(device.Range(0.8f, 1.2f) / 60);
 		double loss = lost();
 		if (loss <= 0) continue;
 		if (first < 0)
