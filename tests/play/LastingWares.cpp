@@ -9,6 +9,7 @@
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/skills/WingControl.h"
+#include "game/skills/release/ReleaseSkillControl.h"
 #include "game/skills/rules/GeneDataControl.h"
 #include "game/skills/rules/TalentManager.h"
 #include "game/store/rules/IapManager.h"
@@ -16,6 +17,7 @@
 
 namespace {
 using enum FightMode;
+using GameConstant::RoleType;
 using Modes = std::vector<FightMode>;
 const Modes All{Run, Stage, Waves, Chapter, City, Outskirts, Drill};
 const Modes WithShops{Run, Stage, Waves}, WithBodies{Run, Stage, Waves, Chapter}, WithRevives{Run, Stage}, OnlyRuns{Run},
@@ -49,6 +51,8 @@ void HaveSweeper() {
 void LearnGene(GeneType type, int level) {
 	for (int i = 0; i < level; i++) GeneGameData::Instance().UpgradeGene(type);
 }
+
+void CanCharge() { LearnGene(GeneType::UnlockRelease, 1); }
 
 // ---- Talents
 
@@ -99,8 +103,7 @@ Measure MeasureOf(GeneType type) {
 		case GeneType::HpRecover: return {Yardsticks::RoomHeal, Amount, WithBodies};
 		case GeneType::DashCoolDown: return {Yardsticks::DashWait, Portion, WithBodies, -1};
 		case GeneType::Reborn: return {Yardsticks::Lives, Amount, WithRevives};
-		case GeneType::ChargeTimeReduce:
-			return {Yardsticks::ChargeTime, Portion, WithBodies, -1, [] { LearnGene(GeneType::UnlockRelease, 1); }};
+		case GeneType::ChargeTimeReduce: return {Yardsticks::ChargeTime, Portion, WithBodies, -1, CanCharge};
 		case GeneType::RefreshSkillCount: return {Yardsticks::FreeItemRolls, Amount, WithShops};
 		case GeneType::RefreshRelicCount: return {Yardsticks::FreeRelicRolls, Amount, WithRevives};
 		case GeneType::RelicGiveUpGold: return {Yardsticks::RelicRefusal, Amount, WithRevives};
@@ -121,6 +124,20 @@ void AddGenes(std::vector<Ware>& wares) {
 	}
 }
 
+/// The gene that teaches to charge does so in each body.
+template <size_t... no>
+void AddCharged(std::vector<Ware>& wares, std::index_sequence<no...>) {
+	auto add = [&](RoleType role, Yardstick yardstick) {
+		bool exists = EnumOf(role).Has(int(role)) && CurrentAssets().Exists(ReleaseSkillControl::PathOf(role));
+		bool isSlime = role == RoleType::Goobin;
+		if (exists && (isSlime || CurrentAssets().Exists("Prefabs/AllItem/Enemy/Enemy_" + ToText(role))))
+			wares.push_back(Make(
+			    "charged", ToText(role), 1, {yardstick, Ware::Unit::Amount, isSlime ? WithShops : WithBodies},
+			    [](int) { CanCharge(); }, [](int) { return Ware::Something; }));
+	};
+	(add(RoleType(no), Yardsticks::ReleasedAs<RoleType(no)>), ...);
+}
+
 // ---- The endless run's pressure, and what eases it
 
 Measure MeasureOf(DifficultType type) {
@@ -139,7 +156,7 @@ Measure MeasureOf(DifficultType type) {
 		case ChooseReduce: return {Yardsticks::ItemOffers, Amount, OnlyRuns, -1};
 		case RebornReduce: return {Yardsticks::Lives, Amount, OnlyRuns, -1, stubborn};
 		case EnemyAdd: return {Yardsticks::Reinforcements, Amount, OnlyRuns, Ware::Something};
-		case ChargeSkillReduce: return Unmeasured("nothing measures charged skills yet");
+		case ChargeSkillReduce: return {Yardsticks::ReleasedAgain, Portion, OnlyRuns, -1, CanCharge};
 		case RoomReduce: return {Yardsticks::OpenDoors, Amount, OnlyRuns, -1};
 		case RandomLevel: return {Yardsticks::StrangeZones, Amount, OnlyRuns};
 		case NoPossess: return {Yardsticks::Swallows, Amount, OnlyRuns, -1};
@@ -153,7 +170,8 @@ Measure MeasureOf(InsuranceType type) {
 		case InsuranceType::ItemShopDiscount: return {Yardsticks::PricesForPatience, Portion, OnlyRuns, -1};
 		case InsuranceType::NoRebornBonus: return {Yardsticks::CriticalHits, Amount, OnlyRuns};
 		case InsuranceType::TrueDamage: return {Yardsticks::LuckyPunch, Amount, OnlyRuns};
-		case InsuranceType::DoubleChargeSkill: return Unmeasured("nothing measures charged skills yet");
+		case InsuranceType::DoubleChargeSkill:
+			return {Yardsticks::ReleasedInNextBody, Portion, OnlyRuns, Ware::Something, CanCharge};
 	}
 	return {};
 }
@@ -420,21 +438,18 @@ void AddSkins(std::vector<Ware>& wares) {
 				if (effect.effectType == ItemEffectType::StateWingDamageBonus) return effect.effectValue;
 			return 0.0f;
 		};
-		// The first level of a plain skin is as good as any free look's, and machines wait for items; all others have to fight
-		// in their own way.
-		bool isPlain = !isWing && (skin.damageTag == ItemTag::Damage || skin.damageTag == ItemTag::Mech);
-		auto add = [&](Yardstick yardstick, const Modes& modes, float first) {
-			auto growth = [=](int level) { return level == 1 ? first : (1 + bonus(level)) / (1 + bonus(level - 1)) - 1; };
-			wares.push_back({isWing ? "wing" : "skin", std::to_string(skin.skinId), skin.maxLevel, wear, yardstick,
-			    Ware::Unit::Growth, growth, modes, {}, ""});
+		std::string family = isWing ? "wing" : "skin", name = std::to_string(skin.skinId);
+		// The first level of a skin is as good as any free look's.
+		auto growth = [=](int level) {
+			return level > 1 ? (1 + bonus(level)) / (1 + bonus(level - 1)) - 1 : isWing ? Ware::Something : Ware::Unread;
 		};
-		if (isWing) {
-			add(Yardsticks::WingDamage, WithBodies, Ware::Something);
-			continue;
-		}
-		add(Yardsticks::SlimeDamage, {Run, Waves}, isPlain ? Ware::Unread : Ware::Something);
-		add(Yardsticks::SlimeDamage, {Stage, City, Outskirts, Drill}, Ware::Unread); // elements don't stick to enemies there
-		add(Yardsticks::BodyDamage, {Chapter}, Ware::Unread); // the slime alone can't strike there
+		wares.push_back({family, name, skin.maxLevel, wear, isWing ? Yardsticks::WingDamage : Yardsticks::Damage,
+		    Ware::Unit::Growth, growth, isWing ? WithBodies : All, {}, ""});
+		constexpr ItemTag Elements[] = {
+		    ItemTag::Fire, ItemTag::Water, ItemTag::Thunder, ItemTag::Toxin, ItemTag::Ice, ItemTag::Hypnotized};
+		if (!isWing && std::ranges::count(Elements, skin.damageTag)) // stages know no elements, and in chapters he is unarmed
+			wares.push_back({family, name + " " + ToText(skin.damageTag), 1, wear, Yardsticks::SlimeDamage, Ware::Unit::Growth,
+			    [](int) { return Ware::Something; }, WithRecords, {}, ""});
 	}
 }
 } // namespace
@@ -443,6 +458,7 @@ std::vector<Ware> Wares::Lasting() {
 	std::vector<Ware> wares;
 	AddTalents(wares);
 	AddGenes(wares);
+	AddCharged(wares, std::make_index_sequence<size_t(RoleType::Gorvash)>());
 	AddPressure(wares);
 	AddAttributes(wares);
 	AddLessons(wares);

@@ -20,6 +20,7 @@ struct Ware {
 	std::vector<FightMode> modes;
 	std::function<void()> given; // what it builds on; may be none
 	std::string whyNot; // without a yardstick
+	std::function<void(ProvingGround&)> moment = {}; // brings about what it waits for, once the fight runs; may be none
 };
 
 namespace Wares {

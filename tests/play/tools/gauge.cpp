@@ -116,6 +116,9 @@ private:
 		return picked;
 	}
 
+	/// Without it all is as without any other such ware.
+	static bool IsPlain(const Ware& ware) { return !ware.given && !ware.moment; }
+
 	/// Each level of each ware in a future of its own. `begin` leads from the purchase to the fight.
 	std::vector<Readings> Measure(const std::vector<const Ware*>& wares, FightMode mode, const std::function<bool()>& begin) {
 		std::vector<Readings> readings(wares.size());
@@ -124,7 +127,7 @@ private:
 		size_t told = 0;
 		auto tell = [&] { // in their order
 			for (; told < wares.size() && !left[told]; told++) {
-				if (!wares[told]->given) readings[told][0] = without[wares[told]->yardstick];
+				if (IsPlain(*wares[told])) readings[told][0] = without[wares[told]->yardstick];
 				Judge(*wares[told], mode, readings[told], true);
 			}
 		};
@@ -136,6 +139,7 @@ private:
 				    if (wares[no]->given) wares[no]->given();
 				    if (level) wares[no]->buy(level);
 				    if (!begin()) return Futures::Answer();
+				    if (wares[no]->moment) wares[no]->moment(ground_);
 				    ground_.world.random.Seed(1); // what was bought may have used up another amount of chance
 				    return wares[no]->yardstick(ground_);
 			    },
@@ -143,7 +147,7 @@ private:
 		};
 		for (size_t i = 0; i < wares.size(); i++) {
 			readings[i].resize(size_t(wares[i]->levels) + 1);
-			if (wares[i]->given)
+			if (!IsPlain(*wares[i]))
 				live(i, 0, readings[i][0]);
 			else if (auto [base, isNew] = without.try_emplace(wares[i]->yardstick); isNew)
 				live(i, 0, base->second);
