@@ -347,6 +347,16 @@ std::vector<Ware> Wares::OfRuns() {
 	return wares;
 }
 
+Ware Wares::OfEffect(ItemEffectType type) {
+	Ware ware;
+	auto how = MeasureOf(type);
+	if (!how) return ware.whyNot = "no yardstick reads that yet", ware;
+	ware.yardstick = how->yardstick;
+	ware.unit = how->unit;
+	ware.promise = [sign = how->sign](int) { return sign; };
+	return ware;
+}
+
 bool Wares::IsOffered(const Ware& ware) {
 	const ItemDataSO* item = TheRun().itemShopData.GetItemData(ware.name);
 	if (!item) item = TheRun().RelicShopData.GetItemData(ware.name);
