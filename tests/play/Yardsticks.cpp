@@ -24,6 +24,7 @@
 #include "game/homebase/defence/Attackers.h"
 #include "game/homebase/defence/MainEnemyContainer.h"
 #include "game/homebase/defence/Towers.h"
+#include "game/modes/rules/PotatoStageControl.h"
 #include "game/run/panels/ItemShops.h"
 #include "game/run/panels/PartnerShops.h"
 #include "game/run/panels/RewardShops.h"
@@ -222,7 +223,7 @@ public:
 
 	explicit Melee(ProvingGround& ground, Kind kind) : ground_(ground), kind_(kind) {
 		TheRun().AddTempEffectData({.effectType = ItemEffectType::StatCriticRate, .effectValue = 0.3f});
-		ground.Room().avgGold = 0;
+		ground.Room().avgGold = PotatoStageControl::Instance()->BaseGold = 0;
 		for (int i = 0; i < 10; i++) { // pairs all about, one behind the other: whatever reaches further finds more of them
 			float away = kind == Far ? 10 + 0.2f * float(i) : 2.2f + 0.8f * float(i), gap = i % 2 ? 1.7f : 2.1f;
 			Quat way = Euler({0, 137.5f * float(i), 0});
@@ -655,7 +656,7 @@ Answer Yardsticks::EnemyGold(ProvingGround& ground) {
 	constexpr int Enemies = 40;
 	return Futures::Of([&] {
 		int before = InRunPurse();
-		ground.Room().avgGold = 20;
+		ground.Room().avgGold = PotatoStageControl::Instance()->BaseGold = 20;
 		for (int i = 0; i < Enemies; i++) {
 			EnemyBase& enemy = ground.Add("SoldierGun", ProvingGround::Middle + Forward * 8.0f);
 			enemy.TakeDamage({.attacker = &ground.Slime(), .dmg = ProvingGround::Plenty});
