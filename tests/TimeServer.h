@@ -13,7 +13,8 @@
 class TimeServer {
 public:
 	using Reply = std::vector<uint8_t>;
-	explicit TimeServer(Reply reply, bool holdsBack = false, bool fromElsewhere = false) : holdsBack(holdsBack) {
+	explicit TimeServer(Reply right, bool holdsBack = false, bool fromElsewhere = false)
+	    : reply_(std::move(right)), holdsBack(holdsBack) {
 		socklen_t size = sizeof address_;
 		address_.sin_family = AF_INET;
 		address_.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
@@ -28,7 +29,7 @@ public:
 				requests++;
 				this->holdsBack.wait(true);
 				int from = fromElsewhere ? socket(AF_INET, SOCK_DGRAM, 0) : socket_;
-				sendto(from, reply.data(), reply.size(), 0, reinterpret_cast<sockaddr*>(&client), length);
+				sendto(from, reply_.data(), reply_.size(), 0, reinterpret_cast<sockaddr*>(&client), length);
 				if (fromElsewhere) close(from);
 			}
 		});
@@ -43,6 +44,12 @@ public:
 	void Answer() {
 		holdsBack = false;
 		holdsBack.notify_all();
+	}
+	/// The same with what is right by now.
+	void Answer(Reply right) {
+		if (!holdsBack) return;
+		reply_ = std::move(right);
+		Answer();
 	}
 	std::string Name() const { return "127.0.0.1:" + std::to_string(ntohs(address_.sin_port)); }
 
@@ -60,6 +67,7 @@ public:
 	std::atomic<int> requests{0};
 
 private:
+	Reply reply_;
 	std::atomic<bool> holdsBack;
 	int socket_ = socket(AF_INET, SOCK_DGRAM, 0);
 	sockaddr_in address_{};

@@ -25,6 +25,10 @@ void KeyValues::Clear() {
 	places_.clear();
 }
 
+void KeyValues::Add(const KeyValues& others) {
+	for (auto& [key, value] : others.entries_) Set(key, value);
+}
+
 int KeyValues::GetInt(std::string_view key, int otherwise) const {
 	auto v = std::get_if<int>(Find(key));
 	return v ? *v : otherwise;

@@ -19,6 +19,8 @@ public:
 	bool HasKey(std::string_view key) const { return Find(key) != nullptr; }
 	size_t Count() const { return entries_.size(); }
 	void Clear();
+	/// All of the others; under a key that both have, theirs.
+	void Add(const KeyValues& others);
 
 	/// Compact and in ASCII; floats always have a point or an exponent.
 	std::string ToJson() const;

@@ -3,6 +3,7 @@
 #include <system_error>
 
 #include "engine/core/File.h"
+#include "engine/core/KeptJson.h"
 #include "engine/core/KeyValues.h"
 #include "engine/core/World.h"
 
@@ -14,13 +15,12 @@ public:
 	explicit PreferenceFile(World& world) : world_(world) {
 		if (world.options.dataDir.empty()) return;
 		path_ = world.options.dataDir + "/preferences.json";
-		try {
-			if (!values.ReadJson(ReadNeededFile(path_), path_)) KeepAside();
-		} catch (const std::system_error& e) {
-			if (e.code() == std::errc::no_such_file_or_directory) return; // the first start
-			LogError(std::string("the preferences can't be read: ") + e.what());
-			KeepAside();
+		std::vector<std::string> found = ReadKeptJson(path_);
+		for (const std::string& json : found) {
+			KeyValues chosen;
+			if (chosen.ReadJson(json, path_)) values.Add(chosen);
 		}
+		changed = found.size() > 1;
 	}
 	~PreferenceFile() override { Write(); }
 	void EndFrame() override {
@@ -31,10 +31,6 @@ public:
 	bool changed = false;
 
 private:
-	/// A file that stays in the way is not written over.
-	void KeepAside() {
-		if (MoveFileAside(path_)) path_.clear();
-	}
 	void Write() {
 		if (!changed || path_.empty()) return;
 		try {

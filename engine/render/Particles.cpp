@@ -141,7 +141,7 @@ void ParticleEffect::Emit(int count) {
 				break;
 			}
 		}
-		p.speed = way * between(speed);
+		p.speed = way * between(speed) * reach;
 		if (ahead) {
 			p.place = {p.place.x, -p.place.z, p.place.y};
 			p.speed = {p.speed.x, -p.speed.z, p.speed.y};

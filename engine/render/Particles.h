@@ -44,6 +44,7 @@ public:
 	float angle = 25; // degrees between a cone's middle and its side
 	bool ahead = false; // its up is the object's forward
 	Vec2 speed{2, 4}; // m/s, between the two
+	float reach = 1; // times the speed
 	bool local = false; // they move with the object
 	// Each one
 	Vec2 life{0.5f, 1}; // s, between the two

@@ -46,12 +46,13 @@ static constexpr int LessonEggLevel = 3, MostStartEggs = 2, DebugEggLevel = 13;
 static constexpr size_t MostListedPairs = 3;
 
 namespace {
-/// The time in which the visit stood still while the device went on.
+/// The time that passed outside of the visit: it stood still, or only the network's answer told of it.
 struct FarmAside {
 	double seen = 0; // s that have brought what they bring with the game closed
 
 	static FarmAside& Get() { return World::Current()->Get<FarmAside>(); }
-	double Left() const { return DateUtils::GetTimeAside() - seen; }
+	static double Total() { return DateUtils::GetTimeAside() + DateUtils::GetTimeCaughtUp(); }
+	double Left() const { return Total() - seen; }
 };
 } // namespace
 
@@ -92,7 +93,7 @@ void MergeControl::OnCreate() {
 	record_ = MergeGameData::LoadData(MergeGameDataKey);
 	KeepLevelsPossible(record_);
 	enteredAt_ = world->time.now;
-	FarmAside::Get().seen = DateUtils::GetTimeAside();
+	FarmAside::Get().seen = FarmAside::Total();
 	floor_ = surface->Area();
 	EventManager::StartListening(EVENT_MERGE_TOPLEVEL_CHANGE, this, &MergeControl::OnTopLevelChange);
 	EventManager::StartListening(EVENT_SLIME_SKIN_CHANGE, this, &MergeControl::InitShowSlime);

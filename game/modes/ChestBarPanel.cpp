@@ -63,15 +63,20 @@ void ChestBarPanel::OnCreate() {
 	homeBtnGo->onClick.Add(this, &ChestBarPanel::OnHomeClick);
 }
 
-void ChestBarPanel::OnGameStateChange(GameState state) {
-	if ((state != GameState::Success && state != GameState::Fail) || object->IsActiveSelf()) return;
+void ChestBarPanel::Decide() {
+	if (std::exchange(isDecided_, true)) return;
 	result_ = EndRound();
 	for (std::string_view amount : TableField::Cut(result_.amounts, ","))
 		amounts_.push_back(TableField::WholeNumberOf(amount).value_or(0));
-	GameManager::Instance()->EndRecord();
 	owned_ = GameData::Instance()->GetResourceByType(resType);
 	Book();
 	Pay();
+}
+
+void ChestBarPanel::OnGameStateChange(GameState state) {
+	if ((state != GameState::Success && state != GameState::Fail) || object->IsActiveSelf()) return;
+	GameManager::Instance()->EndRecord();
+	Decide();
 	Show();
 }
 

@@ -36,6 +36,8 @@ class ChestBarPanel : public PanelBase {
 	COMPONENT(ChestBarPanel, PanelBase)
 
 public:
+	/// Books and pays the round as it stands: from now on nothing changes it, whenever the panel opens.
+	void Decide();
 	void OnRewardClick();
 	void OnHomeClick();
 	/// The bar has come to rest, and the player hasn't left yet: the buttons answer.
@@ -93,5 +95,5 @@ private:
 	size_t opened_ = 0; // chests
 	int reward_ = 0; // that the line shows
 	int owned_ = 0; // before the first payment
-	bool isAniEnd_ = false, isDouble_ = false, isLeaving_ = false;
+	bool isDecided_ = false, isAniEnd_ = false, isDouble_ = false, isLeaving_ = false;
 };

@@ -147,6 +147,8 @@ protected:
 	SceneObject& Muzzle() const { return mMuzzleGo ? *mMuzzleGo.Get() : *object; }
 	/// Sends a shot off from a muzzle, turned from its forward; null without a room or a template.
 	BulletBase* Fire(SceneObject& muzzle, const BulletData& data, Quat turn = NoRotation);
+	/// How many times as far as its table says buffs let it shoot.
+	float Reach() const;
 	/// The sound and the flash of a shot.
 	void ShowShot(SceneObject& muzzle);
 

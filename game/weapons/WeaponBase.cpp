@@ -2,6 +2,7 @@
 
 #include "engine/anim/Animator.h"
 #include "engine/anim/Feedback.h"
+#include "engine/render/Particles.h"
 #include "game/core/GameManager.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/weapons/Hits.h"
@@ -141,7 +142,7 @@ BulletBase* WeaponBase::Fire(SceneObject& muzzle, const BulletData& data, Quat t
 	BulletBase* shot = BulletBase::Launch(mBulletGo, from, IsPlayerWeapon, data);
 	if (!shot) return nullptr;
 	shot->SetMuzzleTrans(&muzzle);
-	if (float own = Prop(PropType::AttackRange, 1); IsPlayerWeapon && own > 0) shot->Extend(AttackRange / own);
+	shot->Extend(Reach());
 	if (holder_) shot->SweepBarrel(glm::dot(Flat(from.position - holder_->object->Position()), muzzle.Forward()));
 	if (!isAiming_) return shot;
 	aimedShots_++;
@@ -151,9 +152,17 @@ BulletBase* WeaponBase::Fire(SceneObject& muzzle, const BulletData& data, Quat t
 	return shot;
 }
 
+float WeaponBase::Reach() const {
+	float own = Prop(PropType::AttackRange, 1);
+	return IsPlayerWeapon && own > 0 ? AttackRange / own : 1;
+}
+
 void WeaponBase::ShowShot(SceneObject& muzzle) {
 	PlayAttackFeedback();
-	ShowEffect(muzzleEffectGo, {muzzle.Position(), muzzle.Rotation()}, muzzle.IsActive() ? &muzzle : nullptr);
+	Pose at{muzzle.Position(), muzzle.Rotation()};
+	SceneObject* flash = ShowEffect(muzzleEffectGo, at, muzzle.IsActive() ? &muzzle : nullptr);
+	if (!flash) return;
+	for (auto* particles : flash->GetAllInChildren<ParticleEffect>()) particles->reach = Reach(); // a jet ends where it hurts
 }
 
 // ---- Aiming at the ground

@@ -23,6 +23,7 @@
 #include "game/farm/rules/SkinDataConfigSO.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "tests/Started.h"
+#include "tests/TimeServer.h"
 #include "tests/play/FarmHand.h"
 #include "tests/play/Villager.h"
 
@@ -61,7 +62,8 @@ protected:
 		    .headless = true,
 		    .picture = false,
 		    .deviceClock = [this, played] { return clock_ + played(); },
-		    .uptime = [this, played] { return uptime_ + played(); }});
+		    .uptime = [this, played] { return uptime_ + played(); },
+		    .timeServer = timeServer});
 		MakeEngineParts(*world);
 		hand.emplace(*world);
 		world->LoadScene("Application");
@@ -126,6 +128,7 @@ private:
 	double clock_ = 1.7e9, uptime_ = 1000;
 
 protected:
+	std::string timeServer; // of the next start
 	std::unique_ptr<World> world;
 	std::optional<FarmHand> hand;
 };
@@ -336,6 +339,18 @@ TEST_F(Farm, HoursPutAsideBringWhatClosedOnesDo) {
 		world->Frame(0.1f);
 		EXPECT_EQ(world->Find<MergeControl>()->Droppings().size(), 17u);
 	}
+}
+
+TEST_F(Farm, HoursThatOnlyALateAnswerTellsOfBringTheSame) {
+	TimeServer server(TimeServer::At(world->options.deviceClock() + 8 * 3600), true);
+	timeServer = server.Name();
+	Start();
+	Stock({1, 2, 3, 4, 5}, 5);
+	EXPECT_TRUE(Enter().Droppings().empty());
+	server.Answer();
+	for (int i = 0; i < 3000 && !DateUtils::IsNetworkTime(); i++) usleep(1000), world->Frame(0.01f);
+	world->Frame(0.1f);
+	EXPECT_EQ(world->Find<MergeControl>()->Droppings().size(), 17u);
 }
 
 TEST_F(Farm, AnEggFromAWrongDateHatchesInItsUsualTime) {

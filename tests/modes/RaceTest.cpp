@@ -62,6 +62,15 @@ TEST(Race, OnEachTrackIdlingEarnsNoChestAndDrivingWellTheLast) {
 		}
 }
 
+TEST(Race, IsThePlayersFromTheFinishLineOn) {
+	Pit pit;
+	RacePlayer& car = pit.OnEmptyRoad();
+	for (int tries = 0; tries < 900 && !car.b_GameEnd; tries++) pit.game.Play(0.1f);
+	ASSERT_TRUE(car.b_GameEnd && GameManager::IsPlaying());
+	EXPECT_EQ(RaceStageManager::Instance()->GetCurrentStageLevel(), 2);
+	EXPECT_TRUE(GamePlayerPrefs::IsSaved());
+}
+
 TEST(Race, BeyondTheTableAnyTrackPaysTheLastChests) {
 	Pit pit(500);
 	EXPECT_TRUE(pit.game.world.FindObject("Level")->FindDeep("Finish"));

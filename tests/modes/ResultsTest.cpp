@@ -1,7 +1,11 @@
+#include "game/actors/PlayerContainer.h"
+#include "game/core/EventManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/save/SaveFile.h"
 #include "game/data/GameData.h"
 #include "game/flow/endless/EndlessProgressData.h"
+#include "game/flow/loot/LootControl.h"
 #include "game/flow/rules/EndlessGameData.h"
 #include "game/flow/stage/MainStageData.h"
 #include "game/modes/ChestBarPanel.h"
@@ -10,6 +14,7 @@
 #include "game/modes/race/RaceStage.h"
 #include "game/modes/rules/PotatoStageControl.h"
 #include "game/modes/survive/SurviveStageManager.h"
+#include "game/ui/panels/PausePanel.h"
 #include "tests/Started.h"
 #include "tests/play/Autopilot.h"
 
@@ -28,7 +33,6 @@ struct Result {
 	const char* counters; // afterwards
 	const char *plain, *advert = nullptr; // buttons
 	std::function<void()> prepare = [] {}; // just before the end
-	float decidedAfter = 0; // s
 };
 
 std::string Counters() {
@@ -90,6 +94,10 @@ auto AllResults() {
 	auto half = [] { Score(0.5f); };
 	auto points = [] { SurviveStageManager::Instance()->TotalScore = SurviveStageManager::Instance()->StageConfig->MaxScore; };
 	auto seconds = [] { CrazyStageManager::Instance()->StageTime = 200; };
+	auto coinsInTheAir = [] {
+		EventManager::TriggerEvent(EVENT_LEVELPART_CLEAR);
+		LootControl::ThrowRes(LootObject::Coin, PlayerContainer::Steered()->Position() + Forward * 5.0f, 37);
+	};
 	auto wave = [] {
 		PotatoStageControl::Instance()->Wave = 8;
 		PotatoStageControl::Instance()->GotResList = {{ResType::Diamond, 40}, {ResType::Card, 3}, {ResType::Diamond, 10}};
@@ -106,18 +114,18 @@ auto AllResults() {
 	    {"SurviveStage", Fail, {}, "Finish_SurviveStage1 SurviveStage11", home},
 	    {"CrazyStageSimulate", Fail, {{ResType::Coin, 300}, {ResType::Diamond, 150}, {ResType::Card, 30}, {ResType::Screw, 150}},
 	        "SIMULATE_LAST_RECORD200", collect, "Bar/Double", seconds},
-	    {"CrazyStageOut", Success, {{ResType::Coin, 600}, {ResType::Diamond, 90}, {ResType::Card, 10}},
-	        "CrazyStage2 MainEnemy_Batch2", collect},
+	    {"CrazyStageOut", Success, {{ResType::Coin, 637}, {ResType::Diamond, 90}, {ResType::Card, 10}},
+	        "CrazyStage2 MainEnemy_Batch2", collect, nullptr, coinsInTheAir},
 	    {"CrazyStageOut", Fail, {}, "CityHp2", "Fail/Window/Bar/Quit"},
 	    {"CrazyStage", Success, {{ResType::Coin, 400}, {ResType::Diamond, 60}, {ResType::Card, 6}}, "CityCrazyStage2", collect},
 	    {"CrazyStage", Fail, {}, "CITY_BROKEN_STATUS1 CityHp0", "Fail/Window/Bar/Quit"},
 	    {"MainStage", Success, {{ResType::Coin, 500}, {ResType::Diamond, 1000}}, "StageLevel2", "Ways/Next"},
 	    {"MainStageNewScene", Success, {{ResType::Coin, 300}, {ResType::Card, 5}, {ResType::Sugar, 10}},
 	        "Rooms4 Chests2 NextStage1", get, twice},
-	    {"MainStageNewScene", Fail, {{ResType::Coin, 150}, {ResType::Card, 3}, {ResType::Sugar, 5}}, "Rooms3 Chests1", get, twice,
-	        [] {}, 1.1f},
+	    {"MainStageNewScene", Fail, {{ResType::Coin, 150}, {ResType::Card, 3}, {ResType::Sugar, 5}}, "Rooms3 Chests1", get,
+	        twice},
 	    {"Endless", Success, {}, "Runs1 WonRuns1", "Bar/Home"},
-	    {"Endless", Fail, {}, "Runs1", "Bar/Home", nullptr, [] {}, 1.1f},
+	    {"Endless", Fail, {}, "Runs1", "Bar/Home"},
 	    {"Potato", Fail, {{ResType::Diamond, 50}, {ResType::Card, 3}}, "Waves7", collect, nullptr, wave},
 	};
 }
@@ -138,7 +146,6 @@ protected:
 		for (ResType type : AllOf<ResType>()) GameData::Instance()->SetResourceByType(type, Savings);
 		result.prepare();
 		GameManager::Instance()->ChangeGameState(result.end);
-		game.Play(result.decidedAfter);
 		leave(game);
 		EXPECT_EQ(game.world.errors, std::vector<std::string>());
 	}
@@ -172,15 +179,72 @@ TEST_P(Results, PayOnceByTheirButtonAndTwiceForAnAdvert) {
 	ExpectPaid(2);
 }
 
-TEST_P(Results, PayOnceWhenTheWindowIsClosedOrTheGameKilled) {
-	std::string atTheCut;
+TEST_P(Results, PayOnceInWhicheverSecondTheWindowIsClosedOrTheGameKilled) {
+	std::vector<std::pair<std::string, std::string>> cuts;
 	Play([&](Started& game) {
-		atTheCut = saves_->Read("PlayerData.dat");
-		game.Play(3);
+		for (int second = 0; second < 8; second++) {
+			cuts.emplace_back("killed after " + std::to_string(second), saves_->Read("PlayerData.dat"));
+			cuts.emplace_back("closed after " + std::to_string(second), SaveFile::Pack(GamePlayerPrefs::ToJson()));
+			game.Play(1);
+		}
 	});
 	ExpectPaid(1);
-	saves_->Write("PlayerData.dat", atTheCut);
+	for (auto& [when, save] : cuts) {
+		SCOPED_TRACE(when);
+		saves_->Write("PlayerData.dat", save);
+		ExpectPaid(1);
+	}
+}
+
+TEST_P(Results, PayOnceAlsoBeforeTheTitleAndAfterANightPutAside) {
+	Play([](Started& game) {
+		OptionPanel::AskForTitle();
+		game.Play(0.5f);
+		game.Click("Buttons/OK");
+		EXPECT_TRUE(game.Reaches("Title"));
+	});
 	ExpectPaid(1);
+	Play([this](Started& game) {
+		game.Play(0.5f);
+		game.world.SetFocus(false);
+		game.Play(0.1f);
+		game.world.time.realNow += 86400;
+		game.Play(0.1f);
+		game.world.SetFocus(true);
+		game.Play(2);
+		Press(game, false);
+	});
+	ExpectPaid(1);
+}
+
+TEST(GivenUp, CostsWhatItsButtonSays) {
+	struct Case {
+		const char *scene, *afterHome, *afterTitle; // counters
+	};
+	for (Case c : {Case{"Race", "", ""}, {"ClearRubbish", "", ""}, {"SurviveStage", "", ""}, {"MainStage", "", ""},
+	         {"CrazyStageSimulate", "", ""}, {"CrazyStageOut", "CityHp2", ""}, {"CrazyStage", "CITY_BROKEN_STATUS1 CityHp0", ""},
+	         {"MainStageNewScene", "Waits1", "Waits1"}, {"Endless", "", "Waits1"}})
+		for (bool goesHome : {true, false}) {
+			SCOPED_TRACE(c.scene + std::string(goesHome ? " home" : " title"));
+			TempFolder saves;
+			{
+				Started before(saves, Nowhere);
+				GameData::Instance()->FinishGameProcess(Process_FinishLearning);
+				if (c.scene == std::string(SCENE_MAINSTAGE_NEWSCENE)) LeaveAStageHalfway();
+			}
+			{
+				Started game(saves, c.scene);
+				game.Play(3);
+				for (ResType type : AllOf<ResType>()) GameData::Instance()->SetResourceByType(type, Savings);
+				goesHome ? OptionPanel::AskForMainBase() : OptionPanel::AskForTitle();
+				game.Play(0.5f);
+				game.Click("Buttons/OK");
+				EXPECT_TRUE(game.Reaches(goesHome ? SCENE_MAINBASE : SCENE_Title));
+			}
+			Started afterwards(saves, Nowhere);
+			EXPECT_EQ(TextOf(GainedSince()), "");
+			EXPECT_EQ(Counters(), goesHome ? c.afterHome : c.afterTitle);
+		}
 }
 
 INSTANTIATE_TEST_SUITE_P(

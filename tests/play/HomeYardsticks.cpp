@@ -1,5 +1,6 @@
 #include <map>
 
+#include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
@@ -19,9 +20,12 @@
 #include "game/homebase/defence/AmmoSupply.h"
 #include "game/homebase/defence/MainEnemyContainer.h"
 #include "game/homebase/defence/Towers.h"
+#include "game/input/JoystickControl.h"
 #include "game/modes/rules/PotatoStageControl.h"
 #include "game/run/panels/RewardShops.h"
 #include "game/run/widgets/OfferCard.h"
+#include "game/skills/release/ReleaseSkillBase.h"
+#include "game/skills/release/ReleaseSkillControl.h"
 #include "tests/play/Yardsticks.h"
 
 using namespace GameConstant;
@@ -206,6 +210,75 @@ Answer Yardsticks::Reinforcements(ProvingGround& ground) {
 				if (enemy) enemy->DestroyOnly();
 		}
 		return Answer{float(came)};
+	});
+}
+
+// ---- Charged skills
+
+namespace {
+/// Stands on all sides, and counts what a charged skill takes off it.
+class Onlookers {
+public:
+	explicit Onlookers(ProvingGround& ground) : ground_(ground) {
+		for (float away : {2.5f, 4.5f, 6.5f})
+			for (float yaw = 0; yaw < 360; yaw += 60)
+				all_.push_back(&ground.AddAnvil(ProvingGround::Middle + Euler({0, yaw + away * 20, 0}) * Forward * away));
+	}
+
+	float Release() {
+		constexpr float Patience = 30, Effect = 6; // s
+		ReleaseSkillBase* skill = ReleaseSkillControl::Current();
+		if (!skill) return 0;
+		ground_.PlayUntil([&] { return !skill->IsCasting && !skill->IsCooldown(); }, Patience);
+		ReleaseSkillControl::Charge();
+		ground_.PlayUntil([&] { return skill->IsReadyToRelease || skill->IsCasting; }, Patience);
+		Lost();
+		ReleaseSkillControl::StopCharge();
+		float lost = 0;
+		for (double end = ground_.world.time.now + double(Effect); ground_.world.time.now < end; lost += Lost())
+			ground_.world.Frame(1 / 60.0f);
+		return lost;
+	}
+
+private:
+	float Lost() {
+		float lost = 0;
+		for (EnemyBase* anvil : all_) lost += float(anvil->MaxHp - std::exchange(anvil->CurrentHp, anvil->MaxHp));
+		return lost;
+	}
+
+	ProvingGround& ground_;
+	std::vector<EnemyBase*> all_;
+};
+
+/// He holds his fire.
+void StandAs(ProvingGround& ground, const std::string& role) {
+	if (ground.Party().IsControlled()) ground.Hero().EndControl(false, true), ground.Play(1.5f);
+	ground.Become(role);
+	ground.Disarm();
+	JoystickControl::Instance()->IsAttackPress = false;
+	ground.Play(1);
+}
+} // namespace
+
+Answer Yardsticks::Released(ProvingGround& ground, RoleType role) {
+	return Futures::Of([&] {
+		StandAs(ground, role == RoleType::Goobin ? "" : ToText(role));
+		return Answer{Onlookers(ground).Release()};
+	});
+}
+Answer Yardsticks::ReleasedAgain(ProvingGround& ground) {
+	return Futures::Of([&] {
+		StandAs(ground, "SoldierGun");
+		Onlookers all(ground);
+		all.Release(), all.Release();
+		return Answer{all.Release()};
+	});
+}
+Answer Yardsticks::ReleasedInNextBody(ProvingGround& ground) {
+	return Futures::Of([&] {
+		for (const char* role : {"SoldierGun", "SuitMelee"}) StandAs(ground, role);
+		return Answer{Onlookers(ground).Release()};
 	});
 }
 

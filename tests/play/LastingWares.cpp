@@ -8,15 +8,19 @@
 #include "game/homebase/defence/DefenceRules.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/run/rules/ItemDataControl.h"
+#include "game/skills/WingControl.h"
+#include "game/skills/release/ReleaseSkillControl.h"
 #include "game/skills/rules/GeneDataControl.h"
 #include "game/skills/rules/TalentManager.h"
 #include "game/store/rules/IapManager.h"
+#include "game/weapons/small/SmallWeapons.h"
 #include "tests/play/Wares.h"
 
 namespace {
 using enum FightMode;
+using GameConstant::RoleType;
 using Modes = std::vector<FightMode>;
-const Modes All{Run, Stage, Waves, Chapter, City};
+const Modes All{Run, Stage, Waves, Chapter, City, Outskirts, Drill};
 const Modes WithShops{Run, Stage, Waves}, WithBodies{Run, Stage, Waves, Chapter}, WithRevives{Run, Stage}, OnlyRuns{Run},
     AtHome{Front}, OnFarm{Farm}, WithRecords{Run, Waves};
 
@@ -48,6 +52,8 @@ void HaveSweeper() {
 void LearnGene(GeneType type, int level) {
 	for (int i = 0; i < level; i++) GeneGameData::Instance().UpgradeGene(type);
 }
+
+void CanCharge() { LearnGene(GeneType::UnlockRelease, 1); }
 
 // ---- Talents
 
@@ -98,8 +104,7 @@ Measure MeasureOf(GeneType type) {
 		case GeneType::HpRecover: return {Yardsticks::RoomHeal, Amount, WithBodies};
 		case GeneType::DashCoolDown: return {Yardsticks::DashWait, Portion, WithBodies, -1};
 		case GeneType::Reborn: return {Yardsticks::Lives, Amount, WithRevives};
-		case GeneType::ChargeTimeReduce:
-			return {Yardsticks::ChargeTime, Portion, WithBodies, -1, [] { LearnGene(GeneType::UnlockRelease, 1); }};
+		case GeneType::ChargeTimeReduce: return {Yardsticks::ChargeTime, Portion, WithBodies, -1, CanCharge};
 		case GeneType::RefreshSkillCount: return {Yardsticks::FreeItemRolls, Amount, WithShops};
 		case GeneType::RefreshRelicCount: return {Yardsticks::FreeRelicRolls, Amount, WithRevives};
 		case GeneType::RelicGiveUpGold: return {Yardsticks::RelicRefusal, Amount, WithRevives};
@@ -120,6 +125,20 @@ void AddGenes(std::vector<Ware>& wares) {
 	}
 }
 
+/// The gene that teaches to charge does so in each body.
+template <size_t... no>
+void AddCharged(std::vector<Ware>& wares, std::index_sequence<no...>) {
+	auto add = [&](RoleType role, Yardstick yardstick) {
+		bool exists = EnumOf(role).Has(int(role)) && CurrentAssets().Exists(ReleaseSkillControl::PathOf(role));
+		bool isSlime = role == RoleType::Goobin;
+		if (exists && (isSlime || CurrentAssets().Exists("Prefabs/AllItem/Enemy/Enemy_" + ToText(role))))
+			wares.push_back(Make(
+			    "charged", ToText(role), 1, {yardstick, Ware::Unit::Amount, isSlime ? WithShops : WithBodies},
+			    [](int) { CanCharge(); }, [](int) { return Ware::Something; }));
+	};
+	(add(RoleType(no), Yardsticks::ReleasedAs<RoleType(no)>), ...);
+}
+
 // ---- The endless run's pressure, and what eases it
 
 Measure MeasureOf(DifficultType type) {
@@ -138,7 +157,7 @@ Measure MeasureOf(DifficultType type) {
 		case ChooseReduce: return {Yardsticks::ItemOffers, Amount, OnlyRuns, -1};
 		case RebornReduce: return {Yardsticks::Lives, Amount, OnlyRuns, -1, stubborn};
 		case EnemyAdd: return {Yardsticks::Reinforcements, Amount, OnlyRuns, Ware::Something};
-		case ChargeSkillReduce: return Unmeasured("nothing measures charged skills yet");
+		case ChargeSkillReduce: return {Yardsticks::ReleasedAgain, Portion, OnlyRuns, -1, CanCharge};
 		case RoomReduce: return {Yardsticks::OpenDoors, Amount, OnlyRuns, -1};
 		case RandomLevel: return {Yardsticks::StrangeZones, Amount, OnlyRuns};
 		case NoPossess: return {Yardsticks::Swallows, Amount, OnlyRuns, -1};
@@ -152,7 +171,8 @@ Measure MeasureOf(InsuranceType type) {
 		case InsuranceType::ItemShopDiscount: return {Yardsticks::PricesForPatience, Portion, OnlyRuns, -1};
 		case InsuranceType::NoRebornBonus: return {Yardsticks::CriticalHits, Amount, OnlyRuns};
 		case InsuranceType::TrueDamage: return {Yardsticks::LuckyPunch, Amount, OnlyRuns};
-		case InsuranceType::DoubleChargeSkill: return Unmeasured("nothing measures charged skills yet");
+		case InsuranceType::DoubleChargeSkill:
+			return {Yardsticks::ReleasedInNextBody, Portion, OnlyRuns, Ware::Something, CanCharge};
 	}
 	return {};
 }
@@ -400,6 +420,33 @@ void AddAchievements(std::vector<Ware>& wares) {
 
 // ---- Skins and wings
 
+const std::vector<EffectData>& EffectsOf(int wing, int level) {
+	return CurrentAssets().Load<WingItemDataSO>(WingItemDataSO::PathOf(wing, level))->effects;
+}
+/// What a wing brings besides its own attack.
+void AddWingEffects(std::vector<Ware>& wares, const SkinDataConfigSO::SkinData& wing, const std::function<void(int)>& wear) {
+	for (const EffectData& effect : EffectsOf(wing.skinId, 1)) {
+		if (effect.effectType == ItemEffectType::StateWingDamageBonus) continue;
+		auto value = [id = wing.skinId, type = effect.effectType](int level) {
+			if (!level) return 0.0f;
+			return std::ranges::find(EffectsOf(id, level), type, &EffectData::effectType)->effectValue;
+		};
+		Ware ware = Wares::OfEffect(effect.effectType);
+		ware.family = "wing";
+		ware.name = std::to_string(wing.skinId) + " " + ToText(effect.effectType);
+		ware.levels = wing.maxLevel;
+		ware.buy = wear;
+		if (ware.promise)
+			ware.promise = [value, sign = ware.promise(1)](int level) { return sign * (value(level) - value(level - 1)); };
+		ware.modes = WithRecords;
+		ware.given = [] { LearnGene(GeneType::HpRecover, 1); };
+		ware.moment = [](ProvingGround& ground) { // its own attack rests
+			for (auto* weapon : ground.world.FindAll<SmallWeaponBase>()) weapon->SetEnabled(false);
+		};
+		wares.push_back(std::move(ware));
+	}
+}
+
 void AddSkins(std::vector<Ware>& wares) {
 	for (auto& skin : SkinDataConfigSO::Instance()->skinDatas) {
 		bool isWing = skin.skinType == SkinType::Wing;
@@ -413,13 +460,27 @@ void AddSkins(std::vector<Ware>& wares) {
 			}
 			SkinGameData::Instance().SetSkinLevel(type, id, level);
 		};
-		// The first level is as good as any free look's. It only has to fight in its own way.
-		auto value = [](int level) {
-			return level ? SkinDataConfigSO::Instance()->GetVipSkinDamageBonus(level) : Ware::Something;
+		auto bonus = [isWing, id = skin.skinId](int level) {
+			if (!isWing) return SkinDataConfigSO::Instance()->GetVipSkinDamageBonus(level);
+			return std::ranges::find(EffectsOf(id, level), ItemEffectType::StateWingDamageBonus, &EffectData::effectType)
+			    ->effectValue;
 		};
-		Measure how = isWing ? Measure{Yardsticks::WingDamage, Ware::Unit::Amount, WithBodies, Ware::Something}
-		                     : Measure{Yardsticks::SlimeDamage};
-		wares.push_back(Make(isWing ? "wing" : "skin", std::to_string(skin.skinId), skin.maxLevel, how, wear, value));
+		// The first level of a plain skin is as good as any free look's, and machines wait for items; all others have to fight
+		// in their own way.
+		bool isPlain = !isWing && (skin.damageTag == ItemTag::Damage || skin.damageTag == ItemTag::Mech);
+		auto add = [&](Yardstick yardstick, const Modes& modes, float first) {
+			auto growth = [=](int level) { return level == 1 ? first : (1 + bonus(level)) / (1 + bonus(level - 1)) - 1; };
+			wares.push_back({isWing ? "wing" : "skin", std::to_string(skin.skinId), skin.maxLevel, wear, yardstick,
+			    Ware::Unit::Growth, growth, modes, {}, ""});
+		};
+		if (isWing) {
+			add(Yardsticks::WingDamage, WithBodies, Ware::Something);
+			AddWingEffects(wares, skin, wear);
+			continue;
+		}
+		add(Yardsticks::SlimeDamage, {Run, Waves}, isPlain ? Ware::Unread : Ware::Something);
+		add(Yardsticks::SlimeDamage, {Stage, City, Outskirts, Drill}, Ware::Unread); // elements don't stick to enemies there
+		add(Yardsticks::BodyDamage, {Chapter}, Ware::Unread); // the slime alone can't strike there
 	}
 }
 } // namespace
@@ -428,6 +489,7 @@ std::vector<Ware> Wares::Lasting() {
 	std::vector<Ware> wares;
 	AddTalents(wares);
 	AddGenes(wares);
+	AddCharged(wares, std::make_index_sequence<size_t(RoleType::Gorvash)>());
 	AddPressure(wares);
 	AddAttributes(wares);
 	AddLessons(wares);

@@ -1,5 +1,6 @@
 #include "tests/play/ProvingGround.h"
 
+#include "engine/anim/Animator.h"
 #include "engine/app/App.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
@@ -10,6 +11,7 @@
 #include "game/data/GameData.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
+#include "game/enemies/PatrolPath.h"
 #include "game/enemies/spawning/EnemyNewSpawner.h"
 #include "game/farm/MergeControl.h"
 #include "game/farm/rules/MergeResCreateSO.h"
@@ -17,6 +19,7 @@
 #include "game/homebase/defence/MainEnemyContainer.h"
 #include "game/input/JoystickControl.h"
 #include "game/modes/city/CrazyStageManager.h"
+#include "game/modes/rules/PotatoStageControl.h"
 #include "game/modes/waves/PotatoManager.h"
 #include "game/run/panels/RewardShops.h"
 #include "game/weapons/Weapon.h"
@@ -39,10 +42,20 @@ World::Options OptionsOf(const Content& content, uint64_t seed) {
 
 const char* SceneOf(FightMode mode) {
 	static constexpr PerMember<FightMode, const char*> Scenes({SCENE_ENDLESS, SCENE_MAINSTAGE_NEWSCENE, SCENE_POTATO,
-	    SCENE_MAINSTAGE, SCENE_CRAZY_STAGE, SCENE_MAINBASE, SCENE_MERGESCENE});
+	    SCENE_MAINSTAGE, SCENE_CRAZY_STAGE, SCENE_CRAZY_STAGE_OUT, SCENE_CRAZY_STAGE_SIMULATE, SCENE_MAINBASE, SCENE_MERGESCENE});
 	return Scenes[mode];
 }
 } // namespace
+
+REGISTER_COMPONENT(Anvil)
+void Anvil::TakeDamage(DamageInfo hit) {
+	bool fromWeapon = hit.attacker && !hit.isSmallWeapon && !hit.isReleaseWeapon && !hit.attacker->IsHypnotized;
+	push = hit.hitBackDistance;
+	int before = CurrentHp;
+	double known = byWeapon + byOthers; // what it sets off is counted by itself
+	EnemyMeleeSoldier::TakeDamage(std::move(hit));
+	(fromWeapon ? byWeapon : byOthers) += std::max(0.0, before - CurrentHp - (byWeapon + byOthers - known));
+}
 
 ProvingGround::ProvingGround(uint64_t seed)
     : content_{{"Prefabs/Gauge/Yard.json", R"({
@@ -52,7 +65,8 @@ ProvingGround::ProvingGround(uint64_t seed)
 			"Armed": {"//": "Keeps the room from being won.", "EnemyNewSpawnerTrigger": {}}}})"},
           {"Prefabs/AllItem/Enemy/Enemy_Anvil.json", R"({"from": "Prefabs/AllItem/Enemy/Enemy_SwordMan", "children": {"Actor": {
 		"PropHolder": {"customProp": "Config/RoleProp/RoleProp_Exhibit"}, "Body": {"kinematic": true},
-		"EnemyMeleeSoldier": {"patrolStyle": "Stay", "CanHitBack": false}}}})"}},
+		"EnemyMeleeSoldier": null, "Anvil": {"roleType": "SwordMan", "scaleModelTrans": "./Model", "mAnimator": ".",
+			"patrolStyle": "Stay", "CanHitBack": false}}}})"}},
       world(OptionsOf(content_, seed)) {
 	MakeEngineParts(world);
 }
@@ -111,6 +125,7 @@ void ProvingGround::SendAllAway() {
 	room.spawnerTriggers.push_back(yard->GetInChildren<EnemyNewSpawnerTrigger>());
 	for (auto* spawner : world.FindAll<EnemyNewSpawner>(true)) spawner->object->SetActive(false);
 	PotatoManager::Instance()->waveLeftTime = CrazyStageManager::Instance()->StageTime = Forever;
+	PotatoStageControl::Instance()->baseDropRate = 0; // a box's shop would stop the fight
 	for (int round = 0; round < 2; round++) { // those who are just arriving, too
 		for (auto& enemy : std::vector(room.aliveEnemyList))
 			if (enemy) enemy->DestroyOnly();
@@ -132,8 +147,8 @@ EnemyBase& ProvingGround::Add(const std::string& role, Vec3 at) {
 	enemy.MaxHp = enemy.CurrentHp = Sturdy; // what takes a share of them is worth no more than in an ordinary fight
 	return enemy;
 }
-EnemyBase& ProvingGround::AddAnvil(Vec3 at) {
-	EnemyBase& anvil = Add("Anvil", at);
+Anvil& ProvingGround::AddAnvil(Vec3 at) {
+	auto& anvil = *SceneObject::As<Anvil>(&Add("Anvil", at));
 	anvil.SetEnabled(false);
 	return anvil;
 }

@@ -1,8 +1,8 @@
 #pragma once
+#include "game/enemies/kinds/ChasingEnemies.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "tests/Content.h"
 
-class EnemyBase;
 class EnemyContainer;
 class PlayerBase;
 class PlayerContainer;
@@ -10,7 +10,17 @@ class QuibPlayer;
 
 /// The fights that a player can go to from home, by what he would call them; the front at home itself, where he has towers that
 /// fight for him; and his farm, where nobody fights.
-ENUM(FightMode, Run, Stage, Waves, Chapter, City, Front, Farm)
+ENUM(FightMode, Run, Stage, Waves, Chapter, City, Outskirts, Drill, Front, Farm)
+
+/// An enemy that stands still and never strikes, and counts what hurts it.
+class Anvil : public EnemyMeleeSoldier {
+	COMPONENT(Anvil, EnemyMeleeSoldier)
+
+public:
+	double byWeapon = 0, byOthers = 0; // hit points lost to the weapon of the player's own body, and to all else
+	float push = 0; // m that the last hit would have pushed it
+	void TakeDamage(DamageInfo hit) override;
+};
 
 /// A real fight of a mode, from its real start. Its own enemies are sent away, and the player stands on an empty yard of
 /// 60 x 60 m beside the room, where only those meet him whom the caller puts there.
@@ -29,8 +39,7 @@ public:
 
 	/// An enemy joins the fight: "SoldierGun". It has 20000 hit points, and nothing pushes it.
 	EnemyBase& Add(const std::string& role, Vec3 at);
-	/// One that stands still and never strikes.
-	EnemyBase& AddAnvil(Vec3 at);
+	Anvil& AddAnvil(Vec3 at);
 	/// The player fights as this role for as long as he likes, looking along +z, with the attack held. No role: as the slime.
 	bool Become(const std::string& role);
 	/// He doesn't attack.
@@ -44,7 +53,7 @@ public:
 	PlayerBase& Hero();
 	EnemyContainer& Room();
 
-	static constexpr Vec3 Middle{500, 0, 0}; // of the yard
+	static constexpr Vec3 Middle{0, 0, 700}; // of the yard; some skills rain on the middle of the world's x
 	static constexpr int Sturdy = 20'000, Plenty = 100'000'000; // hit points
 
 	World world;

@@ -20,6 +20,7 @@ struct Ware {
 	std::vector<FightMode> modes;
 	std::function<void()> given; // what it builds on; may be none
 	std::string whyNot; // without a yardstick
+	std::function<void(ProvingGround&)> moment = {}; // brings about what it waits for, once the fight runs; may be none
 };
 
 namespace Wares {
@@ -27,4 +28,8 @@ namespace Wares {
 std::vector<Ware> Lasting();
 /// What a run sells. It is bought in the fight.
 std::vector<Ware> OfRuns();
+/// How an effect of items shows, and its promise for a value of 1.
+Ware OfEffect(ItemEffectType type);
+/// Whether the fight's own shops may offer something that a run sells.
+bool IsOffered(const Ware& ware);
 } // namespace Wares

@@ -28,9 +28,11 @@
 #include "game/run/panels/PartnerShops.h"
 #include "game/run/panels/RewardShops.h"
 #include "game/run/rules/ItemDataControl.h"
+#include "game/skills/debuffs/Debuff.h"
 #include "game/skills/debuffs/DebuffHolder.h"
 #include "game/skills/release/ReleaseSkillBase.h"
 #include "game/skills/release/ReleaseSkillControl.h"
+#include "game/skills/upgrades/Pylons.h"
 #include "game/weapons/Weapon.h"
 
 using namespace GameConstant;
@@ -74,6 +76,7 @@ double LossRate(ProvingGround& ground, Lost lost) {
 	return last > first ? sum / (last - first) : 0;
 }
 
+int InRunPurse() { return GameData::Instance()->GetTempResByType(ResType::Gold); }
 int Refill(ActorBase& actor) { return actor.MaxHp - std::exchange(actor.CurrentHp, actor.MaxHp); }
 
 /// Well within the reach that his table gives him, m.
@@ -89,8 +92,12 @@ EnemyBase& FaceAnvil(ProvingGround& ground, const char* role) {
 	return anvil;
 }
 
+/// Poison takes a share of its victim's life: here it is worth as much as against an ordinary enemy.
+void MakeOrdinary(EnemyBase& anvil) { anvil.MaxHp = anvil.CurrentHp = 1000; }
+
 double DamageAs(ProvingGround& ground, const char* role) {
 	EnemyBase& anvil = FaceAnvil(ground, role);
+	if (!*role) MakeOrdinary(anvil);
 	Refill(anvil);
 	return LossRate(ground, [&] { return Refill(anvil); });
 }
@@ -147,23 +154,39 @@ Answer Yardsticks::PartnerDamage(ProvingGround& ground) {
 	});
 }
 
+static std::vector<Anvil*> AddRow(ProvingGround& ground) {
+	constexpr float Gap = 1.25f; // m: each step of a blast's reach takes in one more
+	std::vector<Anvil*> row;
+	for (int i = 0; i < 5; i++) row.push_back(&ground.AddAnvil(ProvingGround::Middle + Forward * (2.5f + Gap * float(i))));
+	ground.Disarm();
+	ground.Play(1);
+	return row;
+}
 Answer Yardsticks::RowDamage(ProvingGround& ground) {
 	return Futures::Of([&] {
-		ground.Disarm();
-		std::vector<EnemyBase*> row;
-		for (float z : {2.5f, 4.0f, 5.5f, 7.0f, 8.5f}) row.push_back(&ground.AddAnvil(ProvingGround::Middle + Forward * z));
-		ground.Play(1);
+		std::vector<Anvil*> row = AddRow(ground);
 		return Answer{float(LossRate(ground, [&] {
 			int lost = 0;
-			for (EnemyBase* anvil : row) lost += Refill(*anvil);
+			for (Anvil* anvil : row) lost += Refill(*anvil);
 			return lost;
 		}))};
+	});
+}
+Answer Yardsticks::RowPush(ProvingGround& ground) {
+	return Futures::Of([&] {
+		std::vector<Anvil*> row = AddRow(ground);
+		for (Anvil* anvil : row) anvil->CanHitBack = true;
+		ground.Play(3);
+		float push = 0;
+		for (Anvil* anvil : row) push = std::max(push, anvil->push);
+		return Answer{push};
 	});
 }
 Answer Yardsticks::WingDamage(ProvingGround& ground) {
 	return Futures::Of([&] {
 		ground.Disarm();
 		EnemyBase& anvil = ground.AddAnvil(ProvingGround::Middle + Forward * 3.0f);
+		MakeOrdinary(anvil);
 		ground.Play(1);
 		Refill(anvil);
 		return Answer{float(LossRate(ground, [&] { return Refill(anvil); }))};
@@ -181,6 +204,216 @@ Answer Yardsticks::LuckyPunch(ProvingGround& ground) {
 	}
 	return {float(most) / float(anvil.MaxHp)};
 }
+
+// ---- In the thick of it
+
+namespace {
+/// All that skills answer, each thing in its turn: he shoots, every second somebody dies, and something flies at him.
+class Melee {
+public:
+	struct Tally {
+		double byWeapon = 0, byOthers = 0; // damage a second
+		double lost = 0, healed = 0; // health a second, as shares of it
+		double spent = 0; // gold a second
+	};
+	enum Kind { Plain, Elements, Far };
+
+	explicit Melee(ProvingGround& ground, Kind kind) : ground_(ground), kind_(kind) {
+		TheRun().AddTempEffectData({.effectType = ItemEffectType::StatCriticRate, .effectValue = 0.3f});
+		ground.Room().avgGold = 0;
+		for (int i = 0; i < 10; i++) { // pairs all about, one behind the other: whatever reaches further finds more of them
+			float away = kind == Far ? 10 + 0.2f * float(i) : 2.2f + 0.8f * float(i), gap = i % 2 ? 1.7f : 2.1f;
+			Quat way = Euler({0, 137.5f * float(i), 0});
+			for (Vec3 place : {way * Forward * away, way * Forward * (away + gap)}) {
+				places_.push_back(place);
+				crowd_.push_back(&Stand(place));
+			}
+		}
+	}
+
+	Tally Fight() {
+		constexpr int Seconds = 90;
+		PlayerBase& slime = ground_.Slime();
+		int gold = InRunPurse();
+		hp_ = slime.CurrentHp = slime.MaxHp / 2;
+		for (int second = 0; second < Seconds; second++) {
+			if (second % 3) {
+				slime.TakeDamage({.attacker = crowd_[0], .dmg = slime.MaxHp / 15});
+			} else {
+				float usual = std::exchange(slime.Dodge, 1.0f);
+				slime.TakeDamage({.attacker = crowd_[0], .dmg = 1});
+				slime.Dodge = usual;
+			}
+			if (kind_ == Elements) Wet(size_t(second));
+			for (int half : {0, 1}) {
+				Replace(size_t(2 * second + half) % crowd_.size());
+				for (double end = ground_.world.time.now + 0.5; ground_.world.time.now < end;)
+					Watch(), ground_.world.Frame(1 / 60.0f);
+			}
+		}
+		for (Anvil* anvil : crowd_) Count(*anvil);
+		tally_.spent = gold - InRunPurse();
+		for (double* sum : {&tally_.byWeapon, &tally_.byOthers, &tally_.lost, &tally_.healed, &tally_.spent}) *sum /= Seconds;
+		return tally_;
+	}
+
+private:
+	Anvil& Stand(Vec3 place) {
+		constexpr int OrdinaryHealth = 2000; // some effects take a share of it
+		Anvil& anvil = ground_.AddAnvil(ProvingGround::Middle + place);
+		anvil.MaxHp = OrdinaryHealth;
+		anvil.CurrentHp = ProvingGround::Plenty;
+		return anvil;
+	}
+	void Count(const Anvil& anvil) { tally_.byWeapon += anvil.byWeapon, tally_.byOthers += anvil.byOthers; }
+	void Replace(size_t no) {
+		Count(*crowd_[no]);
+		crowd_[no]->CurrentHp = 1;
+		crowd_[no]->TakeDamage({.attacker = &ground_.Slime(), .dmg = 1});
+		crowd_[no] = &Stand(places_[no]);
+	}
+	/// Freezes one, thaws another with fire, sends shocks through a third, and leaves a fourth wet and poisoned.
+	void Wet(size_t second) {
+		auto next = [&](size_t ahead) -> Anvil& { return *crowd_[(second + ahead) % crowd_.size()]; };
+		next(12).debuffHolder->AddDebuff(DebuffType::Ice, 9);
+		for (DebuffType element : {DebuffType::Ice, DebuffType::Fire}) next(4).debuffHolder->AddDebuff(element, 9);
+		for (int i = 0; i < 4; i++) next(8).TakeDamage({.dmg = 1, .damageType = DamageType::ChainConduct});
+		for (DebuffType element : {DebuffType::Water, DebuffType::Toxin}) next(14).debuffHolder->AddDebuff(element, 9);
+	}
+	/// Counts what he lost or got back since the last time, and keeps him as well as he was.
+	void Watch() {
+		PlayerBase& slime = ground_.Slime();
+		(slime.CurrentHp < hp_ ? tally_.lost : tally_.healed) += std::abs(double(slime.CurrentHp - hp_)) / slime.MaxHp;
+		hp_ = slime.CurrentHp = slime.MaxHp / 2;
+	}
+
+	ProvingGround& ground_;
+	Kind kind_;
+	std::vector<Vec3> places_;
+	std::vector<Anvil*> crowd_;
+	Tally tally_;
+	int hp_ = 0;
+};
+
+Answer InMelee(ProvingGround& ground, double Melee::Tally::* part, Melee::Kind kind = Melee::Plain) {
+	return Futures::Of([&] { return Answer{float(Melee(ground, kind).Fight().*part)}; });
+}
+} // namespace
+
+Answer Yardsticks::SlimeInCrowd(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::byWeapon); }
+Answer Yardsticks::SkillDamage(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::byOthers); }
+Answer Yardsticks::FarSkillDamage(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::byOthers, Melee::Far); }
+Answer Yardsticks::ElementDamage(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::byOthers, Melee::Elements); }
+Answer Yardsticks::HarmInCrowd(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::lost); }
+Answer Yardsticks::HealedInCrowd(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::healed); }
+Answer Yardsticks::SpentInCrowd(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::spent); }
+
+Answer Yardsticks::Fans(ProvingGround& ground) {
+	constexpr int Seconds = 40;
+	return Futures::Of([&] {
+		ground.Disarm();
+		std::vector<EnemyBase*> crowd;
+		for (float yaw = 0; yaw < 360; yaw += 40)
+			crowd.push_back(&ground.Add("SuitMelee", ProvingGround::Middle + Euler({0, yaw, 0}) * Forward * 4.0f));
+		double fans = 0;
+		for (int frame = 0; frame < 60 * Seconds; frame++) {
+			ground.world.Frame(1 / 60.0f);
+			fans += double(ground.Room().friendEnemyList.size());
+			for (EnemyBase* enemy : crowd)
+				if (enemy->IsActive && !enemy->IsFriend) Refill(*enemy);
+			Refill(ground.Slime());
+		}
+		return Answer{float(fans / (60 * Seconds))};
+	});
+}
+Answer Yardsticks::FriendsDamage(ProvingGround& ground) {
+	return Futures::Of([&] {
+		ground.Disarm();
+		std::vector<Anvil*> crowd;
+		for (float yaw = 0; yaw < 360; yaw += 40)
+			crowd.push_back(&ground.AddAnvil(ProvingGround::Middle + Euler({0, yaw, 0}) * Forward * 5.0f));
+		for (float side : {-0.7f, 0.7f}) ground.Add("SoldierGun", ProvingGround::Middle + Vec3(side, 0, 2)).ChangeToFriend();
+		double lost = 0;
+		for (int frame = 0; frame < 60 * 30; frame++) {
+			ground.world.Frame(1 / 60.0f);
+			for (Anvil* anvil : crowd) lost += Refill(*anvil);
+		}
+		return Answer{float(lost)};
+	});
+}
+Answer Yardsticks::ArrivalDamage(ProvingGround& ground) {
+	return Futures::Of([&] {
+		std::vector<Anvil*> crowd;
+		for (float yaw = 0; yaw < 360; yaw += 40)
+			crowd.push_back(&ground.AddAnvil(ProvingGround::Middle + Euler({0, yaw, 0}) * Forward * 2.0f));
+		ground.Disarm();
+		ground.Become("SuitMelee");
+		double lost = 0;
+		for (Anvil* anvil : crowd) lost += anvil->byOthers;
+		return Answer{float(lost)};
+	});
+}
+Answer Yardsticks::DamageByPylon(ProvingGround& ground) {
+	return Futures::Of([&] {
+		PylonControl* tower = nullptr;
+		ground.AddAnvil(ProvingGround::Middle + Forward * 20.0f);
+		ground.PlayUntil([&] { return (tower = ground.world.Find<PylonControl>()); }, 20);
+		ground.Play(2);
+		if (tower) ground.Slime().object->SetPosition(Flat(tower->object->Position()) + Right * 5.5f);
+		ground.Play(1.5f);
+		return Answer{float(ground.Slime().object->GetInChildren<Weapon>()->Damage)};
+	});
+}
+Answer Yardsticks::Fright(ProvingGround& ground) {
+	return Futures::Of([&] {
+		ground.Disarm();
+		EnemyBase& enemy = ground.Add("SuitMelee", ProvingGround::Middle + Forward * 4.0f);
+		Anvil& struck = ground.AddAnvil(ProvingGround::Middle + Right * 15.0f);
+		for (int i = 0; i < 4; i++) struck.TakeDamage({.dmg = 1, .damageType = DamageType::ChainConduct}), ground.Play(0.1f);
+		ground.Play(2);
+		return Answer{Distance(enemy.object->Position(), ProvingGround::Middle)};
+	});
+}
+Answer Yardsticks::ElementStacks(ProvingGround& ground) {
+	return Futures::Of([&] {
+		Anvil& anvil = ground.AddAnvil(ProvingGround::Middle + Forward * 20.0f);
+		for (int i = 0; i < 30; i++) anvil.debuffHolder->AddDebuff(DebuffType::Toxin, 9), ground.Play(0.02f);
+		Debuff* toxin = anvil.debuffHolder->Find(DebuffType::Toxin);
+		return Answer{toxin ? float(toxin->currentStackCount) : 0};
+	});
+}
+
+static float ShareDone(Anvil& anvil, DamageInfo hit, float health = 0.9f) {
+	anvil.MaxHp = ProvingGround::Plenty;
+	int before = anvil.CurrentHp = int(health * float(ProvingGround::Plenty));
+	hit.dmg = 1000;
+	anvil.TakeDamage(std::move(hit));
+	return float(before - anvil.CurrentHp) / 1000;
+}
+template <Yardsticks::Blow blow>
+Answer Yardsticks::Strength(ProvingGround& ground) {
+	using enum Blow;
+	return Futures::Of([&] {
+		Anvil& anvil = ground.AddAnvil(ProvingGround::Middle + Forward * (blow == AtNear ? 3.0f : 20.0f));
+		if constexpr (blow == AtStunned) anvil.IsStun = true;
+		if constexpr (blow == AtSlowed) anvil.OnEnterWet(0.5f, 0);
+		DamageInfo hit{.isReleaseWeapon = blow == BySkill};
+		if constexpr (blow == ByCharmed) {
+			Anvil& charmed = ground.AddAnvil(ProvingGround::Middle + Right * 9.0f);
+			charmed.OnEnterHypnotized();
+			hit.attacker = &charmed;
+		}
+		return Answer{ShareDone(anvil, hit, blow == AtUntouched ? 1 : blow == AtDying ? 0.1f : 0.9f)};
+	});
+}
+template Answer Yardsticks::Strength<Yardsticks::Blow::AtUntouched>(ProvingGround&);
+template Answer Yardsticks::Strength<Yardsticks::Blow::AtDying>(ProvingGround&);
+template Answer Yardsticks::Strength<Yardsticks::Blow::AtStunned>(ProvingGround&);
+template Answer Yardsticks::Strength<Yardsticks::Blow::AtNear>(ProvingGround&);
+template Answer Yardsticks::Strength<Yardsticks::Blow::AtFar>(ProvingGround&);
+template Answer Yardsticks::Strength<Yardsticks::Blow::AtSlowed>(ProvingGround&);
+template Answer Yardsticks::Strength<Yardsticks::Blow::BySkill>(ProvingGround&);
+template Answer Yardsticks::Strength<Yardsticks::Blow::ByCharmed>(ProvingGround&);
 
 template <ItemTag tag>
 Answer Yardsticks::TagDamage(ProvingGround& ground) {
@@ -268,6 +501,9 @@ Answer Yardsticks::Pace(ProvingGround& ground) {
 	});
 }
 
+Answer Yardsticks::HealthLeft(ProvingGround& ground) { return {float(ground.Hero().CurrentHp) / float(ground.Hero().MaxHp)}; }
+Answer Yardsticks::BodyTimeLeft(ProvingGround& ground) { return {ground.Hero().LeftAttachDuration}; }
+
 Answer Yardsticks::Reach(ProvingGround& ground) { return {ground.Hero().AttackRange}; }
 
 Answer Yardsticks::BodyTime(ProvingGround& ground) {
@@ -313,6 +549,12 @@ Answer Yardsticks::ChargeTime(ProvingGround& ground) {
 		ground.PlayUntil([&] { return skill->IsReadyToRelease || skill->IsCasting; }, 30);
 		return ground.world.time.now - start;
 	});
+}
+
+Answer Yardsticks::ChargePace(ProvingGround& ground) {
+	Answer paces = ChargeTime(ground);
+	for (float& pace : paces) pace = pace > 0 ? 1 / pace : 0;
+	return paces;
 }
 
 Answer Yardsticks::Lives(ProvingGround& ground) {
@@ -406,9 +648,62 @@ Answer Yardsticks::EnemyShield(ProvingGround& ground) {
 
 // ---- Gold and shops
 
-static int InRunPurse() { return GameData::Instance()->GetTempResByType(ResType::Gold); }
-
 Answer Yardsticks::Gold(ProvingGround&) { return {float(InRunPurse())}; }
+Answer Yardsticks::EnemyGold(ProvingGround& ground) {
+	constexpr int Enemies = 40;
+	return Futures::Of([&] {
+		int before = InRunPurse();
+		ground.Room().avgGold = 20;
+		for (int i = 0; i < Enemies; i++) {
+			EnemyBase& enemy = ground.Add("SoldierGun", ProvingGround::Middle + Forward * 8.0f);
+			enemy.TakeDamage({.attacker = &ground.Slime(), .dmg = ProvingGround::Plenty});
+			ground.Play(0.1f);
+		}
+		ground.Play(2);
+		LootControl::Instance()->CollectAll();
+		ground.Play(3);
+		return Answer{float(InRunPurse() - before) / Enemies};
+	});
+}
+Answer Yardsticks::RollPrice(ProvingGround& ground) {
+	return Futures::Of([&] {
+		constexpr int Rolls = 3; // the first may be free
+		GameData::Instance()->AddTempRes(ResType::Gold, 10'000);
+		ItemShop& shop = *ItemShop::GetItemShop();
+		shop.Show();
+		for (int i = 0; i < Rolls; i++) {
+			ground.PlayUntil([] { return false; }, 0.7f);
+			shop.OnReRollClick();
+		}
+		return Answer{float(shop.ShoppingGold)};
+	});
+}
+Answer Yardsticks::ShopCost(ProvingGround& ground) {
+	return Futures::Of([&] {
+		GameData::Instance()->AddTempRes(ResType::Gold, 10'000);
+		int before = InRunPurse();
+		ItemShop& shop = *ItemShop::GetItemShop();
+		shop.Show();
+		ground.PlayUntil([] { return false; }, 0.7f);
+		shop.Cards().front()->button->Click();
+		ground.PlayUntil([] { return false; }, 0.7f);
+		shop.Close();
+		ground.PlayUntil([] { return false; }, 1);
+		return Answer{float(before - InRunPurse())};
+	});
+}
+Answer Yardsticks::GoldAfterDeath(ProvingGround& ground) {
+	return Futures::Of([&] {
+		int before = InRunPurse();
+		EnemyBase& attacker = ground.AddAnvil(ProvingGround::Middle + Forward * 20.0f);
+		ground.Slime().TakeDamage({.attacker = &attacker, .dmg = ProvingGround::Plenty});
+		ground.PlayUntil([&] { return ground.Slime().isDead; }, 2);
+		ground.PlayUntil([&] { return !ground.Slime().isDead && ground.Slime().IsControl; }, 20);
+		ground.Play(2);
+		LootControl::Instance()->CollectAll(), ground.Play(3);
+		return Answer{float(InRunPurse() - before)};
+	});
+}
 Answer Yardsticks::Prices(ProvingGround&) {
 	float sum = 0;
 	for (const ItemDataSO* item : TheRun().itemShopData.Catalogue().itemDataList) sum += float(ItemShop::PriceOf(*item));
@@ -604,7 +899,7 @@ private:
 		for (double end = ground_.world.time.now + double(seconds); ground_.world.time.now < end;) Frame();
 	}
 	void Frame() {
-		constexpr int MarkHp = 250;
+		constexpr int MarkHp = 2500;
 		Vec3 from = Here();
 		ground_.world.Frame(1 / 60.0f);
 		metres_ += std::min(Distance(Flat(from), Flat(Here())), 1.0f);

@@ -21,11 +21,37 @@ Futures::Answer CriticalHits(ProvingGround& ground);
 Futures::Answer CriticalDamage(ProvingGround& ground);
 /// Damage a second of a partner, by each weapon; and of the wing.
 Futures::Answer PartnerDamage(ProvingGround& ground);
-/// Damage a second to five enemies in a row, by the partners who are there.
+/// Damage a second to five enemies in a row, by the partners who are there; and metres that their hits push.
 Futures::Answer RowDamage(ProvingGround& ground);
+Futures::Answer RowPush(ProvingGround& ground);
 Futures::Answer WingDamage(ProvingGround& ground);
 /// The most of a healthy enemy's life that one small hit takes, as a share.
 Futures::Answer LuckyPunch(ProvingGround& ground);
+/// A second in the thick of a fight, in which all happens that skills answer: hits, kills, blows and near misses. Damage by the
+/// slime's own weapons, and by all else; the latter also with everybody far away, and amid fire, ice and lightning.
+Futures::Answer SlimeInCrowd(ProvingGround& ground);
+Futures::Answer SkillDamage(ProvingGround& ground);
+Futures::Answer FarSkillDamage(ProvingGround& ground);
+Futures::Answer ElementDamage(ProvingGround& ground);
+/// And the shares of his health that he loses and gets back there, and the gold that he spends.
+Futures::Answer HarmInCrowd(ProvingGround& ground);
+Futures::Answer HealedInCrowd(ProvingGround& ground);
+Futures::Answer SpentInCrowd(ProvingGround& ground);
+/// Enemies who fight for him at a time; and the damage that two of them do who stand close together.
+Futures::Answer Fans(ProvingGround& ground);
+Futures::Answer FriendsDamage(ProvingGround& ground);
+/// Damage all around as he takes a body.
+Futures::Answer ArrivalDamage(ProvingGround& ground);
+/// What a shot of his does 5.5 m from a tower that helps him.
+Futures::Answer DamageByPylon(ProvingGround& ground);
+/// Metres between him and an enemy, soon after lightning has struck.
+Futures::Answer Fright(ProvingGround& ground);
+/// How high an element stacks.
+Futures::Answer ElementStacks(ProvingGround& ground);
+/// What a hit does against such an enemy, or of such a kind, as a share of a plain one.
+enum class Blow { AtUntouched, AtDying, AtStunned, AtNear, AtFar, AtSlowed, BySkill, ByCharmed };
+template <Blow blow>
+Futures::Answer Strength(ProvingGround& ground);
 /// What a hit of that kind does, as a share of a plain one.
 template <ItemTag tag>
 Futures::Answer TagDamage(ProvingGround& ground);
@@ -41,6 +67,9 @@ Futures::Answer Evasion(ProvingGround& ground);
 
 // --- He himself
 Futures::Answer Health(ProvingGround& ground);
+/// At this moment: a share of his health, and seconds in the body.
+Futures::Answer HealthLeft(ProvingGround& ground);
+Futures::Answer BodyTimeLeft(ProvingGround& ground);
 /// Metres a second.
 Futures::Answer Pace(ProvingGround& ground);
 /// Metres that he shoots.
@@ -52,6 +81,8 @@ Futures::Answer DashWait(ProvingGround& ground);
 Futures::Answer DashLength(ProvingGround& ground); // m
 /// Seconds until a skill is charged; 0 when he can't charge.
 Futures::Answer ChargeTime(ProvingGround& ground);
+/// And charges a second.
+Futures::Answer ChargePace(ProvingGround& ground);
 /// How often he comes back from death.
 Futures::Answer Lives(ProvingGround& ground);
 /// The share of his health that a new room, and a heart, gives back.
@@ -73,14 +104,23 @@ Futures::Answer EnemyShield(ProvingGround& ground);
 
 // --- Gold and shops
 Futures::Answer Gold(ProvingGround& ground);
+/// Gold that an enemy leaves, and all else that can be owned.
+Futures::Answer EnemyGold(ProvingGround& ground);
 /// What all items together cost.
 Futures::Answer Prices(ProvingGround& ground);
 /// The same after a visit without a purchase.
 Futures::Answer PricesForPatience(ProvingGround& ground);
+/// Gold for the first thing in a shop; and what he owns more after a death.
+Futures::Answer ShopCost(ProvingGround& ground);
+Futures::Answer GoldAfterDeath(ProvingGround& ground);
+/// Gold for new goods.
+Futures::Answer RollPrice(ProvingGround& ground);
 Futures::Answer ItemOffers(ProvingGround& ground);
 /// How often the goods change for nothing.
 Futures::Answer FreeItemRolls(ProvingGround& ground);
 Futures::Answer FreeRelicRolls(ProvingGround& ground);
+/// Coins that an enemy of the city leaves, if any.
+Futures::Answer CityCoins(ProvingGround& ground);
 /// Gold for who leaves without a relic.
 Futures::Answer RelicRefusal(ProvingGround& ground);
 /// Above the first, of all that a partner is offered together.
@@ -132,6 +172,17 @@ Futures::Answer OpenDoors(ProvingGround& ground);
 Futures::Answer Reinforcements(ProvingGround& ground);
 /// Zones of a run that only those meet who ask for them.
 Futures::Answer StrangeZones(ProvingGround& ground);
+
+// --- Charged skills
+/// What the charged skill of this body takes off those around it.
+Futures::Answer Released(ProvingGround& ground, GameConstant::RoleType role);
+template <GameConstant::RoleType role>
+Futures::Answer ReleasedAs(ProvingGround& ground) {
+	return Released(ground, role);
+}
+/// The same for the third time in a row, and in the second body in a row.
+Futures::Answer ReleasedAgain(ProvingGround& ground);
+Futures::Answer ReleasedInNextBody(ProvingGround& ground);
 
 // --- Packs and achievements
 /// All that he owns, of every kind.

@@ -3,6 +3,7 @@
 #include <fstream>
 #include <regex>
 
+#include "engine/render/Particles.h"
 #include "game/enemies/MovableEnemyBase.h"
 #include "game/run/hud/BuffControl.h"
 #include "game/skills/debuffs/DebuffHolder.h"
@@ -139,8 +140,14 @@ TEST(Weapons, LongArmLetsFlamesReachWhomTheirThrowerAimsAt) {
 	PlayerBase& body = fight.Become("FlamethrowerTrooper");
 	for (int level = 0; level < BuffControl::MaxLevel; level++) BuffControl::AddBuff(GameConstant::LootObject::BuffShootRange);
 	fight.Play(0.2f);
-	EnemyBase& target = fight.Target(body.object->Position() + Forward * (body.AttackRange - 0.5f));
+	float far = body.AttackRange - 0.5f, flame = 0;
+	EnemyBase& target = fight.Target(body.object->Position() + Forward * far);
 	EXPECT_TRUE(fight.PlayUntilHurt(target));
+	EXPECT_TRUE(fight.PlayUntil([&] {
+		for (auto* jet : fight.world.FindAll<ParticleEffect>())
+			for (auto& p : jet->Particles()) flame = std::max(flame, p.place.z - body.object->Position().z);
+		return flame > far;
+	})) << flame;
 }
 
 TEST(Weapons, AWarningDoesntComeBackWithItsEnemyFromThePool) {

@@ -35,7 +35,6 @@ TEST_P(Pace, RisesWithAttackSpeedAsPromised) {
 	bool firesAside = GetParam() == std::string("IceCar");
 	Vec3 way = firesAside ? Euler({0, 75, 0}) * Forward * 3.0f : Forward * std::max(0.9f, Armed::InReach(body));
 	auto& bag = *SceneObject::As<Sandbag>(&fight.Add("Sandbag", body.object->Position() + way));
-	float own = body.propHolder->GetPropValueF(PropType::AttackSpeed, 1, 0);
 
 	double first = 0, last = 0;
 	for (float more : {0.0f, 0.1f, 0.25f, 0.5f, 1.0f, 2.0f}) {
@@ -48,9 +47,8 @@ TEST_P(Pace, RisesWithAttackSpeedAsPromised) {
 		ASSERT_GT(bag.hits.size(), 3u) << more;
 		double hits = double(bag.hits.size() - 1) / (bag.hits.back() - bag.hits.front());
 		if (more == 0) first = hits;
-		double promised = (1 + own + more) / (1 + own);
 		EXPECT_GT(hits, last) << more;
-		EXPECT_NEAR(hits / first, promised, 0.2 * promised) << more;
+		EXPECT_NEAR(hits / first, 1 + more, 0.2 * (1 + more)) << more;
 		last = hits;
 	}
 }

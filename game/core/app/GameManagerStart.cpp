@@ -76,6 +76,9 @@ static void TellSaveTrouble(int playTime) {
 		case OutOfReach:
 			return DialogPanel::ShowDialogNew(
 			    text("DialogTitle", "OutOfReach"), question("OutOfReach"), GamePlayerPrefs::GoOnWithoutFile, true);
+		case Damaged:
+			return DialogPanel::ShowDialogOK(
+			    text("DialogTitle", "Damaged"), FillText(question("Damaged"), {HoursText(playTime)}), {}, true);
 		case FoundAgain:
 			auto take = [] {
 				if (GamePlayerPrefs::TakeFoundSave()) World::Current()->Quit();

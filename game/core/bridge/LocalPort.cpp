@@ -6,11 +6,13 @@
 
 #include "engine/core/File.h"
 #include "engine/core/JsonValue.h"
+#include "engine/core/KeptJson.h"
 #include "engine/input/InputAction.h"
 #include "engine/render/Texture.h"
 #include "engine/ui/Graphic.h"
 #include "game/core/bridge/FingerprintOf.h"
 #include "game/core/bridge/NativePort.h"
+#include "game/core/bridge/OpenGiftCodes.h"
 #include "game/core/bridge/VTApplication.h"
 #include "game/core/bridge/WaittingDialog.h"
 #include "game/core/save/GamePlayerPrefs.h"
@@ -184,10 +186,29 @@ struct DeviceState {
 	std::vector<std::string> owed; // receipts: paid, but the game has not heard of it yet
 	GiftCodes giftCodes; // besides the shipped ones
 	std::vector<std::string> usedCodes;
+	std::vector<std::string> unheardCodes; // used, as they were typed, but the game has not booked the answer yet
 	std::map<std::string, int> scores, achievements;
 	bool startFromCloud = false;
 	std::string download; // its number, which the save takes over with the copy
-	FIELDS(udid, remote, owned, owed, giftCodes, usedCodes, scores, achievements, startFromCloud, download)
+	/// What it noted later, while it couldn't read this.
+	void Add(const DeviceState& later) {
+		auto add = [](auto& list, const auto& more) {
+			const auto known = list; // a debt that names only its product may stand there twice
+			for (auto& entry : more)
+				if (!std::ranges::count(known, entry)) list.push_back(entry);
+		};
+		auto raise = [](auto& counts, const auto& more) {
+			for (auto& [name, count] : more) counts[name] = std::max(counts[name], count);
+		};
+		if (udid.empty()) udid = later.udid;
+		for (auto& [name, value] : later.remote) remote[name] = value;
+		for (auto& [code, gifts] : later.giftCodes) giftCodes[code] = gifts;
+		add(owned, later.owned), add(owed, later.owed), add(usedCodes, later.usedCodes), add(unheardCodes, later.unheardCodes);
+		raise(scores, later.scores), raise(achievements, later.achievements);
+		startFromCloud |= later.startFromCloud;
+		if (!later.download.empty()) download = later.download;
+	}
+	FIELDS(udid, remote, owned, owed, giftCodes, usedCodes, unheardCodes, scores, achievements, startFromCloud, download)
 };
 
 /// The copy in the cloud: a file of its own, which can be carried to another data folder.
@@ -225,13 +246,14 @@ class LocalPort : public NativePort {
 public:
 	LocalPort() {
 		std::string path = PathOf("state.json");
-		try {
-			if (!IsFileMissing(path) && !FromJsonText(state_, ReadNeededFile(path), path, Loading::Origin::Player))
-				MoveFileAside(path);
-		} catch (const std::system_error& e) {
-			LogError(std::string("what this device knows can't be read: ") + e.what());
-			MoveFileAside(path);
+		std::vector<std::string> found = path.empty() ? std::vector<std::string>() : ReadKeptJson(path);
+		for (const std::string& json : found) {
+			DeviceState known;
+			if (!FromJsonText(known, json, path, Loading::Origin::Player)) MoveFileAside(path, "halfread");
+			state_.Add(known);
 		}
+		if (found.size() > 1) Keep();
+		SettleCodes(); // a game that had just booked one may have ended before this device noted it
 		if (state_.startFromCloud) StartFromCloud();
 	}
 
@@ -245,6 +267,7 @@ public:
 	void Pump() override {
 		for (auto& work : std::exchange(due_, {})) work();
 		SettleDebts();
+		if (!state_.unheardCodes.empty() && GamePlayerPrefs::IsSaved()) SettleCodes();
 	}
 	bool IsOnScreen() const override { return screen_; }
 
@@ -477,10 +500,19 @@ private:
 		std::string code = meant == known.end() ? typed : meant->first;
 		if (!known.contains(code) && world_.options.developer) return Granted({{"Skin", 101}, {"Screw", 100}});
 		if (!known.contains(code)) return Refused(UnknownCode, "Device:UnknownCode");
-		if (Has(state_.usedCodes, code)) return Refused(UsedCode, "Device:UsedCode");
+		bool isAskedAgain = Has(state_.unheardCodes, typed);
+		if (Has(state_.usedCodes, code) && !isAskedAgain) return Refused(UsedCode, "Device:UsedCode");
+		if (isAskedAgain) return Granted(known[code]);
 		state_.usedCodes.push_back(code);
-		Keep();
-		return Granted(known[code]);
+		state_.unheardCodes.push_back(typed);
+		if (Keep()) return Granted(known[code]);
+		state_.usedCodes.pop_back();
+		state_.unheardCodes.pop_back();
+		return {}; // or it would be good once more
+	}
+	/// The game's save must be on the disk as it is.
+	void SettleCodes() {
+		if (std::erase_if(state_.unheardCodes, [](auto& code) { return !OpenGiftCodes::Instance().Has(code); })) Keep();
 	}
 	GiftReply Granted(const std::vector<Gift>& gifts) const {
 		return {"local", RandomHex(40), ToJsonText(gifts), gifts, {}, 0, "", RandomHex(5), RandomHex(40), true,

@@ -24,8 +24,9 @@ public:
 			trouble_ = Trouble::OutOfReach;
 			return;
 		}
-		if (!isThere && file_.IsKeptAside() && Load(earlier_)) {
-			isDirty_ = true;
+		if (!isThere && file_.IsKeptAside()) {
+			trouble_ = Trouble::Damaged;
+			isDirty_ = Load(earlier_);
 			Write(); // without the file the next start would be a new player's
 		}
 		keptAside_ = file_.FindKeptAside();

@@ -7,6 +7,7 @@ enum class Trouble {
 	None,
 	NotSaved, // the disk doesn't take it; the game keeps trying
 	OutOfReach, // the disk doesn't give it; the game holds what the start before found, and saves nothing
+	Damaged, // its file is kept; the game goes on from what the start before found, if that is there
 	FoundAgain, // one that was out of reach at an earlier start
 };
 /// Each is told once; a failure again after a write that succeeded.

@@ -96,7 +96,7 @@ class GameClock : public WorldPart {
 
 public:
 	DateTime startup; // when the device was started
-	double aside = 0; // s
+	double aside = 0, caughtUp = 0; // s
 	bool isNetworkTime = false, isGettingTime = false;
 	int failures = 0;
 	Answer first; // until the start takes it
@@ -116,7 +116,8 @@ public:
 			return LogWarning("获取网络时间失败: " + answer.error);
 		}
 		double sinceAnswer = chrono::duration<double>(chrono::steady_clock::now() - answer.arrived).count();
-		startup = LocalTime(answer.utc) + (sinceAnswer - Uptime());
+		DateTime before = std::exchange(startup, LocalTime(answer.utc) + (sinceAnswer - Uptime()));
+		caughtUp += std::max(startup - before, 0.0);
 		GamePlayerPrefs::SetString(StartupTimeKey, startup.Text());
 		GamePlayerPrefs::SetString(StartupBootKey, Boot());
 		DateUtils::KeepLatestTime(); // also when it was ahead
@@ -194,6 +195,7 @@ std::string GetDateTodayBeforeOrAfter(int days) { return (GetDateTimeNowCheckChe
 void SaveTimeNow(std::string_view key) { GamePlayerPrefs::SetString(key, GetDateTimeNowCheckCheat().Text()); }
 void KeepLatestTime() { GamePlayerPrefs::SetString(LatestTimeKey, GetDateTimeNowCheckCheat().Text(), false); }
 double GetTimeAside() { return GameClock::Get().aside; }
+double GetTimeCaughtUp() { return GameClock::Get().caughtUp; }
 /// One that lies ahead, because the clock was wrong, is now from here on.
 DateTime GetTimeByKey(std::string_view key) {
 	if (GameClock::Stored(key) > GetDateTimeNowCheckCheat()) SaveTimeNow(key);

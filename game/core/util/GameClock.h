@@ -9,5 +9,7 @@ void KeepLatestTime();
 /// How long the game has stood still since the program started, in seconds, while the device went on: without the focus, in
 /// the background, or asleep.
 double GetTimeAside();
+/// By how much answers of the network have set the clock ahead since the program started, in seconds.
+double GetTimeCaughtUp();
 
 } // namespace DateUtils

@@ -31,6 +31,8 @@ public:
 	void NextZone();
 	/// Books the run and forgets its save; only the first call counts.
 	void StageFinish();
+	/// It isn't booked yet.
+	bool IsRunning() const { return isRunning_; }
 	/// Null between two rooms.
 	EndlessFinishLogic* CurrentFinish() const;
 

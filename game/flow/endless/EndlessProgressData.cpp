@@ -34,7 +34,7 @@ void EndlessProgressData::ClearData() {
 }
 
 void EndlessProgressData::SaveDatas() {
-	if (GameData::CurrentGameType() != GameType::EndlessStage) return;
+	if (GameData::CurrentGameType() != GameType::EndlessStage || !EndlessManager::Instance()->IsRunning()) return;
 	EndlessProgressData r = EmptyRunRecord();
 	r.StageNo = EndlessStageControl::Instance()->CurrentStageNo;
 	ForEachKept(r, [](auto& kept, auto& live) { kept = live; });

@@ -37,6 +37,8 @@ public:
 	/// Gives what it holds. Most kinds are gone afterwards.
 	virtual void LootItem() { Remove(); }
 	void Remove();
+	/// The round is over while it flies: what lasts is the player's now, and its arrival only shows it.
+	virtual void PayAhead() {}
 
 protected:
 	virtual void EatByEnemy(EnemyChest&) { Remove(); }

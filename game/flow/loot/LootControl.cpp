@@ -4,9 +4,11 @@
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/rules/PlayerPropManager.h"
 #include "game/core/EventManager.h"
+#include "game/core/GameManager.h"
 #include "game/core/PoolManager.h"
 #include "game/core/ResMgr.h"
 #include "game/core/SceneInstance.h"
+#include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/enemies/EnemyContainer.h"
@@ -81,6 +83,7 @@ LootControl* LootControl::Instance() {
 void LootControl::OnCreate() {
 	StatUpdate();
 	EventManager::StartListening(EVENT_PLAYER_STAT_UPDATE, this, &LootControl::StatUpdate);
+	GameManager::Instance()->OnGameStateChange.Add(this, &LootControl::PayAhead);
 	EventManager::StartListening(EVENT_LEVELPART_ACTIVE, this, [this] { isLevelClearCollect_ = false; });
 	EventManager::StartListening(EVENT_LEVELPART_CLEAR, this, [this] { isLevelClearCollect_ = true; });
 	auto* room = EnemyContainer::Instance();
@@ -170,6 +173,16 @@ void LootControl::RemoveLoot(LootBase& loot) {
 void LootControl::GrantRoomsLoot() {
 	for (size_t i = 0; i < loots_.size(); i++)
 		if (loots_[i] && loots_[i]->collectType == LootBase::CollectType::ByRadius) loots_[i]->LootItem();
+}
+
+/// The round is over: from now on the program may end at any moment.
+void LootControl::PayAhead(GameState state) {
+	if (loots_.empty() || (state != GameState::Success && state != GameState::Fail)) return;
+	bool allComes = state == GameState::Success && (isLevelClearCollect_ || collectRange_ == Everywhere);
+	for (LootBase* loot : loots_)
+		if (loot && (loot->IsFlyingToPlayer() || (allComes && loot->collectType == LootBase::CollectType::ByRadius)))
+			loot->PayAhead();
+	GamePlayerPrefs::SaveImmediate();
 }
 
 void LootControl::ClearLoots() {

@@ -65,6 +65,7 @@ private:
 	void OnCreate() override;
 	void OnUpdate(float dt) override;
 	void StatUpdate();
+	void PayAhead(GameState state);
 	void CollectByRadius();
 	void CollectAllRes();
 	template <class Start>

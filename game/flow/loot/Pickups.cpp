@@ -50,15 +50,29 @@ void GainPossessionTime(float seconds) {
 
 // ---- Resources
 
+/// A lost chapter stage sums up what was picked up in it.
+void LootRes::SumUp() const {
+	if (GameData::CurrentGameType() == GameType::MainStage && (resType == ResType::Coin || resType == ResType::Diamond))
+		GameData::Instance()->AddTempRes(resType, Price);
+}
+
+void LootRes::PayAhead() {
+	bool lasts = resType != ResType::Gold && resType != ResType::Hammer && resType != ResType::Key;
+	if (!lasts || isMergeRes || std::exchange(isPaid_, true)) return;
+	GameData::Instance()->AddResourceByType(resType, Price);
+	SumUp();
+}
+
 void LootRes::LootItem() {
-	if (resType == ResType::Key && !isMergeRes) { // those from fights last for the run only
+	if (isPaid_) {
+		ResFlyTip::AddResTip(resType, Price);
+	} else if (resType == ResType::Key && !isMergeRes) { // those from fights last for the run only
 		GameData::Instance()->AddTempRes(resType, Price);
 		ResFlyTip::AddResTip(resType, Price);
 	} else {
 		GainRes(resType, resType == ResType::Gold && TheRun().HaveEffect(ItemEffectType::EffectZeroDollar) ? 0 : Price);
 	}
-	if (GameData::CurrentGameType() == GameType::MainStage && (resType == ResType::Coin || resType == ResType::Diamond))
-		GameData::Instance()->AddTempRes(resType, Price); // a lost chapter stage sums these up
+	if (!isPaid_) SumUp();
 	LootControl::Instance()->Clink();
 	End();
 }
@@ -73,6 +87,7 @@ void LootRes::End() {
 void LootRes::OnDisable() {
 	LootBase::OnDisable();
 	ED_OnLootRemove = {};
+	isPaid_ = false;
 }
 
 // ---- Helpers

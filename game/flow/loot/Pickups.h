@@ -20,11 +20,14 @@ public:
 	std::function<void(LootRes&)> ED_OnLootRemove; // when it was collected or eaten
 
 	void LootItem() override;
+	void PayAhead() override;
 
 private:
 	void EatByEnemy(EnemyChest& enemyChest) override;
 	void OnDisable() override;
+	void SumUp() const;
 	void End();
+	bool isPaid_ = false;
 };
 
 class LootHeart : public LootBase {

@@ -42,21 +42,28 @@ void EndlessSuccessPanel::OnGameStateChange(GameState state) {
 	if (state == GameState::Success) Show();
 }
 
-void EndlessSuccessPanel::OnOpen() {
+void EndlessSuccessPanel::Book() {
+	if (std::exchange(isBooked_, true)) return;
 	EndlessManager& run = *EndlessManager::Instance();
-	bool won = GameManager::State() == GameState::Success;
+	best_ = EndlessStageControl::GetEndlessRecord(run.CurrentStageNo);
+	run.StageFinish();
+}
+
+void EndlessSuccessPanel::OnOpen() {
+	Book();
+	GameData::SetCurrentGameType(GameType::None);
+	EndlessManager& run = *EndlessManager::Instance();
+	bool won = GameManager::State() == GameState::Success, lost = GameManager::State() == GameState::Fail;
 	int floor = EndlessStageControl::Instance()->TotalShowPartCountNoSpecial, seconds = int(run.stageTime);
-	int best = EndlessStageControl::GetEndlessRecord(run.CurrentStageNo);
-	titleText->SetText(TavroUtils::GetString(won ? "RunEnd:Success" : "RunEnd:Fail"));
+	titleText->SetText(TavroUtils::GetString(won ? "RunEnd:Success" : lost ? "RunEnd:Fail" : "RunEnd:Left"));
 	currentFloorText->SetText(std::to_string(floor));
-	highestFloorText->SetText(FillText(TavroUtils::GetString("@MainStageTrailFailPanel:LayerHighest"), {std::max(best, floor)}));
-	newRecordGo->SetActive(floor > best);
+	highestFloorText->SetText(FillText(TavroUtils::GetString("@MainStageTrailFailPanel:LayerHighest"), {std::max(best_, floor)}));
+	newRecordGo->SetActive(floor > best_);
 	timeText->SetText(MinutesText(seconds));
 	killsText->SetText(std::to_string(TheRun().enemyKillNumber));
 	bodiesText->SetText(std::to_string(TheRun().controlEnemyNumber));
-	won ? preview->ShowModel(RoleType::Goobin, true) : preview->ShowBeatenSlime();
-	Sound2D::PlayEffect(won ? "Audio/victory_pop" : "Audio/levelfail");
-	run.StageFinish();
+	lost ? preview->ShowBeatenSlime() : preview->ShowModel(RoleType::Goobin, won);
+	Sound2D::PlayEffect(lost ? "Audio/levelfail" : "Audio/victory_pop");
 }
 
 void EndlessSuccessPanel::OnGetClick() {
@@ -67,12 +74,22 @@ void EndlessSuccessPanel::OnGetClick() {
 
 // ---- A death
 
+/// What the death has decided holds, also when nobody sees its result.
+static void BookDeath() {
+	GameType mode = GameData::CurrentGameType();
+	if (auto* result = SceneInstance<EndlessSuccessPanel>()) result->Book();
+	if (auto* result = SceneInstance<MainStageSuccessPanel>()) result->Book();
+	GameData::SetCurrentGameType(mode); // until the result opens the scene is what it was
+}
+
 void FailPanelNew::OnGameStateChange(GameState state) {
 	forwarding_.Kill();
 	GameType mode = GameData::CurrentGameType();
-	if (state == GameState::Fail &&
-	    (mode == GameType::MainStage || mode == GameType::MainStageNew || mode == GameType::EndlessStage))
-		forwarding_ = world->After(this, 1, [this] { OnRestartClick(); });
+	if (state != GameState::Fail ||
+	    (mode != GameType::MainStage && mode != GameType::MainStageNew && mode != GameType::EndlessStage))
+		return;
+	if (!IsOpen()) BookDeath();
+	forwarding_ = world->After(this, 1, [this] { OnRestartClick(); });
 }
 
 void FailPanelNew::OnRestartClick() {

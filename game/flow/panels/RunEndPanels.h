@@ -10,10 +10,14 @@ class UIModelControl;
 /// Opens the result panel of the scene's mode, where it has one.
 void ShowResultPanel();
 
-/// The result of an endless run, won or lost. Showing it books the run.
+/// The result of an endless run, won or lost. Showing it books the run, unless it is booked already.
 class EndlessSuccessPanel : public ModalPanel {
 	COMPONENT(EndlessSuccessPanel, ModalPanel)
 
+public:
+	void Book();
+
+private:
 	Needed<Text> titleText, currentFloorText, highestFloorText, timeText, killsText, bodiesText;
 	Needed<SceneObject> newRecordGo;
 	Needed<UIModelControl> preview; // the slime, who cheers when the run is won
@@ -23,9 +27,13 @@ class EndlessSuccessPanel : public ModalPanel {
 	void OnOpen() override;
 	void OnGetClick();
 	OPERATIONS(OnGetClick)
+
+	bool isBooked_ = false;
+	int best_ = 0; // rooms, before this run
 };
 
-/// Hidden, it hands a death on to the mode's result panel. Shown, it offers to go on in the body under a sweeping pointer.
+/// Hidden, it books a death and hands it on to the mode's result panel. Shown, it offers to go on in the body under a sweeping
+/// pointer.
 class FailPanelNew : public ModalPanel {
 	COMPONENT(FailPanelNew, ModalPanel)
 

@@ -6,6 +6,7 @@
 #include "game/actors/companions/HostageSlime.h"
 #include "game/actors/modes/RacePlayer.h"
 #include "game/core/GameManager.h"
+#include "game/core/SceneInstance.h"
 #include "game/core/scenes/LoadingScene.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
@@ -15,6 +16,7 @@
 #include "game/flow/rules/StageControl.h"
 #include "game/flow/stage/MainStageManager.h"
 #include "game/modes/city/CrazyStageManager.h"
+#include "game/modes/race/RacePanels.h"
 #include "game/modes/survive/SurviveStageManager.h"
 #include "game/modes/waves/PotatoManager.h"
 #include "game/run/panels/ItemShops.h"
@@ -39,6 +41,7 @@ static void CrossFinishLine(LevelPart& room) {
 	if (room.logicWallControl && room.logicWallControl->StartWall) room.logicWallControl->StartWall->ShowFirework();
 	if (SceneObject* body = PlayerContainer::Steered())
 		if (auto* car = body->GetComponent<RacePlayer>()) car->b_GameEnd = true;
+	if (auto* result = SceneInstance<RacingPanel>()) result->Decide();
 	room.world->After(&room, RollOutTime, Succeed).Real();
 	if (auto* confetti = TavroUtils::FindComponent<ParticleEffect>(*room.object, "system_end_settlement_loop")) confetti->Play();
 }

@@ -176,30 +176,42 @@ void MainStageSuccessPanel::OnGameStateChange(GameState state) {
 	Show();
 }
 
+static int RoomsFinished() {
+	bool isWon = GameManager::State() == GameState::Success;
+	return isWon ? StageControl::Instance()->CurrentLevelTotalPartCount
+	             : std::max(0, MainStageNewManager::GetFinishPartNo(false));
+}
+
+void MainStageSuccessPanel::Book() {
+	const StageControl& mode = *StageControl::Instance();
+	if (!mode.CurrentStageConfig || std::exchange(isBooked_, true)) return;
+	rewards_ = mode.CurrentStageConfig->RewardsFor(RoomsFinished());
+	Pay(); // first, for the booking saves
+	MainStageNewManager::Instance()->StageFinish(GameManager::State() == GameState::Success);
+	GamePlayerPrefs::SaveImmediate();
+}
+
 void MainStageSuccessPanel::OnOpen() {
+	Book();
+	GameData::SetCurrentGameType(GameType::None);
 	const StageControl& mode = *StageControl::Instance();
 	bool isWon = GameManager::State() == GameState::Success;
 	Ui::ShowAll({successPanel, victoryBannerGo}, isWon);
 	Ui::ShowAll({failPanel, failBannerGo}, !isWon);
 	Sound2D::PlayEffect(isWon ? "Audio/victory_pop" : "Audio/levelfail");
 	if (!mode.CurrentStageConfig) return;
-	int rooms = std::max(1, mode.CurrentLevelTotalPartCount);
-	int finished = isWon ? rooms : std::max(0, MainStageNewManager::GetFinishPartNo(false));
+	int rooms = std::max(1, mode.CurrentLevelTotalPartCount), finished = RoomsFinished();
 	Ui::OfferReward(rewardBtnGo, vipRewardBtnGo, finished > 0);
 	if (finished == 0) getBtnGo->GetInChildren<TextLanguageAdapter>()->SetKey("Chapter:Home"); // there is nothing to claim
 	survivePassText->SetText(FillText(TavroUtils::GetString("MainStageSuccess:SurvivePass"), {100 * finished / rooms}));
-	Ui::FillList(*resItemContentRoot.Get(), mode.CurrentStageConfig->SuccessRewards, [&](SceneObject& line, auto& reward) {
-		line.GetComponent<ResItem>()->InitByRes(reward.resType, (reward.resValue * finished + rooms - 1) / rooms);
+	Ui::FillList(*resItemContentRoot.Get(), rewards_, [](SceneObject& line, auto& reward) {
+		line.GetComponent<ResItem>()->InitByRes(reward.resType, reward.resValue);
 		Ui::Show(line.Find("Number"), true); // also when it is 0
 	});
-	if (std::exchange(isBooked_, true)) return;
-	Pay(); // first, for the booking saves
-	MainStageNewManager::Instance()->StageFinish(isWon);
-	GamePlayerPrefs::SaveImmediate();
 }
 
-void MainStageSuccessPanel::Pay() {
-	for (ResItem* line : resItemContentRoot->GetAllInChildren<ResItem>()) line->AddTheRes(1);
+void MainStageSuccessPanel::Pay() const {
+	for (auto [type, amount] : rewards_) ResItem::Grant(type, amount);
 }
 
 void MainStageSuccessPanel::OnGetClick() {

@@ -87,6 +87,7 @@ public:
 	void OnRewardClick();
 	void OnVipRewardClick();
 	OPERATIONS(OnGetClick, OnRewardClick, OnVipRewardClick)
+	void Book();
 
 private:
 	Needed<SceneObject> getBtnGo, rewardBtnGo, vipRewardBtnGo;
@@ -98,9 +99,10 @@ private:
 
 	void OnGameStateChange(GameState state) override;
 	void OnOpen() override;
-	void Pay();
+	void Pay() const;
 	void Leave(bool isDouble);
 
+	std::vector<StageConfig::ResReward> rewards_; // for the rooms that were finished
 	bool isBooked_ = false, isLeaving_ = false;
 };
 

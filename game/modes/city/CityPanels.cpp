@@ -96,7 +96,7 @@ void CrazyStageMainPanel::PlayCityDefense() { CrazyStageManager::Instance()->Pla
 
 void CrazyStageMainPanel::OnGiveUpClick() {
 	DialogPanel::ShowDialog(
-	    TavroUtils::GetString("City:GiveUp"), TavroUtils::GetString("City:GiveUpAsk"), [this] { GiveUpCityDefense(); }, false);
+	    TavroUtils::GetString("City:GiveUp"), CrazyStageManager::CostOfCity(), [this] { GiveUpCityDefense(); }, false);
 }
 void CrazyStageMainPanel::GiveUpCityDefense() {
 	CrazyStageManager::LoseCity();

@@ -7,6 +7,7 @@
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/save/SavedCount.h"
 #include "game/core/scenes/LoadingScene.h"
+#include "game/core/util/TavroUtils.h"
 #include "game/data/CityRecord.h"
 #include "game/data/GameConfig.h"
 #include "game/data/tables/StageTables.h"
@@ -176,6 +177,10 @@ void CrazyStageManager::LoseCity() {
 	progress.SetLastOutsideDefenseTime();
 	MarkOpenWindow(false);
 	progress.CityBroken();
+}
+
+std::string CrazyStageManager::CostOfCity() {
+	return FillText(TavroUtils::GetString("City:GiveUpAsk"), {GameConfig::Instance()->buildRepairTime / 3600});
 }
 
 void CrazyStageManager::BookLoss() {

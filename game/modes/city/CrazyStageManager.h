@@ -48,6 +48,8 @@ public:
 	void StageFail(bool isGiveUp);
 	/// Breaks the city; the window that is open counts as lost.
 	static void LoseCity();
+	/// Told to who is about to.
+	static std::string CostOfCity();
 
 private:
 	void OnUpdate(float dt) override;

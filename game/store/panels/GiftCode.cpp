@@ -3,7 +3,10 @@
 #include "engine/core/JsonValue.h"
 #include "engine/ui/Widgets.h"
 #include "game/core/GameApplication.h"
+#include "game/core/SceneInstance.h"
+#include "game/core/bridge/OpenGiftCodes.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/scenes/LoadingScene.h"
 #include "game/data/GameData.h"
 #include "game/data/tables/StringTemplate.h"
 #include "game/farm/rules/SkinDataConfigSO.h"
@@ -14,6 +17,7 @@
 
 REGISTER_COMPONENT(GiftCodePanel)
 REGISTER_COMPONENT(GiftCodeBtn)
+REGISTER_COMPONENT(GiftCodeReminder)
 
 using GameConstant::ResType;
 
@@ -67,30 +71,12 @@ static void TellAboutCode(const char* key, const std::string& more = "") {
 	FlyTipPanel::ShowFlyTipSmall(StringTemplate::TextOf(key) + more);
 }
 
-void GiftCodeBtn::OnCreate() {
-	GameApplication& bridge = *GameApplication::Instance();
-	const std::string& scene = world->ActiveScene();
-	bool isPlace = scene == GameConstant::SCENE_MAINBASE || scene == GameConstant::SCENE_Title;
-	if (!isPlace || !bridge.EnableGiftCode()) return object->SetActive(false);
-	submitBtn->onClick.Add(this, &GiftCodeBtn::OnBtnClick);
-	giftCodeInput->onFinish.Add(this, [this](const std::string&) {
-		if (giftCodeInput->IsEditing()) OnBtnClick(); // by Enter, not by leaving the box
-	});
-	bridge.onGiftCodeCallback.Add(this, [this](const std::string& json) {
-		if (reply_.End()) OnGiftCodeCallback(json);
-	});
-}
-
-void GiftCodeBtn::OnBtnClick() {
-	if (reply_.IsAwaited()) return;
-	if (giftCodeInput->text.empty()) return TellAboutCode("Gift:Empty");
-	reply_.Begin(this, [] { TellAboutCode("Gift:Failed"); });
-	GameApplication::Instance()->SendGiftCode(giftCodeInput->text);
-}
-
-void GiftCodeBtn::OnGiftCodeCallback(const std::string& resultJson) {
+/// Whoever asks again wants to hear of a gift only.
+static void TakeReply(const std::string& code, const std::string& resultJson, bool isAskedAgain) {
 	JsonValue reply = JsonValue::Parse(resultJson);
 	auto error = reply["error"].WholeNumber();
+	if (error) OpenGiftCodes::Instance().Remove(code); // the save gets it together with the gift
+	if (isAskedAgain && error != 0) return;
 	if (error.value_or(0) != 0) return FlyTipPanel::ShowFlyTipSmall(std::to_string(*error) + reply["message"].Text());
 	std::vector<JsonValue> elements = reply["content_obj"].Items();
 	if (!error || elements.empty()) return TellAboutCode("Gift:Failed");
@@ -110,4 +96,50 @@ void GiftCodeBtn::OnGiftCodeCallback(const std::string& resultJson) {
 	}
 	GamePlayerPrefs::SaveImmediate(); // the code is spent
 	GiftCodePanel::ShowGiftCode(rewards);
+}
+
+static void SendCode(const std::string& code) {
+	OpenGiftCodes::Instance().Add(code);
+	GamePlayerPrefs::SaveImmediate(); // the code may be spent before the answer comes
+	GameApplication::Instance()->SendGiftCode(code);
+}
+
+void GiftCodeBtn::OnCreate() {
+	GameApplication& bridge = *GameApplication::Instance();
+	const std::string& scene = world->ActiveScene();
+	bool isPlace = scene == GameConstant::SCENE_MAINBASE || scene == GameConstant::SCENE_Title;
+	if (!isPlace || !bridge.EnableGiftCode()) return object->SetActive(false);
+	submitBtn->onClick.Add(this, &GiftCodeBtn::OnBtnClick);
+	giftCodeInput->onFinish.Add(this, [this](const std::string&) {
+		if (giftCodeInput->IsEditing()) OnBtnClick(); // by Enter, not by leaving the box
+	});
+	bridge.onGiftCodeCallback.Add(this, [this](const std::string& json) {
+		if (reply_.End()) TakeReply(asked_, json, false);
+	});
+}
+
+void GiftCodeBtn::OnBtnClick() {
+	if (reply_.IsAwaited()) return;
+	if (giftCodeInput->text.empty()) return TellAboutCode("Gift:Empty");
+	if (auto* reminder = SceneInstance<GiftCodeReminder>()) reminder->GiveUp();
+	asked_ = giftCodeInput->text;
+	reply_.Begin(this, [] { TellAboutCode("Gift:Failed"); });
+	SendCode(asked_);
+}
+
+void GiftCodeReminder::OnStart() {
+	GameApplication::Instance()->onGiftCodeCallback.Add(this, [this](const std::string& json) {
+		if (reply_.End()) TakeReply(asked_, json, true);
+	});
+	Run(AskAgain());
+}
+
+Task GiftCodeReminder::AskAgain() {
+	for (const std::string& code : std::vector(OpenGiftCodes::Instance().codes)) {
+		co_await Until([] { return !LoadingScene::Loading(); });
+		asked_ = code;
+		reply_.Begin(this, [] {});
+		SendCode(code);
+		co_await Until([this] { return !reply_.IsAwaited(); });
+	}
 }

@@ -44,7 +44,23 @@ private:
 
 	void OnCreate() override;
 	void OnDisable() override { reply_.End(); }
-	void OnGiftCodeCallback(const std::string& resultJson);
 
+	std::string asked_;
 	AwaitedAnswer reply_;
+};
+
+/// Asks again, at the title, for codes whose answer the last start didn't live to see.
+class GiftCodeReminder : public Component {
+	COMPONENT(GiftCodeReminder, Component)
+
+public:
+	/// The player asks for one himself.
+	void GiveUp() { reply_.End(), SetEnabled(false); }
+
+private:
+	void OnStart() override;
+	Task AskAgain();
+
+	std::string asked_;
+	AwaitedAnswer reply_{false};
 };

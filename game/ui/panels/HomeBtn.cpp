@@ -39,9 +39,15 @@ static void GiveUp() {
 	GoToMainBase();
 }
 
-void AskToGiveUp() {
-	DialogPanel::ShowDialog(StringTemplate::TextOf("@Dialog:Title"), StringTemplate::TextOf("@Dialog:Describe"), GiveUp, true);
+static std::string WhatItCosts() {
+	using Kind = CrazyStageManager::Kind;
+	bool isCity = GameData::CurrentGameType() == GameType::CrazyStage;
+	Kind battle = isCity ? CrazyStageManager::Instance()->CrazyBattleMode : Kind::Simulate;
+	if (battle == Kind::CityDefense) return CrazyStageManager::CostOfCity();
+	return StringTemplate::TextOf(battle == Kind::OutsideDefense ? "City:RetreatAsk" : "@Dialog:Describe");
 }
+
+void AskToGiveUp() { DialogPanel::ShowDialog(StringTemplate::TextOf("@Dialog:Title"), WhatItCosts(), GiveUp, true); }
 
 /// The way home from the farm, the side modes and the chapter stages; elsewhere it hides. It asks before a play is given up.
 class HomeBtn : public Component {

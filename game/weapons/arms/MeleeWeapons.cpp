@@ -25,7 +25,7 @@ REGISTER_COMPONENT(MeleeWeaponNew)
 REGISTER_COMPONENT(MeleeWeaponBoomerang)
 
 namespace {
-constexpr float SwingGap = 0.1f; // s between the starts of any two swings in the game
+constexpr float SwingGap = 0.1f; // s between the starts of any two enemies' swings; the player's wait for nobody
 constexpr float KeyFan = 40; // degrees to each side
 constexpr int KeyPierce = 10;
 
@@ -188,7 +188,7 @@ void MeleeWeaponBase::OnUpdate(float dt) {
 }
 
 void MeleeWeaponBase::Attack() {
-	if (!holder_ || !TavroUtils::CanClick("MeleeAttack", SwingGap)) return;
+	if (!holder_ || (!IsPlayerWeapon && !TavroUtils::CanClick("MeleeAttack", SwingGap))) return;
 	late_ = Surplus(tempColdTime_, AttackCooldown);
 	tempColdTime_ = 0;
 	if (holder_->IsCantMove()) return;

@@ -4,6 +4,7 @@
 #include "engine/core/Preferences.h"
 #include "engine/render/Screen.h"
 #include "game/actors/rules/PlayerPropManager.h"
+#include "game/core/GameApplication.h"
 #include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/util/DateUtils.h"
@@ -76,6 +77,38 @@ TEST(DamagedSaves, PreferencesThatCannotBeOpenedAreKeptAside) {
 		Preferences::SetInt("later", 1);
 	}
 	EXPECT_TRUE(std::filesystem::is_symlink(saves.path + "/preferences.json.unread1"));
+}
+
+TEST(DamagedSaves, WhatTheDeviceKnowsComesBackWithTheDisk) {
+	TempFolder saves;
+	std::string drive = saves.path + "/drive";
+	std::filesystem::create_directory(drive);
+	auto play = [&](const char* key, const char* code, const char* knows) {
+		SCOPED_TRACE(key);
+		Started game(saves);
+		EXPECT_TRUE(game.Reaches("Title"));
+		game.Play(0.5f);
+		for (const char* choice : {"first", "unplugged", "back"})
+			EXPECT_EQ(Preferences::GetInt(choice), std::string(knows).find(choice) != std::string::npos) << choice;
+		Preferences::SetInt(key, 1);
+		std::string answer;
+		GameApplication::Instance()->onGiftCodeCallback.Add(GameApplication::Instance(), [&](auto& text) { answer = text; });
+		GameApplication::Instance()->SendGiftCode(code);
+		game.Play(0.5f);
+		return answer.find("\"success\":true") != std::string::npos;
+	};
+	EXPECT_TRUE(play("first", "SLIME", ""));
+	for (const char* file : {"preferences.json", "Device/state.json"}) {
+		std::string path = saves.path + "/" + file, onDrive = drive + "/" + std::filesystem::path(file).filename().string();
+		std::filesystem::rename(path, onDrive);
+		std::filesystem::create_symlink(onDrive, path);
+	}
+	std::filesystem::rename(drive, drive + " unplugged");
+	play("unplugged", "", "");
+	std::filesystem::rename(drive + " unplugged", drive);
+	EXPECT_FALSE(play("back", "SLIME", "first unplugged")) << "a code is good once";
+	EXPECT_TRUE(std::filesystem::is_symlink(saves.path + "/preferences.json"));
+	play("last", "", "first unplugged back");
 }
 
 TEST(DamagedSaves, PreferencesAreWrittenAsSoonAsTheDiskTakesThem) {

@@ -141,6 +141,7 @@ TEST_F(SavedGame, ADamagedFileCostsNoMoreThanOneSitting) {
 	auto start = [&](int expected) {
 		World w(Options());
 		EXPECT_EQ(GamePlayerPrefs::GetInt("coins"), expected);
+		EXPECT_EQ(GamePlayerPrefs::TakeTrouble(), w.errorCount ? Trouble::Damaged : Trouble::None);
 		return w.errorCount;
 	};
 	for (int coins = 1; coins < 4; coins++) {

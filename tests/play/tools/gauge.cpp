@@ -63,12 +63,23 @@ public:
 
 	/// Bought in a fight, which begins once for all of them.
 	void MeasureOfRuns(const std::vector<Ware>& wares, FightMode mode) {
-		std::vector<const Ware*> picked = Pick(wares, mode);
-		if (picked.empty()) return;
-		Futures::Answer told = Futures::Of([&] {
+		std::vector<const Ware*> wanted = Pick(wares, mode), picked;
+		if (wanted.empty()) return;
+		auto enter = [&] {
 			for (GeneType gene : {GeneType::UnlockRelease, GeneType::HpRecover, GeneType::Reborn})
 				GeneGameData::Instance().UpgradeGene(gene);
-			if (!ground_.Enter(mode)) return Futures::Answer();
+			return ground_.Enter(mode);
+		};
+		Futures::Answer offered = Futures::Of([&] {
+			Futures::Answer each;
+			if (enter())
+				for (const Ware* ware : wanted) each.push_back(Wares::IsOffered(*ware));
+			return each;
+		});
+		for (size_t i = 0; i < wanted.size(); i++)
+			if (offered.empty() || offered[i]) picked.push_back(wanted[i]);
+		Futures::Answer told = Futures::Of([&] {
+			if (!enter()) return Futures::Answer();
 			return Packed(Measure(picked, mode, [&] { return ground_.Play(0.3f), true; }));
 		});
 		std::vector<Readings> readings = Unpacked(told, picked);
@@ -105,6 +116,9 @@ private:
 		return picked;
 	}
 
+	/// Without it all is as without any other such ware.
+	static bool IsPlain(const Ware& ware) { return !ware.given && !ware.moment; }
+
 	/// Each level of each ware in a future of its own. `begin` leads from the purchase to the fight.
 	std::vector<Readings> Measure(const std::vector<const Ware*>& wares, FightMode mode, const std::function<bool()>& begin) {
 		std::vector<Readings> readings(wares.size());
@@ -113,7 +127,7 @@ private:
 		size_t told = 0;
 		auto tell = [&] { // in their order
 			for (; told < wares.size() && !left[told]; told++) {
-				if (!wares[told]->given) readings[told][0] = without[wares[told]->yardstick];
+				if (IsPlain(*wares[told])) readings[told][0] = without[wares[told]->yardstick];
 				Judge(*wares[told], mode, readings[told], true);
 			}
 		};
@@ -125,6 +139,7 @@ private:
 				    if (wares[no]->given) wares[no]->given();
 				    if (level) wares[no]->buy(level);
 				    if (!begin()) return Futures::Answer();
+				    if (wares[no]->moment) wares[no]->moment(ground_);
 				    ground_.world.random.Seed(1); // what was bought may have used up another amount of chance
 				    return wares[no]->yardstick(ground_);
 			    },
@@ -132,7 +147,7 @@ private:
 		};
 		for (size_t i = 0; i < wares.size(); i++) {
 			readings[i].resize(size_t(wares[i]->levels) + 1);
-			if (wares[i]->given)
+			if (!IsPlain(*wares[i]))
 				live(i, 0, readings[i][0]);
 			else if (auto [base, isNew] = without.try_emplace(wares[i]->yardstick); isNew)
 				live(i, 0, base->second);

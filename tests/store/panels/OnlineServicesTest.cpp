@@ -169,6 +169,34 @@ TEST(GiftCode, IsGoodOnceAndPaysBeforeItsButton) {
 	EXPECT_EQ(Amount(ResType::Screw), screws + 20);
 }
 
+TEST(GiftCode, PaysOnceWheneverTheGameIsKilled) {
+	for (int frames = 0; frames < 4; frames++) {
+		SCOPED_TRACE(frames);
+		TempFolder saves, atTheCut;
+		int screws = 0;
+		{
+			Customer game(saves);
+			screws = Amount(ResType::Screw);
+			OpenAccount(game);
+			TypeCode(game, "SLIME");
+			game.Click("Redeem");
+			for (int i = 0; i < frames; i++) game.world.Frame(1 / 60.0f);
+			std::filesystem::copy(saves.path, atTheCut.path, std::filesystem::copy_options::recursive);
+		}
+		for (int start = 0; start < 2; start++) {
+			Started game(atTheCut);
+			ASSERT_TRUE(game.Reaches("Title"));
+			game.Play(1);
+			EXPECT_EQ(Amount(ResType::Screw), screws + 20);
+		}
+		Customer game(atTheCut);
+		OpenAccount(game);
+		TypeCode(game, "SLIME");
+		game.Press({"Redeem"});
+		EXPECT_TRUE(game.Shows("1002 This code has been used."));
+	}
+}
+
 TEST(GiftCode, GrantsOnlyWhatAnAwaitedReplySpellsOut) {
 	TempFolder saves;
 	Customer game(saves);

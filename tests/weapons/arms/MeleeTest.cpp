@@ -1,4 +1,5 @@
 #include "engine/anim/Animator.h"
+#include "game/core/util/TavroUtils.h"
 #include "game/effects/Building.h"
 #include "game/weapons/arms/AttackEvents.h"
 #include "game/weapons/arms/MeleeWeapons.h"
@@ -50,6 +51,17 @@ TEST(Melee, EvenTheQuickestSwingLandsOnceAtAnyFrameRate) {
 			}
 			EXPECT_TRUE(corner.hits.empty());
 		}
+}
+
+TEST(Melee, EnemiesTakeTurnsWhileThePlayerStrikesAtOnce) {
+	for (Side side : {Side::Player, Side::Enemy}) {
+		Posts fight(Melee("MeleeWeaponBase"), {}, "Animations/BodyBat");
+		fight.Holder(side);
+		fight.Play(1);
+		TavroUtils::CanClick("MeleeAttack", 0); // somebody else has just begun
+		fight.Arms().Attack();
+		EXPECT_EQ(fight.Arms<MeleeBase>().IsAttacking, side == Side::Player);
+	}
 }
 
 TEST(Melee, ASwingShattersWhatStandsUpToShots) {
