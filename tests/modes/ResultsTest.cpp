@@ -217,5 +217,35 @@ TEST_P(Results, PayOnceAlsoBeforeTheTitleAndAfterANightPutAside) {
 	ExpectPaid(1);
 }
 
+TEST(GivenUp, CostsWhatItsButtonSays) {
+	struct Case {
+		const char *scene, *afterHome, *afterTitle; // counters
+	};
+	for (Case c : {Case{"Race", "", ""}, {"ClearRubbish", "", ""}, {"SurviveStage", "", ""}, {"MainStage", "", ""},
+	         {"CrazyStageSimulate", "", ""}, {"CrazyStageOut", "CityHp2", ""}, {"CrazyStage", "CITY_BROKEN_STATUS1 CityHp0", ""},
+	         {"MainStageNewScene", "Waits1", "Waits1"}, {"Endless", "", "Waits1"}})
+		for (bool goesHome : {true, false}) {
+			SCOPED_TRACE(c.scene + std::string(goesHome ? " home" : " title"));
+			TempFolder saves;
+			{
+				Started before(saves, Nowhere);
+				GameData::Instance()->FinishGameProcess(Process_FinishLearning);
+				if (c.scene == std::string(SCENE_MAINSTAGE_NEWSCENE)) LeaveAStageHalfway();
+			}
+			{
+				Started game(saves, c.scene);
+				game.Play(3);
+				for (ResType type : AllOf<ResType>()) GameData::Instance()->SetResourceByType(type, Savings);
+				goesHome ? OptionPanel::AskForMainBase() : OptionPanel::AskForTitle();
+				game.Play(0.5f);
+				game.Click("Buttons/OK");
+				EXPECT_TRUE(game.Reaches(goesHome ? SCENE_MAINBASE : SCENE_Title));
+			}
+			Started afterwards(saves, Nowhere);
+			EXPECT_EQ(TextOf(GainedSince()), "");
+			EXPECT_EQ(Counters(), goesHome ? c.afterHome : c.afterTitle);
+		}
+}
+
 INSTANTIATE_TEST_SUITE_P(
     Modes, Results, testing::ValuesIn(AllResults()), [](auto& info) { return info.param.scene + ToText(info.param.end); });

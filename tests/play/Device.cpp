@@ -1,16 +1,18 @@
 #include "tests/play/Device.h"
 
 #include "engine/app/App.h"
+#include "engine/core/BootNumber.h"
 
 World& Device::Start(World::Options options, bool hasNetwork) {
 	options.assets = {AssetsFolder()};
 	options.dataDir = saves_.path;
 	options.seed = seed_ * 1000 + uint64_t(starts++);
 	options.headless = true;
-	options.deviceClock = [this] { return clock; };
+	options.deviceClock = [this] { return clock + clockError; };
 	options.uptime = [this] { return std::max(0.0, clock - switchedOnAt_); };
-	if (hasNetwork) options.timeServer = network_.emplace(TimeServer::At(clock)).Name();
+	if (hasNetwork) options.timeServer = network_.emplace(TimeServer::At(clock), answersLate).Name();
 	world_.emplace(options);
+	world_->Get<BootNumber>().text = std::to_string(boots_);
 	MakeEngineParts(*world_);
 	world_->Get<Watch>().device = this;
 	pilot_.emplace(*world_);

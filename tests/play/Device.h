@@ -13,12 +13,20 @@ public:
 	World& Start(World::Options options, bool hasNetwork = true);
 	/// A game that is cut off leaves the disk as it is at this moment.
 	void End(bool isCutOff);
+	/// While the game isn't running.
+	void Restart() { switchedOnAt_ = clock, boots_++; }
+	/// A network that `answersLate` says nothing before this.
+	void AnswerAtLast() {
+		if (network_) network_->Answer(TimeServer::At(clock));
+	}
 	bool IsRunning() const { return world_.has_value(); }
 	World& Game() { return *world_; }
 	Autopilot& Pilot() { return *pilot_; }
 	const std::string& SaveFolder() const { return saves_.path; }
 
 	double clock; // s since 1970
+	double clockError = 0; // s that the device shows more
+	bool answersLate = false; // of the next start's network
 	int starts = 0;
 
 protected:
@@ -32,7 +40,8 @@ private:
 	};
 
 	const uint64_t seed_;
-	const double switchedOnAt_;
+	double switchedOnAt_;
+	int boots_ = 0;
 	ScratchFolder saves_;
 	std::optional<TimeServer> network_;
 	std::optional<World> world_;

@@ -3,8 +3,10 @@
 #include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/GameManager.h"
 #include "game/core/scenes/LoadingScene.h"
+#include "game/core/util/DateUtils.h"
 #include "game/core/util/Numbers.h"
 #include "game/data/CanPay.h"
+#include "game/data/GameConfig.h"
 #include "game/data/Gotcha.h"
 #include "game/farm/AutoWorking.h"
 #include "game/farm/rules/MergeResCreateSO.h"
@@ -35,7 +37,7 @@ using enum BuilderItemType;
 static constexpr double MorningHour = 8, EveningHour = 20.25; // the city is attacked at both
 static constexpr double DailyPlay = 30 * 60; // s after which he begins no second run
 static constexpr double LongestPastime = 90 * 60; // s
-static constexpr float CutChance = 0.12f; // for each pastime
+static constexpr float CutChance = 0.12f, RoughCutChance = 0.3f; // for each pastime
 static constexpr float UntilSaved = 6; // s
 static constexpr float EarliestCut = 1, LatestCut = 400; // s into it
 static constexpr int MostPurchases = 8; // of one kind at a time
@@ -68,7 +70,7 @@ void Newcomer::SitDownAt(double hour) {
 	if (phone_.IsRunning()) { // he puts the phone away without haste, so that the diary counts nothing twice
 		phone_.cutAt = Phone::Never;
 		As<Villager>().Wait(UntilSaved);
-		phone_.Kill();
+		phone_.Break();
 	}
 	phone_.SleepUntil(firstMidnight_ + ((diary.Day() - 1) * 24 + hour) * 3600);
 	Do(diary.HasTried("lesson, run") ? "coming back" : "lesson, run", [this] { As<Villager>().Wait(3); });
@@ -99,7 +101,7 @@ void Newcomer::Do(const std::string& pastime, const std::function<void()>& play)
 	doing = pastime;
 	phone_.stuckAt = phone_.Played() + LongestPastime;
 	for (bool hasBegun = false, wasCut = false;;) {
-		bool cuts = random_.Chance(CutChance);
+		bool cuts = random_.Chance(phone_.isRough ? RoughCutChance : CutChance);
 		phone_.cutAt =
 		    cuts ? phone_.Played() + EarliestCut * std::pow(LatestCut / EarliestCut, random_.Range(0.0f, 1.0f)) : Phone::Never;
 		try {
@@ -109,7 +111,7 @@ void Newcomer::Do(const std::string& pastime, const std::function<void()>& play)
 		} catch (Phone::PowerCut) {
 			diary.Say("cut off in " + phone_.Game().ActiveScene() + " (" + pastime + ")");
 			wasCut = true;
-			phone_.Kill();
+			phone_.Break();
 		}
 	}
 }
@@ -201,8 +203,18 @@ void Newcomer::PlaySmallGames(int count) {
 	}
 }
 
+/// A wrong date may have used up today's.
+static bool AnAttackWaits() {
+	auto& windows = GameConfig::Instance()->timeRangeList;
+	for (int no = 0; no < int(windows.size()); no++)
+		if (windows[size_t(no)].IsTimeInRange(DateUtils::GetDeviceNow().TimeOfDay()) == 0 &&
+		    GameData::Instance()->GetFinishTimeRangeState(no) == 0)
+			return true;
+	return false;
+}
+
 void Newcomer::DefendCity() {
-	if (!Stands(BuildingCrazyStage)) return;
+	if (!Stands(BuildingCrazyStage) || (phone_.isRough && !AnAttackWaits())) return;
 	if (GameData::Instance()->CheckCityBroken(true)) return Do("adverts", [this] { Must(As<CrowdFighter>().Rebuild()); });
 	if (!diary.HasTried("drill") || diary.Day() % 4 == 0)
 		Do("drill", [this] { Must(As<CrowdFighter>().Drill(random_.Chance(0.5f))); });
@@ -249,8 +261,10 @@ void Newcomer::TakeGifts() {
 		Must(As<Shopper>().CollectAchievements());
 	});
 	Do("adverts", [this] {
-		Must(As<Shopper>().Take(ResIapType::card0)); // the day's first is free
-		Must(As<Shopper>().Take(ResIapType::card0));
+		for (int i = 0; i < 2; i++) { // the day's first is free
+			std::string fault = As<Shopper>().Take(ResIapType::card0);
+			Must(phone_.isRough && fault.ends_with(Shopper::NotNow) ? "" : fault); // a wrong date may have begun its pause
+		}
 	});
 }
 

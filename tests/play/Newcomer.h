@@ -5,8 +5,8 @@
 #include "tests/play/Phone.h"
 
 /// Somebody who has just installed the game, and plays it morning and evening with a player's input alone. He tries whatever
-/// opens, watches adverts, pays no money and never closes the game: it is killed, now and then in the middle of something.
-/// What keeps him from going on is thrown as a `Phone::Fault`.
+/// opens, watches adverts, pays no money and never closes the game: it is killed, now and then in the middle of something, and on
+/// a rough phone more often. What keeps him from going on is thrown as a `Phone::Fault`.
 class Newcomer {
 public:
 	Newcomer(Phone& phone, uint64_t seed) : phone_(phone), random_(seed), firstMidnight_(phone.Now()) {}

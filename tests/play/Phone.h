@@ -14,12 +14,15 @@ public:
 	};
 
 	/// `now`: s since 1970.
-	Phone(uint64_t seed, double now, bool draws) : Device(seed, now), draws_(draws) {}
+	Phone(uint64_t seed, double now, bool draws, bool isRough = false)
+	    : Device(seed, now), isRough(isRough), draws_(draws), random_(seed) {}
 
 	/// Starts the game, up to its title, and sees that nothing is lost.
 	void Start();
 	/// Ends the game without a word to it: the disk stays as it is at this moment.
-	void Kill();
+	void Kill() { End(true); }
+	/// A rough life's ends: killed, or its window closed; with the device or without.
+	void Break();
 
 	double Now() const { return clock; }
 	double Played() const { return played_; } // s
@@ -29,12 +32,22 @@ public:
 	static constexpr double Never = std::numeric_limits<double>::infinity();
 	double cutAt = Never, stuckAt = Never; // s played
 
+	/// The device restarts, its clock errs, the network answers late or never, and many a result is cut short.
+	const bool isRough;
+
 private:
 	void OnFrame() override;
 	void CheckProgress();
+	void End(bool isCutOff);
+	void DrawTroubles();
+	void CutResultsShort();
 
 	const bool draws_;
+	Random random_;
+	double answersAt_ = Never; // s played
+	bool wasOver_ = false; // the round
 	double played_ = 0;
 	std::deque<Progress> seen_; // in the last seconds, the oldest first
 	std::optional<Progress> kept_; // what the next start must find
+	bool isKeptWhole_ = false; // and nothing more
 };

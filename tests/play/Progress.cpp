@@ -111,3 +111,10 @@ std::string Progress::LostIn(const Progress& later) const { return FirstFallen(r
 std::string Progress::SpentIn(const Progress& later) const {
 	return FirstFallen(resources, later.resources) + FirstFallen(begun, later.begun);
 }
+
+std::string Progress::MiscountedRun(const Progress& later) const {
+	auto waits = [](const Progress& at) { return at.begun.contains("rooms of the run"); };
+	int booked = later.reached.at("runs") - reached.at("runs");
+	if (booked > 1 || (booked == 1 && waits(*this) && waits(later))) return FillText("{0} runs were booked at once", {booked});
+	return booked == 0 && waits(*this) && !waits(later) ? "a run has ended and was not booked" : "";
+}

@@ -12,6 +12,8 @@ struct Progress {
 	std::string LostIn(const Progress& later) const;
 	/// The same for what may fall in play, but not while the game isn't running.
 	std::string SpentIn(const Progress& later) const;
+	/// A run that has ended between the two counts once, and one that goes on not at all. Empty when it is so.
+	std::string MiscountedRun(const Progress& later) const;
 
 	Counts reached; // buildings, levels, records, skins, slimes: none of them ever falls
 	Counts resources;

@@ -32,7 +32,7 @@ std::string Shopper::Buy(VipMasterType package) {
 std::string Shopper::Take(ResIapType pack) {
 	std::string name = Capitalized(ToText(pack));
 	if (std::string fault = Press({"ShopBtn", "ResourcesTab"}); !fault.empty()) return fault;
-	std::string fault = name + " can't be had now";
+	std::string fault = name + NotNow;
 	if (Shown(name + "/Buy")) {
 		fault = Press({name + "/Buy", "Purchase/Window/Buy"});
 	} else if (Shown(name + "/Advert")) {

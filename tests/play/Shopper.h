@@ -13,6 +13,7 @@ public:
 	std::string Buy(VipMasterType package);
 	/// Pays with whatever the pack asks for: money, cards, an advert or nothing.
 	std::string Take(ResIapType pack);
+	static constexpr const char* NotNow = " can't be had now"; // so ends Take's fault for a pack that makes a pause
 	/// Today's card, if the button's dot says that it waits.
 	std::string TakeDailyGift();
 	/// All that are finished, and the chests that open with them, if the button's dot says that there are any.

@@ -18,17 +18,19 @@ static void TellWhere(Phone& phone, const char* shots) {
 	    phone.SaveFolder(), shots, std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
 }
 
-/// Lets a new player live through his first days, from an empty data folder, and prints his diary.
-/// With a folder in SHOTS, a fault leaves its picture and its save there.
+/// Lets a new player live through his first days, from an empty data folder, and prints his diary. With "rough" his phone breaks
+/// off and restarts all the time, and its clock can't be trusted: then only what gets lost or doubled counts, not how far he
+/// comes. With a folder in SHOTS, a fault leaves its picture and its save there.
 int main(int argc, char** argv) {
-	if (argc < 2) return std::fprintf(stderr, "fortnight SEED [DAYS]\n"), 2;
+	if (argc < 2) return std::fprintf(stderr, "fortnight SEED [DAYS [rough]]\n"), 2;
 	const uint64_t seed = std::strtoull(argv[1], nullptr, 10);
 	const int days = argc > 2 ? std::atoi(argv[2]) : Fortnight;
 	const char* shots = std::getenv("SHOTS");
 	setenv("TZ", "UTC", true);
 	std::setvbuf(stdout, nullptr, _IOLBF, 0);
 
-	Phone phone(seed, FirstMidnight, shots);
+	const bool isRough = argc > 3 && std::string_view(argv[3]) == "rough";
+	Phone phone(seed, FirstMidnight, shots, isRough);
 	Newcomer player(phone, seed);
 	try {
 		while (player.diary.Day() <= days) player.LiveDay();
@@ -43,5 +45,5 @@ int main(int argc, char** argv) {
 		if (!BuilderDataControl::IsUnlock(item.builderItemType)) std::printf(" %s", ToText(item.builderItemType).c_str());
 	std::printf("\n");
 	if (std::string missed = player.Missed(); !missed.empty())
-		return std::fprintf(stderr, "never reached:%s\n", missed.c_str()), days >= Fortnight;
+		return std::fprintf(stderr, "never reached:%s\n", missed.c_str()), days >= Fortnight && !isRough;
 }
