@@ -11,7 +11,8 @@ using TableField::Trim;
 /// A row that isn't whole spoils the table; whatever else is wrong in it may come of that.
 static Fault FaultAt(const TableField::Place& place, const std::string& text) {
 	std::string row = "row '" + place.key + "': ", column = place.column;
-	return {"tables/" + std::string(place.table), row + column + (column.empty() ? "" : ": ") + text, column.empty(), !column.empty()};
+	return {"tables/" + std::string(place.table), row + column + (column.empty() ? "" : ": ") + text, column.empty(),
+	    !column.empty()};
 }
 void TableField::Place::Fault(const std::string& text) const { LogFault(FaultAt(*this, text)); }
 
