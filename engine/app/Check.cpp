@@ -46,6 +46,7 @@ const bool checksLayers = AddContentCheck("settings/Layers", [](World&, const st
 const bool checksNotes = AddContentCheck(".md", [](World&, const std::string&) {}); // for people: licences
 const bool checksScenes = AddContentCheck("scenes/", [](World& world, const std::string& path) {
 	std::string file = world.assets.FileOf(path);
+	world.assets.ReadFor(world.assets.PathOf(path)); // it is read here and now
 	world.CheckScene(path.substr(7), [&](const SceneObject& top) { world.Get<LooseEnds>().Look(file, top); });
 });
 } // namespace
