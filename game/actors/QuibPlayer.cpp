@@ -63,7 +63,7 @@ void QuibPlayer::OnCreate() {
 	IsControl = true;
 	if (playerContainer_) playerContainer_->MasterPlayer = this;
 	if (world->ActiveScene() == SCENE_ENDLESS)
-		canPosseseByDifficult = !DifficultDataControl::HaveDifficult(DifficultType::NoPossess);
+		canPosseseByDifficult = !DifficultDataControl::GetDifficultLevel(DifficultType::NoPossess); // the run begins after him
 	EventManager::StartListening(EVENT_PROP_LEVEL_UP, this, [this] {
 		UpdateProperty();
 		TheRun().IsStatDirty = true; // hit points, weapons and its ring follow

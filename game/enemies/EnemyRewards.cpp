@@ -7,6 +7,7 @@
 #include "game/actors/companions/SonSlimeContainer.h"
 #include "game/core/GameManager.h"
 #include "game/core/ResMgr.h"
+#include "game/core/util/Bonus.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameConfig.h"
@@ -36,7 +37,7 @@ namespace {
 constexpr float SlowMotion = 0.2f; // time scale after an elite or a boss has fallen, for a second
 
 int Rounded(float gold) { return int(std::nearbyint(gold)); }
-int WithCoinItems(int gold) { return Rounded((1 + TheRun().GetEffectValue(ItemEffectType::EffectCoinMulti)) * float(gold)); }
+int WithCoinItems(int gold) { return WithBonus(gold, TheRun().GetEffectValue(ItemEffectType::EffectCoinMulti)); }
 void ThrowGoldRain(int gold, Vec3 at) { LootControl::ThrowRes(LootObject::Gold, at, gold, TavroUtils::RandomInt(10, 19)); }
 /// Also once the boss is gone: each henchman who falls with him would pay the whole room's gold.
 bool IsBossRoom(const EnemyContainer& room) {
@@ -127,8 +128,8 @@ void PayInCity(EnemyBase& enemy) {
 	auto row = GameConfig::Instance()->GetDropRes();
 	Vec3 at = enemy.object->Position();
 	if (row.lootObject != LootObject::None)
-		LootControl::ThrowRes(
-		    row.lootObject, at, CeilMul(AmountOf(row, enemy), BuffControl::GetBuffRatio(LootObject::BuffResUp)));
+		LootControl::ThrowRes(row.lootObject, at,
+		    WithBonus(CeilMul(1, AmountOf(row, enemy)), BuffControl::GetBuffRatio(LootObject::BuffResUp) - 1));
 	if (enemy.IsBoss()) return LootControl::ThrowWeaponBox(at);
 	if (row.lootObject == LootObject::None) return;
 	if (TavroUtils::RandomInt(0, 99) > 10) return;

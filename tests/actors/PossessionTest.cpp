@@ -251,6 +251,7 @@ TEST_F(Possession, ARestRoomStopsTheTimeAndItsWarningUntilTheNextRoomBegins) {
 TEST_F(HardRun, TheVowAgainstPossessingHoldsInTheEndlessRun) {
 	for (int vow : {0, 1}) {
 		DifficultDataControl::SetDifficult(DifficultType::NoPossess, vow);
+		GameData::SetCurrentGameType(GameConstant::GameType::None); // he comes from home
 		world.LoadScene("Endless");
 		Play(0.2f);
 		EXPECT_EQ(Slime().canPosseseByDifficult, !vow);

@@ -145,9 +145,9 @@ TEST(Rewards, WhoPaysInTheEndlessRun) {
 		Dummies::Kill(e);
 	};
 	const Case cases[] = {
-	    {"Dummy", Dummies::Kill, 16}, // 11 and a half again, rounded to the even number
-	    {"Dummy", [](EnemyBase& e) { e.ChangeToFriend(), Dummies::Kill(e); }, 16},
-	    {"Elite", Dummies::Kill, 50 + 2 * 16},
+	    {"Dummy", Dummies::Kill, 22}, // 11 and as much again
+	    {"Dummy", [](EnemyBase& e) { e.ChangeToFriend(), Dummies::Kill(e); }, 22},
+	    {"Elite", Dummies::Kill, 66 + 2 * 22},
 	    {"Dummy", [](EnemyBase& e) { e.IsSupportEnemy = true, Dummies::Kill(e); }, 0},
 	    {"Dummy", [](EnemyBase& e) { e.Room()->levelPart->IsBossPart = true, Dummies::Kill(e); }, 0},
 	    {"Dummy", [](EnemyBase& e) { e.Room()->levelPart->partType = LevelPart::PartType::BossPart, Dummies::Kill(e); }, 0},
@@ -160,7 +160,7 @@ TEST(Rewards, WhoPaysInTheEndlessRun) {
 		Dummies fight;
 		BeginRun(33);
 		fight.EnterGatedRoom();
-		fight.Hold(ItemEffectType::EffectCoinMulti, 0.5f);
+		fight.Hold(ItemEffectType::EffectCoinMulti, 1);
 		int before = RunGold();
 		c.end(fight.Add(c.kind, {0, 0, 10}));
 		fight.Play(2);

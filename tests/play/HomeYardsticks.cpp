@@ -1,5 +1,6 @@
 #include <map>
 
+#include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"

@@ -13,13 +13,14 @@
 #include "game/skills/rules/GeneDataControl.h"
 #include "game/skills/rules/TalentManager.h"
 #include "game/store/rules/IapManager.h"
+#include "game/weapons/small/SmallWeapons.h"
 #include "tests/play/Wares.h"
 
 namespace {
 using enum FightMode;
 using GameConstant::RoleType;
 using Modes = std::vector<FightMode>;
-const Modes All{Run, Stage, Waves, Chapter, City};
+const Modes All{Run, Stage, Waves, Chapter, City, Outskirts, Drill};
 const Modes WithShops{Run, Stage, Waves}, WithBodies{Run, Stage, Waves, Chapter}, WithRevives{Run, Stage}, OnlyRuns{Run},
     AtHome{Front}, OnFarm{Farm}, WithRecords{Run, Waves};
 
@@ -419,6 +420,33 @@ void AddAchievements(std::vector<Ware>& wares) {
 
 // ---- Skins and wings
 
+const std::vector<EffectData>& EffectsOf(int wing, int level) {
+	return CurrentAssets().Load<WingItemDataSO>(WingItemDataSO::PathOf(wing, level))->effects;
+}
+/// What a wing brings besides its own attack.
+void AddWingEffects(std::vector<Ware>& wares, const SkinDataConfigSO::SkinData& wing, const std::function<void(int)>& wear) {
+	for (const EffectData& effect : EffectsOf(wing.skinId, 1)) {
+		if (effect.effectType == ItemEffectType::StateWingDamageBonus) continue;
+		auto value = [id = wing.skinId, type = effect.effectType](int level) {
+			if (!level) return 0.0f;
+			return std::ranges::find(EffectsOf(id, level), type, &EffectData::effectType)->effectValue;
+		};
+		Ware ware = Wares::OfEffect(effect.effectType);
+		ware.family = "wing";
+		ware.name = std::to_string(wing.skinId) + " " + ToText(effect.effectType);
+		ware.levels = wing.maxLevel;
+		ware.buy = wear;
+		if (ware.promise)
+			ware.promise = [value, sign = ware.promise(1)](int level) { return sign * (value(level) - value(level - 1)); };
+		ware.modes = WithRecords;
+		ware.given = [] { LearnGene(GeneType::HpRecover, 1); };
+		ware.moment = [](ProvingGround& ground) { // its own attack rests
+			for (auto* weapon : ground.world.FindAll<SmallWeaponBase>()) weapon->SetEnabled(false);
+		};
+		wares.push_back(std::move(ware));
+	}
+}
+
 void AddSkins(std::vector<Ware>& wares) {
 	for (auto& skin : SkinDataConfigSO::Instance()->skinDatas) {
 		bool isWing = skin.skinType == SkinType::Wing;
@@ -434,22 +462,25 @@ void AddSkins(std::vector<Ware>& wares) {
 		};
 		auto bonus = [isWing, id = skin.skinId](int level) {
 			if (!isWing) return SkinDataConfigSO::Instance()->GetVipSkinDamageBonus(level);
-			for (auto& effect : CurrentAssets().Load<WingItemDataSO>(WingItemDataSO::PathOf(id, level))->effects)
-				if (effect.effectType == ItemEffectType::StateWingDamageBonus) return effect.effectValue;
-			return 0.0f;
+			return std::ranges::find(EffectsOf(id, level), ItemEffectType::StateWingDamageBonus, &EffectData::effectType)
+			    ->effectValue;
 		};
-		std::string family = isWing ? "wing" : "skin", name = std::to_string(skin.skinId);
-		// The first level of a skin is as good as any free look's.
-		auto growth = [=](int level) {
-			return level > 1 ? (1 + bonus(level)) / (1 + bonus(level - 1)) - 1 : isWing ? Ware::Something : Ware::Unread;
+		// The first level of a plain skin is as good as any free look's, and machines wait for items; all others have to fight
+		// in their own way.
+		bool isPlain = !isWing && (skin.damageTag == ItemTag::Damage || skin.damageTag == ItemTag::Mech);
+		auto add = [&](Yardstick yardstick, const Modes& modes, float first) {
+			auto growth = [=](int level) { return level == 1 ? first : (1 + bonus(level)) / (1 + bonus(level - 1)) - 1; };
+			wares.push_back({isWing ? "wing" : "skin", std::to_string(skin.skinId), skin.maxLevel, wear, yardstick,
+			    Ware::Unit::Growth, growth, modes, {}, ""});
 		};
-		wares.push_back({family, name, skin.maxLevel, wear, isWing ? Yardsticks::WingDamage : Yardsticks::Damage,
-		    Ware::Unit::Growth, growth, isWing ? WithBodies : All, {}, ""});
-		constexpr ItemTag Elements[] = {
-		    ItemTag::Fire, ItemTag::Water, ItemTag::Thunder, ItemTag::Toxin, ItemTag::Ice, ItemTag::Hypnotized};
-		if (!isWing && std::ranges::count(Elements, skin.damageTag)) // stages know no elements, and in chapters he is unarmed
-			wares.push_back({family, name + " " + ToText(skin.damageTag), 1, wear, Yardsticks::SlimeDamage, Ware::Unit::Growth,
-			    [](int) { return Ware::Something; }, WithRecords, {}, ""});
+		if (isWing) {
+			add(Yardsticks::WingDamage, WithBodies, Ware::Something);
+			AddWingEffects(wares, skin, wear);
+			continue;
+		}
+		add(Yardsticks::SlimeDamage, {Run, Waves}, isPlain ? Ware::Unread : Ware::Something);
+		add(Yardsticks::SlimeDamage, {Stage, City, Outskirts, Drill}, Ware::Unread); // elements don't stick to enemies there
+		add(Yardsticks::BodyDamage, {Chapter}, Ware::Unread); // the slime alone can't strike there
 	}
 }
 } // namespace

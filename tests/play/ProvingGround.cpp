@@ -42,7 +42,7 @@ World::Options OptionsOf(const Content& content, uint64_t seed) {
 
 const char* SceneOf(FightMode mode) {
 	static constexpr PerMember<FightMode, const char*> Scenes({SCENE_ENDLESS, SCENE_MAINSTAGE_NEWSCENE, SCENE_POTATO,
-	    SCENE_MAINSTAGE, SCENE_CRAZY_STAGE, SCENE_MAINBASE, SCENE_MERGESCENE});
+	    SCENE_MAINSTAGE, SCENE_CRAZY_STAGE, SCENE_CRAZY_STAGE_OUT, SCENE_CRAZY_STAGE_SIMULATE, SCENE_MAINBASE, SCENE_MERGESCENE});
 	return Scenes[mode];
 }
 } // namespace

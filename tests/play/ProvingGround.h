@@ -10,7 +10,7 @@ class QuibPlayer;
 
 /// The fights that a player can go to from home, by what he would call them; the front at home itself, where he has towers that
 /// fight for him; and his farm, where nobody fights.
-ENUM(FightMode, Run, Stage, Waves, Chapter, City, Front, Farm)
+ENUM(FightMode, Run, Stage, Waves, Chapter, City, Outskirts, Drill, Front, Farm)
 
 /// An enemy that stands still and never strikes, and counts what hurts it.
 class Anvil : public EnemyMeleeSoldier {

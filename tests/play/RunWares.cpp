@@ -319,7 +319,7 @@ void AddBuffs(std::vector<Ware>& wares) {
 	using enum GameConstant::LootObject;
 	const std::pair<GameConstant::LootObject, Yardstick> buffs[] = {{BuffDamageUp, Yardsticks::Damage},
 	    {BuffSpeedUp, Yardsticks::Pace}, {BuffMaxHp, Yardsticks::Health}, {BuffShootRange, Yardsticks::Reach},
-	    {BuffResUp, nullptr}};
+	    {BuffResUp, Yardsticks::CityCoins}};
 	for (auto [buff, yardstick] : buffs)
 		wares.push_back({"buff", ToText(buff), BuffControl::MaxLevel,
 		    [buff = buff](int level) {
@@ -329,7 +329,7 @@ void AddBuffs(std::vector<Ware>& wares) {
 		    [buff = buff](int level) {
 			    return BuffControl::SetBuffValue(buff, level) - (level > 1 ? BuffControl::SetBuffValue(buff, level - 1) : 0);
 		    },
-		    {City}, {}, "nothing measures yet what enemies leave"});
+		    {City, Outskirts, Drill}, {}, ""});
 }
 } // namespace
 
@@ -342,10 +342,20 @@ std::vector<Ware> Wares::OfRuns() {
 	AddWeapons(wares, "weapon", {Run, Stage, Waves},
 	    [](const WeaponDataSO& weapon, int level) { TheRun().OnLoadPartner(1, &weapon, level); });
 	AddBuffs(wares);
-	AddWeapons(wares, "companion", {Chapter, City}, [](const WeaponDataSO& weapon, int level) {
+	AddWeapons(wares, "companion", {Chapter, City, Outskirts, Drill}, [](const WeaponDataSO& weapon, int level) {
 		for (int i = 0; i < level; i++) SonSlimeContainer::Instance()->AddWeaponOrLevelUp(weapon.weaponType);
 	});
 	return wares;
+}
+
+Ware Wares::OfEffect(ItemEffectType type) {
+	Ware ware;
+	auto how = MeasureOf(type);
+	if (!how) return ware.whyNot = "no yardstick reads that yet", ware;
+	ware.yardstick = how->yardstick;
+	ware.unit = how->unit;
+	ware.promise = [sign = how->sign](int) { return sign; };
+	return ware;
 }
 
 bool Wares::IsOffered(const Ware& ware) {

@@ -5,6 +5,7 @@
 #include "game/core/scenes/LoadingScene.h"
 #include "game/flow/panels/ChapterPanels.h"
 #include "game/flow/stage/MainStagePanels.h"
+#include "game/ui/widgets/DialogPanel.h"
 #include "tests/play/Villager.h"
 
 using namespace GameConstant;
@@ -42,7 +43,7 @@ std::string StageHand::ShowCard(int stageNo, bool isHard) {
 	auto nextButton = [&]() -> const char* {
 		if (world_.Find<HardCorePanel>()) return "HardNotice/Window/Ok";
 		auto* panel = world_.Find<MainStagePanel>();
-		if (!panel) return "Saved/Window/GiveUp";
+		if (!panel) return world_.Find<DialogPanel>() ? "OK" : "Saved/Window/GiveUp";
 		int shown = std::stoi(panel->object->Find("Window/Card/Name")->GetComponent<Text>()->text);
 		if (shown != stageNo) return shown < stageNo ? "Choice/Window/Next" : "Choice/Window/Back";
 		if (panel->object->Find("Window/Hard/Chosen")->IsActive() == isHard) return nullptr;

@@ -28,6 +28,8 @@ namespace Wares {
 std::vector<Ware> Lasting();
 /// What a run sells. It is bought in the fight.
 std::vector<Ware> OfRuns();
+/// How an effect of items shows, and its promise for a value of 1.
+Ware OfEffect(ItemEffectType type);
 /// Whether the fight's own shops may offer something that a run sells.
 bool IsOffered(const Ware& ware);
 } // namespace Wares

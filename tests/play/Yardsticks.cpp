@@ -301,13 +301,7 @@ Answer InMelee(ProvingGround& ground, double Melee::Tally::* part, Melee::Kind k
 } // namespace
 
 Answer Yardsticks::SlimeInCrowd(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::byWeapon); }
-Answer Yardsticks::SkillDamage(ProvingGround& ground) {
-	return Futures::Of([&] {
-		auto t = Melee(ground, Melee::Plain).Fight();
-		return Answer{float(t.byWeapon), float(t.byOthers), float(t.lost), float(t.healed), float(t.spent)};
-	});
-	return InMelee(ground, &Melee::Tally::byOthers);
-}
+Answer Yardsticks::SkillDamage(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::byOthers); }
 Answer Yardsticks::FarSkillDamage(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::byOthers, Melee::Far); }
 Answer Yardsticks::ElementDamage(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::byOthers, Melee::Elements); }
 Answer Yardsticks::HarmInCrowd(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::lost); }
@@ -420,26 +414,6 @@ template Answer Yardsticks::Strength<Yardsticks::Blow::AtFar>(ProvingGround&);
 template Answer Yardsticks::Strength<Yardsticks::Blow::AtSlowed>(ProvingGround&);
 template Answer Yardsticks::Strength<Yardsticks::Blow::BySkill>(ProvingGround&);
 template Answer Yardsticks::Strength<Yardsticks::Blow::ByCharmed>(ProvingGround&);
-
-Answer Yardsticks::ThirdSkill(ProvingGround& ground) {
-	return Futures::Of([&] {
-		for (const char* role : {"SoldierGun", "SuitMelee"}) { // whose skill may be kept beside the second one's
-			if (ground.Party().IsControlled()) ground.Hero().EndControl(false, true), ground.Play(1.2f);
-			ground.Become(role);
-		}
-		ground.AddAnvil(ProvingGround::Middle + Forward * 2.0f);
-		for (int i = 0; i < 3; i++) {
-			ReleaseSkillBase* skill = ReleaseSkillControl::Current();
-			if (!skill) return Answer{};
-			ground.PlayUntil([&] { return !skill->IsCasting && !skill->IsCooldown(); }, 30);
-			ReleaseSkillControl::Charge();
-			ground.PlayUntil([&] { return skill->IsReadyToRelease || skill->IsCasting; }, 30);
-			ReleaseSkillControl::StopCharge();
-			ground.Play(0.5f);
-		}
-		return Answer{ShareDone(ground.AddAnvil(ProvingGround::Middle + Forward * 20.0f), {.isReleaseWeapon = true})};
-	});
-}
 
 template <ItemTag tag>
 Answer Yardsticks::TagDamage(ProvingGround& ground) {

@@ -52,8 +52,6 @@ Futures::Answer ElementStacks(ProvingGround& ground);
 enum class Blow { AtUntouched, AtDying, AtStunned, AtNear, AtFar, AtSlowed, BySkill, ByCharmed };
 template <Blow blow>
 Futures::Answer Strength(ProvingGround& ground);
-/// The same for a body's charged skill when it goes off for the third time in a row.
-Futures::Answer ThirdSkill(ProvingGround& ground);
 /// What a hit of that kind does, as a share of a plain one.
 template <ItemTag tag>
 Futures::Answer TagDamage(ProvingGround& ground);
@@ -106,7 +104,7 @@ Futures::Answer EnemyShield(ProvingGround& ground);
 
 // --- Gold and shops
 Futures::Answer Gold(ProvingGround& ground);
-/// Gold that an enemy leaves.
+/// Gold that an enemy leaves, and all else that can be owned.
 Futures::Answer EnemyGold(ProvingGround& ground);
 /// What all items together cost.
 Futures::Answer Prices(ProvingGround& ground);
@@ -121,6 +119,8 @@ Futures::Answer ItemOffers(ProvingGround& ground);
 /// How often the goods change for nothing.
 Futures::Answer FreeItemRolls(ProvingGround& ground);
 Futures::Answer FreeRelicRolls(ProvingGround& ground);
+/// Coins that an enemy of the city leaves, if any.
+Futures::Answer CityCoins(ProvingGround& ground);
 /// Gold for who leaves without a relic.
 Futures::Answer RelicRefusal(ProvingGround& ground);
 /// Above the first, of all that a partner is offered together.

@@ -1,13 +1,14 @@
 #pragma once
 #include "game/flow/rooms/RoomFinish.h"
 #include "game/flow/rules/EndlessStageControl.h"
+#include "game/run/rules/ModeReach.h"
 
 class Animator;
 class Image;
 class Text;
 
 /// A stand that appears in a room that is won. Stepping on it opens a shop or pays, and then the doors open.
-class LevelPartReward : public Component {
+class LevelPartReward : public Component, public RoomReward {
 	COMPONENT(LevelPartReward, Component)
 
 public:
@@ -25,6 +26,7 @@ public:
 	void OnTriggered();
 	void OnRewardClose();
 	bool IsWaiting() const { return object->IsActive() && !isTriggered_; }
+	bool Awaits(EndlessPartType kind) const override { return kind == mEndlessPartType && !isTriggered_; }
 	OPERATIONS(OnTriggered, OnRewardClose)
 
 private:

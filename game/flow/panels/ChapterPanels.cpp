@@ -17,7 +17,9 @@
 #include "game/flow/rooms/RoomFixtures.h"
 #include "game/flow/stage/MainStageData.h"
 #include "game/flow/stage/MainStageManager.h"
+#include "game/flow/stage/MainStageNewManager.h"
 #include "game/store/rules/AdManager.h"
+#include "game/ui/widgets/DialogPanel.h"
 #include "game/ui/widgets/ResLook.h"
 #include "game/ui/widgets/UiHelpers.h"
 
@@ -219,6 +221,17 @@ void ContinueGamePanel::OnContinueClick() {
 }
 
 void ContinueGamePanel::OnGiveUpClick() {
-	MainStageProgressData::LoadData().Clear();
-	Close();
+	MainStageProgressData saved = MainStageProgressData::LoadData();
+	std::string pay;
+	if (saved.IsPlayable())
+		for (auto [type, amount] :
+		    StageControl::Instance()->GetStageConfigByStageNo(saved.StageNo, saved.isHard)->RewardsFor(saved.PartNo))
+			pay += FillText("  <sprite={0}>{1}", {ToText(type), amount});
+	auto giveUp = [self = Ref(this)] {
+		if (!self || !self->IsOpen()) return;
+		MainStageNewManager::Instance()->GiveUpSavedStage();
+		self->Close();
+	};
+	DialogPanel::ShowDialog(
+	    StringTemplate::TextOf("@Dialog:Title"), FillText(StringTemplate::TextOf("Chapter:GiveUpAsk"), {pay}), giveUp, false);
 }

@@ -53,17 +53,17 @@ void EndlessSuccessPanel::OnOpen() {
 	Book();
 	GameData::SetCurrentGameType(GameType::None);
 	EndlessManager& run = *EndlessManager::Instance();
-	bool won = GameManager::State() == GameState::Success;
+	bool won = GameManager::State() == GameState::Success, lost = GameManager::State() == GameState::Fail;
 	int floor = EndlessStageControl::Instance()->TotalShowPartCountNoSpecial, seconds = int(run.stageTime);
-	titleText->SetText(TavroUtils::GetString(won ? "RunEnd:Success" : "RunEnd:Fail"));
+	titleText->SetText(TavroUtils::GetString(won ? "RunEnd:Success" : lost ? "RunEnd:Fail" : "RunEnd:Left"));
 	currentFloorText->SetText(std::to_string(floor));
 	highestFloorText->SetText(FillText(TavroUtils::GetString("@MainStageTrailFailPanel:LayerHighest"), {std::max(best_, floor)}));
 	newRecordGo->SetActive(floor > best_);
 	timeText->SetText(MinutesText(seconds));
 	killsText->SetText(std::to_string(TheRun().enemyKillNumber));
 	bodiesText->SetText(std::to_string(TheRun().controlEnemyNumber));
-	won ? preview->ShowModel(RoleType::Goobin, true) : preview->ShowBeatenSlime();
-	Sound2D::PlayEffect(won ? "Audio/victory_pop" : "Audio/levelfail");
+	lost ? preview->ShowBeatenSlime() : preview->ShowModel(RoleType::Goobin, won);
+	Sound2D::PlayEffect(lost ? "Audio/levelfail" : "Audio/victory_pop");
 }
 
 void EndlessSuccessPanel::OnGetClick() {

@@ -118,6 +118,13 @@ float EndlessStageControl::GetPartTypeRatio(EndlessPartType type, float health) 
 	}
 }
 
+bool EndlessStageControl::CanFollow(EndlessPartType type) const {
+	if (!CurrentStageConfig || chooseLevelPartData.empty() || CurrentZone < std::ssize(ZoneList)) return true;
+	auto& doors = chooseLevelPartData.back().showDoorType;
+	int left = CurrentStageConfig->GetZonePartCount(CurrentZone) - TheZoneNormalPartNo; // the last has only the boss's door
+	return std::ranges::count(doors, type) || left > 1 || (left == 1 && std::ranges::any_of(doors, IsSpecialPart));
+}
+
 std::vector<EndlessPartType> EndlessStageControl::GetRandomType(int doorCount, float health) const {
 	using enum EndlessPartType;
 	Random& random = World::Current()->random;

@@ -71,6 +71,8 @@ public:
 
 	/// The kinds of the doors at the end of the room that was counted last. `health` is the player's, 0 to 1.
 	std::vector<EndlessPartType> GetRandomType(int doorCount, float health) const;
+	/// A later room of the run can be of that kind.
+	bool CanFollow(EndlessPartType type) const;
 	/// The chance of such a door, when its turn comes.
 	float GetPartTypeRatio(EndlessPartType type, float health) const;
 

@@ -35,6 +35,12 @@ std::string StageConfig::GetPartLevelPrefabPath(const LevelPart& levelPart) cons
 	if (levelPart.levelPartNames.empty()) return {};
 	return StagePath + "/" + World::Current()->random.Pick(levelPart.levelPartNames);
 }
+std::vector<StageConfig::ResReward> StageConfig::RewardsFor(int finished) const {
+	std::vector<ResReward> rewards = SuccessRewards;
+	int rooms = std::max(1, GetPartCount());
+	for (ResReward& reward : rewards) reward.resValue = (reward.resValue * finished + rooms - 1) / rooms;
+	return rewards;
+}
 std::string StageConfig::GetStageName() const { return StringTemplate::TextOf(stageName); }
 std::string StageConfig::GetStageDesc() const {
 	auto row = StringTemplate::Tem("stageDesc:" + stageName);
@@ -65,6 +71,12 @@ std::string StageControl::TakeNextRoom() {
 	CurrentLevelPartConfig = LevelParts.front();
 	LevelParts.erase(LevelParts.begin());
 	return CurrentStageConfig->GetPartLevelPrefabPath(CurrentLevelPartConfig);
+}
+std::vector<std::string> StageControl::TemplatesAhead() const {
+	std::vector<std::string> paths;
+	for (auto& part : LevelParts)
+		for (auto& name : part.levelPartNames) paths.push_back(CurrentStageConfig->StagePath + "/" + name);
+	return paths;
 }
 int StageControl::GetMaxUnlockStageLevel() {
 	return std::max(1, std::min(GamePlayerPrefs::GetInt(LEVEL_STR, 1), Instance()->MaxStageCount));

@@ -51,6 +51,8 @@ public:
 	    MainEnemy, mainHostageSlimeLevel, LevelPartRewards, SuccessRewards, RebornEnemy, AdEnemy)
 
 	int GetPartCount() const { return int(Parts.size()); }
+	/// What an attempt pays that has finished so many rooms.
+	std::vector<ResReward> RewardsFor(int finished) const;
 	/// Draws one of the part's templates.
 	std::string GetPartLevelPrefabPath(const LevelPart& levelPart) const;
 	std::string GetStageName() const;
@@ -92,6 +94,8 @@ public:
 	const StageConfig* GetStageConfigByStageNo(int stage, bool isHard) const;
 	/// Makes the next room the current one, and draws its template; empty when none is left.
 	std::string TakeNextRoom();
+	/// Every template that a later room may be.
+	std::vector<std::string> TemplatesAhead() const;
 	int GetStageCount() const { return MaxStageCount; }
 	int GetDefaultGold() const { return DefaultGold; }
 	static bool HasMoreRooms() { return !Instance()->LevelParts.empty(); }

@@ -77,10 +77,15 @@ bool MainStageProgressData::IsPlayable() const {
 	return stage && PartNo >= 0 && PartNo < stage->GetPartCount();
 }
 
+/// An older save knows only those who carry a weapon.
+const std::vector<int>& MainStageProgressData::RescuedSlimes() const {
+	return m_savedHostageSlime.empty() ? hostageSlimeLevelList : m_savedHostageSlime;
+}
+
 void MainStageProgressData::UseSaveData() {
 	if (itemDataList.empty()) // an older save has no more than this
 		for (auto& [name, count] : itemDataDict) itemDataList.push_back({.itemName = name, .itemCount = count});
-	if (m_savedHostageSlime.empty()) m_savedHostageSlime = hostageSlimeLevelList; // likewise
+	m_savedHostageSlime = std::vector(RescuedSlimes());
 	RestoreRun(*ConsumeItemDataControl::Instance(), &PlayerGameState::LoadItems);
 	TheRun().PartNo = PartNo;
 }

@@ -45,6 +45,8 @@ struct MainStageProgressData : GameDataBase<MainStageProgressData>, RunRecord {
 	void Clear();
 	/// There is a save, its stage exists, and rooms of it are left.
 	bool IsPlayable() const;
+	/// Levels of the slimes that were rescued on the way.
+	const std::vector<int>& RescuedSlimes() const;
 	/// Gives what the player held to a run that is empty until then.
 	void UseSaveData();
 

@@ -89,6 +89,21 @@ bool MainStageNewManager::LoadSavedStage(SceneObject* rootGo) {
 	return true;
 }
 
+void MainStageNewManager::GiveUpSavedStage() {
+	MainStageProgressData saved = MainStageProgressData::LoadData();
+	if (!saved.IsPlayable()) return saved.Clear();
+	StageControl& mode = *StageControl::Instance();
+	ChooseStage(saved.StageNo, saved.isHard);
+	mode.LoadConfig(saved.StageNo, saved.isHard);
+	mode.LevelParts.erase(mode.LevelParts.begin(), mode.LevelParts.begin() + saved.PartNo + 1);
+	stageTime = saved.stageTime;
+	isRunning_ = true;
+	for (auto [type, amount] : mode.CurrentStageConfig->RewardsFor(saved.PartNo))
+		GameData::Instance()->AddResourceByType(type, amount);
+	if (auto* party = PlayerContainer::Instance()) party->m_savedHostageSlime = saved.RescuedSlimes();
+	StageFinish(false);
+}
+
 // ---- From room to room
 
 void MainStageNewManager::LoadNextPart() {
@@ -100,6 +115,8 @@ void MainStageNewManager::LoadNextPart() {
 Task MainStageNewManager::Travel(std::string path, bool isFirst) {
 	co_await RoomChange::Leave(std::exchange(currentLevelPart_, nullptr));
 	co_await AssetReady<Template>(path);
+	for (auto& later : StageControl::Instance()->TemplatesAhead()) // each shop asks them what it can still sell for
+		co_await AssetReady<Template>(later);
 	co_await NextFrame();
 
 	SceneObject* room = world->Instantiate(path, {root_, Pose{}});

@@ -22,6 +22,8 @@ public:
 	void CreateStage(SceneObject* rootGo);
 	/// Goes on with the saved one. False when there is none, or it can't be played: it is dropped then.
 	bool LoadSavedStage(SceneObject* rootGo);
+	/// Ends the saved one from outside, as a death in its next room would.
+	void GiveUpSavedStage();
 	void LoadNextPart();
 	/// Books the attempt and forgets its save; only the first call counts.
 	void StageFinish(bool isSuccess);

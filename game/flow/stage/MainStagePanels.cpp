@@ -185,9 +185,7 @@ static int RoomsFinished() {
 void MainStageSuccessPanel::Book() {
 	const StageControl& mode = *StageControl::Instance();
 	if (!mode.CurrentStageConfig || std::exchange(isBooked_, true)) return;
-	int rooms = std::max(1, mode.CurrentLevelTotalPartCount);
-	rewards_ = mode.CurrentStageConfig->SuccessRewards;
-	for (auto& reward : rewards_) reward.resValue = (reward.resValue * RoomsFinished() + rooms - 1) / rooms;
+	rewards_ = mode.CurrentStageConfig->RewardsFor(RoomsFinished());
 	Pay(); // first, for the booking saves
 	MainStageNewManager::Instance()->StageFinish(GameManager::State() == GameState::Success);
 	GamePlayerPrefs::SaveImmediate();

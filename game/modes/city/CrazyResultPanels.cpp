@@ -10,6 +10,7 @@
 #include "game/flow/rooms/RoomFixtures.h"
 #include "game/modes/city/CrazyStageManager.h"
 #include "game/store/rules/AdManager.h"
+#include "game/ui/widgets/LanguageAdapters.h"
 #include "game/ui/widgets/UiHelpers.h"
 
 using namespace GameConstant;
@@ -153,7 +154,10 @@ void CrazyStageSimulateSuccessPanel::OnGameStateChange(GameState state) {
 	seconds_ = int(CrazyStageManager::Instance()->StageTime);
 	GameConfig::CrazySimulateTimeReward step = GameConfig::Instance()->GetRewardDataByTime(seconds_);
 	timeBonus_ = std::max(1.0f, step.timeBonus);
-	if (seconds_ > GameData::Instance()->GetSimulateLastRecord()) recordBonus_ = std::max(1.0f, step.recordBonus);
+	int last = GameData::Instance()->GetSimulateLastRecord(), best = GameData::Instance()->GetSimulateBestRecord();
+	if (seconds_ > last) recordBonus_ = std::max(1.0f, step.recordBonus);
+	if (!last) recordBonusGo->GetInChildren<TextLanguageAdapter>(true)->SetKey("City:FirstBonus");
+	if (seconds_ <= best) newRecordGo->GetInChildren<TextLanguageAdapter>(true)->SetKey("City:Better");
 	Win(PayOf(false));
 	Show();
 }

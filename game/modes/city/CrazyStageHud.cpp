@@ -9,7 +9,7 @@
 #include "game/flow/rooms/RoomFixtures.h"
 #include "game/modes/city/CrazyStageManager.h"
 
-/// The clock of a defence.
+/// The clock of a defence. It goes when the boss comes.
 class CrazyStageTitlePanel : public Component {
 	COMPONENT(CrazyStageTitlePanel, Component)
 
@@ -18,7 +18,10 @@ class CrazyStageTitlePanel : public Component {
 
 protected:
 	void OnUpdate(float) override {
-		int seconds = int(CrazyStageManager::Instance()->StageTime);
+		const CrazyStageManager& battle = *CrazyStageManager::Instance();
+		if (battle.IsInSurvive && battle.CrazyBattleMode != GameData::CrazyBattleMode::Simulate && battle.StageTime <= 0)
+			return object->SetActive(false);
+		int seconds = int(battle.StageTime);
 		if (std::exchange(shown_, seconds) != seconds) timeText->SetText(MinutesText(seconds));
 	}
 

@@ -3,6 +3,7 @@
 #include "engine/anim/Animator.h"
 #include "engine/ui/Graphic.h"
 #include "game/core/EventManager.h"
+#include "game/core/GameManager.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
@@ -10,6 +11,7 @@
 #include "game/modes/rules/PotatoStageControl.h"
 #include "game/modes/waves/PotatoManager.h"
 #include "game/run/rules/PlayerGameState.h"
+#include "game/ui/widgets/LanguageAdapters.h"
 #include "game/ui/widgets/ResCounters.h"
 #include "game/ui/widgets/ResLook.h"
 #include "game/ui/widgets/UiHelpers.h"
@@ -118,6 +120,7 @@ void PotatoSuccessPanel::OnOpen() {
 	recordWaveText->SetText(FillText(waves, {std::max(best, survived)}));
 	newRecordGo->SetActive(survived > best);
 	easyModeGo->SetActive(run.IsEasy);
+	if (GameManager::State() != GameState::Fail) title->SetKey("RunEnd:Left");
 	rankBtnGo->SetActive(!run.IsEasy && !TheRun().IsLoadingGame);
 	Sound2D::PlayEffect("Audio/victory_pop");
 	PayRewards();

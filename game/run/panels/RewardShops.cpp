@@ -34,13 +34,24 @@ REGISTER_COMPONENT(CardChoosePanel)
 
 // ---- After an elite
 
+static bool HasUse(EliteShopItemSO::EliteShopItemType reward) {
+	using enum EliteShopItemSO::EliteShopItemType;
+	switch (reward) {
+		case Hammer: return ModeReach::Opens(EndlessPartType::Smithy);
+		case RelicRefresh: return ModeReach::Opens(EndlessPartType::RelicShop);
+		case ItemRefresh: return ModeReach::Opens(EndlessPartType::ItemShop);
+		case Reborn: return ModeReach::Revives() && TheRun().CanAddRebornCount();
+		default: return true;
+	}
+}
+
 void EliteShop::OnOpen() {
 	using Kind = EliteShopItemSO::EliteShopItemType;
 	bool isPotato = GameData::CurrentGameType() == GameType::Potato;
 	const EliteShopItemControl* catalogue = isPotato ? PotatoEliteShopItemControl::Instance() : EliteShopItemControl::Instance();
 	entries_.clear();
 	for (Kind kind : {Kind::Gold, Kind::Hammer, Kind::Heart, Kind::Reborn, Kind::RelicRefresh, Kind::ItemRefresh}) {
-		if (kind == Kind::Reborn && !(ModeReach::Revives() && TheRun().CanAddRebornCount())) continue;
+		if (!HasUse(kind)) continue;
 		std::vector<const EliteShopItemSO*> ofKind;
 		for (const EliteShopItemSO& entry : catalogue->itemDataList)
 			if (entry.itemType == kind) ofKind.push_back(&entry);

@@ -1,7 +1,18 @@
 #pragma once
+#include "game/flow/rules/EndlessStageConfig.h"
 #include "game/run/rules/ItemTypes.h"
 
 class ItemDataSO;
+
+/// Something in a room that opens a shop or pays, once the room is won.
+class RoomReward {
+public:
+	/// It is of that kind, and not used up.
+	virtual bool Awaits(EndlessPartType kind) const = 0;
+
+protected:
+	~RoomReward() = default;
+};
 
 /// What a run's effects can work on in the mode that is being played. Fights go by it, and nothing is offered that can't act.
 namespace ModeReach {
@@ -9,6 +20,12 @@ namespace ModeReach {
 bool Enemies();
 bool Hearts();
 bool Revives();
+/// The player can charge skills.
+bool Charges();
+/// He can take over bodies.
+bool Possesses();
+/// The run can still open a shop of that kind, in this room or in a later one.
+bool Opens(EndlessPartType kind);
 
 bool Acts(ItemEffectType effect);
 bool Happens(ConditionType condition);

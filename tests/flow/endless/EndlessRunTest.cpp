@@ -402,3 +402,33 @@ TEST_F(Endless, DoorsFollowGoldHealthAndTheEndOfTheZone) {
 	Tower().TheZoneNormalPartNo = 10;
 	EXPECT_EQ(share(Kind::Boss), 1);
 }
+
+TEST_F(Endless, NothingIsOfferedForRoomsThatCannotComeAnyMore) {
+	struct Case {
+		int zone, room;
+		std::vector<Kind> doors;
+		bool isOffered;
+	};
+	for (auto& [zone, room, doors, isOffered] :
+	    {Case{4, 10, {Kind::Boss, Kind::Lock}, true}, {5, 8, {Kind::Key, Kind::Sugar}, true},
+	        {5, 9, {Kind::Key, Kind::Elite}, true}, {5, 9, {Kind::Key, Kind::Smithy}, true},
+	        {5, 9, {Kind::Key, Kind::Sugar}, false}, {5, 10, {Kind::Boss, Kind::Lock}, false}}) {
+		Tower().CurrentZone = zone;
+		Tower().TheZoneNormalPartNo = room;
+		Tower().chooseLevelPartData.back().showDoorType = doors;
+		bool seen = false;
+		for (int elite = 0; elite < 20; elite++) {
+			EliteShop::GetEliteShop()->Show();
+			game->Play(0.1f);
+			seen |= game->Shows("Toolbox");
+			EliteShop::GetEliteShop()->Close();
+		}
+		EXPECT_EQ(seen, isOffered) << zone << "-" << room << " " << ToText(doors[1]);
+	}
+}
+
+TEST_F(Endless, WhoEndsItHimselfIsNotToldThatHeWasBeaten) {
+	for (const char* button : {"Things", "DetailPanel/Window/Bar/Home", "OK"}) game->Click(button), game->Play(0.6f);
+	EXPECT_TRUE(game->world.Find<EndlessSuccessPanel>());
+	EXPECT_TRUE(game->Shows("Enough for today!"));
+}

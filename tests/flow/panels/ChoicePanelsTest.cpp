@@ -10,6 +10,7 @@
 #include "game/flow/rules/EndlessGameData.h"
 #include "game/flow/stage/MainStageData.h"
 #include "game/homebase/PortalStage.h"
+#include "game/ui/widgets/DialogPanel.h"
 #include "tests/Stage.h"
 #include "tests/Started.h"
 
@@ -139,11 +140,14 @@ TEST(ChapterPanels, ATapSkipsTheRunningSecondOfTheCountdown) {
 	EXPECT_FALSE(stage.Has("Count"));
 }
 
-TEST(ChapterPanels, GivingUpClearsTheSavedStage) {
+TEST(ChapterPanels, GivingUpAsksAndThenClearsTheSavedStage) {
 	ShownPanel stage("ContinueGamePanel");
 	GamePlayerPrefs::SetString("MainStageProgressData", R"({"haveData": true})");
-	ASSERT_TRUE(MainStageProgressData::LoadData().haveData);
 	stage.Click("GiveUp");
+	stage.Play(0.4f);
+	ASSERT_TRUE(MainStageProgressData::LoadData().haveData);
+	stage.world.Find<DialogPanel>()->OnOKClick();
+	stage.Play(0.4f);
 	EXPECT_FALSE(MainStageProgressData::LoadData().haveData);
 	EXPECT_FALSE(GameManager::IsGamePause());
 }

@@ -21,6 +21,7 @@
 #include "game/flow/stage/MainStageNewManager.h"
 #include "game/flow/stage/MainStagePanels.h"
 #include "game/homebase/rules/BuilderDataControl.h"
+#include "game/run/panels/RewardShops.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/ui/hud/Indicators.h"
@@ -189,6 +190,46 @@ TEST(MainStage, ALossPaysByTheRoomsFinishedAndKeepsTheBest) {
 	}
 }
 
+TEST(MainStage, GivenUpAtItsGateItPaysAsALossDoes) {
+	TempFolder saves;
+	StageGame game(saves);
+	game.Resume(1, 2);
+	auto saved = MainStageProgressData::LoadData();
+	saved.m_savedHostageSlime = {3};
+	saved.SaveData();
+	game.Enter(SCENE_MAINBASE);
+	int sugar = game.Owned(ResType::Sugar);
+	ASSERT_EQ(game.hand.WalkToGate(), "");
+	game.TapThrough({"Saved/Window/GiveUp", "No"});
+	EXPECT_TRUE(MainStageProgressData::LoadData().haveData);
+	game.TapThrough({"Saved/Window/GiveUp", "OK"});
+	EXPECT_FALSE(MainStageProgressData::LoadData().haveData);
+	EXPECT_TRUE(game.world.Find<MainStagePanel>());
+	EXPECT_EQ(game.Owned(ResType::Sugar) - sugar, 4);
+	EXPECT_EQ(game.Entry(1).finishPart, 2);
+	EXPECT_EQ(game.Entry(1).rewardChestStatus[0], StageChest::Get);
+	game.Enter(SCENE_MAINBASE);
+	auto& party = PlayerContainer::Instance()->m_followItems;
+	EXPECT_EQ(std::ranges::count_if(party, [](auto& slime) { return slime->SlimeLevel == 3; }), 1);
+}
+
+TEST(MainStage, NothingIsOfferedForRoomsThatLieBehind) {
+	TempFolder saves;
+	StageGame game(saves);
+	for (auto [finished, isSmithyAhead, isShopAhead] : {std::tuple(2, true, true), {4, false, true}, {5, false, false}}) {
+		game.Resume(1, finished);
+		std::set<std::string> seen;
+		for (int elite = 0; elite < 20; elite++) {
+			EliteShop::GetEliteShop()->Show();
+			game.Play(0.1f);
+			for (const char* name : {"Toolbox", "A Second Look", "Personal Shopper"})
+				if (game.Shows(name)) seen.insert(name);
+			EliteShop::GetEliteShop()->Close();
+		}
+		EXPECT_EQ(seen.size(), size_t(2 * isSmithyAhead + isShopAhead)) << finished;
+	}
+}
+
 TEST(MainStage, TheSeventhOpensTheHardOnesAndTheChapters) {
 	TempFolder saves;
 	StageGame game(saves);
@@ -284,7 +325,7 @@ TEST(ChapterStage, BeforeTheBossAFullPartyMakesRoomForAnotherWeapon) {
 	ASSERT_EQ(game.pilot.PlayUntil([] { return MainStageManager::CurrentBattlePartIndex() == 1; }), "");
 	EXPECT_FALSE(isShown());
 	ASSERT_EQ(game.pilot.PlayUntil(isShown), "");
-	game.pilot.LetGo(); // a quick body would be past the camp in a moment
+	game.pilot.LetGo(); // and stay
 	for (int slot = 0; slot < slots.MaxSlotNumber(); slot++) slots.AddWeaponToSlot(slot, LootObject::Pistol, 5);
 	EXPECT_FALSE(slots.CanLootSmallWeapon(LootObject::Leaf));
 	game.TapThrough({"Slots/Slot/Remove"});

@@ -71,6 +71,7 @@ TEST(City, TheOutskirtsAreHeldAndThenLost) {
 	EXPECT_EQ(CrazyStageManager::Instance()->StageTime, 90);
 	ASSERT_TRUE(WinsSoon(game));
 	EXPECT_EQ(CrazyStageManager::Instance()->StageTime, 0);
+	EXPECT_FALSE(game.Shows("Boss in"));
 	EXPECT_EQ(CollectDefence(game), (Purse{600, 90, 10, 0}));
 	EXPECT_EQ(CrazyStageManager::GetCurrentStageLevel(), 2);
 	EXPECT_EQ(GamePlayerPrefs::GetInt("MainEnemy_Batch"), 2);
@@ -143,6 +144,13 @@ TEST(City, ADrillPaysByTheSecondAndIsFreeOnceInAWindow) {
 	GamePlayerPrefs::SetInt("CrazyStage", 100);
 	game.SkipTo("20:10");
 	EXPECT_TRUE(GameData::Instance()->CheckFreeSimulate());
+	bool sawFirst = false, sawBeaten = false;
+	auto watch = [](AtTheGates& game, const char* text, bool& seen) -> Task {
+		co_await Until([&game, text] { return game.Shows(text); });
+		seen = true;
+	};
+	game.world.Run(watch(game, "First drill", sawFirst));
+	game.world.Run(watch(game, "Beat last time", sawBeaten));
 	for (Case c : {Case{200.9f, false, {300, 150, 30, 150}}, {200, true, {500, 250, 50, 250}}, {40, false, {40, 20, 4, 20}}}) {
 		Purse before;
 		game.fighter.afterFrame = [&] {
@@ -156,6 +164,7 @@ TEST(City, ADrillPaysByTheSecondAndIsFreeOnceInAWindow) {
 		EXPECT_EQ(GameData::Instance()->GetSimulateLastRecord(), int(c.seconds));
 		EXPECT_FALSE(GameData::Instance()->CheckFreeSimulate());
 	}
+	EXPECT_TRUE(sawFirst && !sawBeaten);
 	ASSERT_EQ(game.fighter.Press({"SimulateBtn"}), "");
 	SceneObject* board = game.world.FindObject("Common/CanvasTop/City/Main/Window/Simulation/Records");
 	EXPECT_EQ(board->Find("Best/Coin")->GetComponent<Text>()->text, "250");

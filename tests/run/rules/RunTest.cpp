@@ -188,6 +188,22 @@ TEST_F(RunTest, TheFlipShopDealsOneFeast) {
 	}
 }
 
+TEST_F(RunTest, TheFlipShopDealsNothingThatThePlayerCannotDo) {
+	auto isDealt = [&](std::string_view key) {
+		for (int visit = 0; visit < 60; visit++)
+			for (auto* card : run.GetConsumeItemList())
+				if (card->key == key) return true;
+		return false;
+	};
+	EXPECT_FALSE(isDealt("EnergyBar"));
+	GeneDataControl::UpgradeGene(GeneType::UnlockRelease);
+	EXPECT_TRUE(isDealt("EnergyBar"));
+	GameData::SetCurrentGameType(GameType::EndlessStage);
+	EXPECT_TRUE(isDealt("ChewingGum"));
+	DifficultDataControl::SetDifficult(DifficultType::NoPossess, 1);
+	EXPECT_FALSE(isDealt("ChewingGum"));
+}
+
 TEST_F(RunTest, PartnersKeepTheirPlaceWithoutAWeapon) {
 	auto* weapons = WeaponDataControl::Instance();
 	const WeaponDataSO *gun = &weapons->weaponDataList[0], *other = &weapons->weaponDataList[1];

@@ -6,6 +6,7 @@
 
 #include "engine/app/App.h"
 #include "game/data/GameData.h"
+#include "game/flow/rules/StageControl.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/skills/rules/GeneDataControl.h"
@@ -85,15 +86,25 @@ TEST_F(ShopRolls, EachModeOffersOnlyWhatCanActThere) {
 	using Names = std::set<std::string>;
 	for (GeneType gene : {GeneType::Reborn, GeneType::UnlockRelease}) GeneDataControl::UpgradeGene(gene);
 	catalogue.TierDataList = {{.tier = Tier::Common}, {.tier = Tier::Legendary, .baseChance = 1}};
-	const std::pair<GameType, Names> modes[] = {{GameType::EndlessStage, {}},
-	    {GameType::Potato, {"SecondHelping", "SecondWind", "Insurance_Branch03"}},
-	    {GameType::MainStageNew,
-	        {"Matches", "WaterPistol", "WoolSweater", "MouldyCheese", "IceCubes", "SwirlyLollipop", "CheapShot", "PocketWatch",
-	            "SlowCooker", "Beehive", "WaterBalloon", "Thaw", "FreezerBurn", "IceResidue", "HotIce", "Javelin", "BedSheet",
-	            "FriendshipBracelet", "SpinningTop", "Gravedigger", "BlindBox_Branch02", "BlindBox_Branch03", "BlindBox_Branch04",
-	            "LoudCharm", "TipJar", "AngryCrowd", "SleepyGas", "GlassEnemies", "Sponge"}}};
-	for (auto& [mode, expected] : modes) {
+	const Names inStages{"Matches", "WaterPistol", "WoolSweater", "MouldyCheese", "IceCubes", "SwirlyLollipop", "CheapShot",
+	    "PocketWatch", "SlowCooker", "Beehive", "WaterBalloon", "Thaw", "FreezerBurn", "IceResidue", "HotIce", "Javelin",
+	    "BedSheet", "FriendshipBracelet", "SpinningTop", "Gravedigger", "BlindBox_Branch02", "BlindBox_Branch03",
+	    "BlindBox_Branch04", "LoudCharm", "TipJar", "AngryCrowd", "SleepyGas", "GlassEnemies", "Sponge"};
+	Names beforeTheLastRoom{"CouponBook", "Haggling", "LoyaltyCard", "Receipt", "VowOfPoverty", "WishingWell", "CompostBin",
+	    "DustbinLid", "LuckyStar", "Insurance", "Insurance_Branch01", "Insurance_Branch02", "Insurance_Branch03",
+	    "Insurance_Branch04", "SpringLoaded", "TrophyShelf"};
+	beforeTheLastRoom.insert(inStages.begin(), inStages.end());
+	struct Case {
+		GameType mode;
+		Names missing;
+		size_t roomsLeft = 6; // of a stage
+	};
+	for (auto& [mode, expected, roomsLeft] :
+	    {Case{GameType::EndlessStage, {}}, {GameType::Potato, {"SecondHelping", "SecondWind", "Insurance_Branch03"}},
+	        {GameType::MainStageNew, inStages}, {GameType::MainStageNew, beforeTheLastRoom, 1}}) {
 		GameData::SetCurrentGameType(mode);
+		StageControl::Instance()->LoadConfig(1, false);
+		while (StageControl::Instance()->LevelParts.size() > roomsLeft) StageControl::Instance()->TakeNextRoom();
 		Names missing;
 		for (ItemDataControl* source :
 		    std::initializer_list<ItemDataControl*>{ItemDataControl::Instance(), RelicDataControl::Instance()})
@@ -106,7 +117,7 @@ TEST_F(ShopRolls, EachModeOffersOnlyWhatCanActThere) {
 				bool speaksOfRooms = std::regex_search(item->GetItemDesc(), std::regex("(Each|Every) (\\w+ )?room"));
 				EXPECT_FALSE(speaksOfRooms && mode == GameType::Potato) << item->GetItemDesc();
 			}
-		EXPECT_EQ(missing, expected) << ToText(mode);
+		EXPECT_EQ(missing, expected) << ToText(mode) << ", " << roomsLeft;
 	}
 }
 
