@@ -22,23 +22,23 @@ void FiringRange::OnUpdate(float) {
 	if (PlayerContainer::Instance()->SlavePlayer) lastInBody_ = world->time.now;
 }
 
-void FiringRange::Become(const std::string& role) {
+void FiringRange::Become(GameConstant::RoleType role) {
 	PlayerContainer& party = *PlayerContainer::Instance();
 	if (!party.SlavePlayer && world->time.now < lastInBody_ + TimeToStepOff && role == lastRole_) return;
 	lastRole_ = role;
 	if (party.SlavePlayer) {
-		if (ToText(party.SlavePlayer->roleType) == role) return;
+		if (party.SlavePlayer->roleType == role) return;
 		party.SlavePlayer->EndControl(false, false);
 	}
-	party.MasterPlayer->ChangeToSlaveDirect(role);
+	party.MasterPlayer->ChangeToSlaveDirect(ToText(role));
 }
 
-void FiringRange::Meet(const std::string& role) {
+void FiringRange::Meet(GameConstant::RoleType role) {
 	if (opponent_ && opponent_->IsActive && !opponent_->IsControlled) opponent_->ClearByLevelEnd();
 	auto* room = EnemyContainer::Instance();
 	if (!room || !entrance) return;
-	std::string path = "Prefabs/Samples/Enemy_" + role;
-	if (!world->assets.Exists(path)) path = RoleTypeSO::EnemyPath(role);
+	std::string path = "Prefabs/Samples/Enemy_" + ToText(role);
+	if (!world->assets.Exists(path)) path = RoleTypeSO::EnemyPath(ToText(role));
 	room->AddRebornEnemy(path, entrance->Position(), [self = Ref(this)](EnemyBase* made) {
 		if (self) self->opponent_ = made;
 	});

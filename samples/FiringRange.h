@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/core/World.h"
+#include "game/core/GameConstant.h"
 
 class EnemyBase;
 
@@ -10,9 +11,9 @@ class FiringRange : public Component {
 
 public:
 	/// The player goes on in that role's body.
-	void Become(const std::string& role);
+	void Become(GameConstant::RoleType role);
 	/// One of that role comes in, in place of the last one. Roles whose fall would win the room have stand-ins.
-	void Meet(const std::string& role);
+	void Meet(GameConstant::RoleType role);
 	OPERATIONS(Become, Meet)
 
 private:
@@ -23,6 +24,6 @@ private:
 	void OnUpdate(float dt) override;
 
 	Ref<EnemyBase> opponent_;
-	std::string lastRole_;
+	GameConstant::RoleType lastRole_ = GameConstant::RoleType::None;
 	double lastInBody_ = 0; // s
 };

@@ -59,7 +59,8 @@ class SkillYard : public Component {
 			if (!info.canPossess) continue;
 			std::string role = ToText(info.roleType);
 			AddRow(*bodyList, info.icon.Path(), StringTemplate::TextOf("RoleName:" + role),
-			    StringTemplate::TextOf("RoleDesc:" + role), [this, role] { GetComponent<FiringRange>()->Become(role); });
+			    StringTemplate::TextOf("RoleDesc:" + role),
+			    [this, type = info.roleType] { GetComponent<FiringRange>()->Become(type); });
 		}
 		Run(BringOpponents());
 	}

@@ -10,6 +10,8 @@ public:
 	}
 
 	const std::string& Folder() const { return folder_.path; }
+	/// How messages call one of the files.
+	std::string Name(const std::string& file) const { return folder_.path.substr(folder_.path.rfind('/') + 1) + "/" + file; }
 	World::Options Options() const {
 		World::Options options;
 		options.assets = {folder_.path};

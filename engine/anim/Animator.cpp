@@ -112,7 +112,7 @@ public:
 	}
 
 private:
-	void Fault(const std::string& text) { LogError(from_.Path() + ": " + text); }
+	void Fault(const std::string& text) { LogFault({.file = from_.Path(), .text = text, .breaks = true, .follows = true}); }
 	template <class Visit>
 	void EachTrack(Visit visit) {
 		auto all = [&](auto& states) {
@@ -589,24 +589,32 @@ static SceneObject* WhoAnswers(SceneObject* from, const std::string& name) {
 	while (from && std::ranges::none_of(from->Components(), has)) from = from->Parent();
 	return from;
 }
-std::vector<std::string> Animator::Lacks() const {
-	std::vector<std::string> lacks;
+/// How the call of a clip's event can't be made; empty when it can.
+static std::string LackOf(SceneObject* object, std::string call) {
+	Argument argument;
+	bool isGiven = SplitCall(call, argument);
+	SceneObject* answering = WhoAnswers(object, call);
+	if (!answering) return "an operation " + call;
+	for (Component* c : answering->Components())
+		if (auto* operation = isGiven ? c->Type().FindOperation(call) : nullptr)
+			if (!operation->wants(argument).empty()) return "an operation " + call + " that takes '" + TextOf(argument) + "'";
+	return "";
+}
+std::vector<Animator::Lack> Animator::Lacks() const {
+	std::vector<Lack> lacks;
 	auto* c = controller.Named() ? controller.Get() : nullptr;
 	if (!c) return lacks;
 	auto isOptional = [c](const std::string& part) { return std::ranges::count(c->optional, part) > 0; };
 	for (const std::string& part : c->program_->parts)
-		if (!isOptional(part) && !Anim::PartOf(*object, part)) lacks.push_back("a part '" + part + "'");
+		if (!isOptional(part) && !Anim::PartOf(*object, part)) lacks.push_back({part, "a part '" + part + "'"});
 	for (const Anim::FieldChannel& f : c->program_->fields)
 		if (SceneObject* part = Anim::PartOf(*object, f.part); part ? !Anim::FindMoved(part, f).component : !isOptional(f.part))
-			lacks.push_back("a " + f.component + "." + f.field + " on '" + f.part + "'");
+			lacks.push_back({f.component + "." + f.field, "a " + f.component + "." + f.field + " on '" + f.part + "'"});
 	for (const Anim::Layer& layer : c->program_->layers)
 		for (const Anim::State& state : layer.states)
-			for (const AnimEvent& event : *state.events) {
-				Argument argument;
-				std::string name = event.call;
-				SplitCall(name, argument);
-				if (!event.optional && !WhoAnswers(object, name)) lacks.push_back("an operation " + name);
-			}
+			for (const AnimEvent& event : *state.events)
+				if (std::string lack = event.optional ? "" : LackOf(object, event.call); !lack.empty())
+					lacks.push_back({event.call, lack});
 	return lacks;
 }
 REGISTER_COMPONENT(Animator)

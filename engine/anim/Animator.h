@@ -137,8 +137,13 @@ public:
 	void SetUnscaled(bool real) { unscaled = real; }
 	void SetController(const std::string& path);
 	const std::string& ControllerPath() const { return controller.Path(); }
-	/// What its clips move or call and its object lacks: "a part 'Hat'".
-	std::vector<std::string> Lacks() const;
+	/// What its clips move or call and its object lacks.
+	struct Lack {
+		std::string word; // as the clips have it
+		std::string what; // "a part 'Hat'"
+		auto operator<=>(const Lack&) const = default;
+	};
+	std::vector<Lack> Lacks() const;
 
 	/// The state that begins or ends.
 	Event<AnimId> onStateEnter, onStateExit;

@@ -12,6 +12,7 @@
 #include "engine/app/Scenario.h"
 #include "engine/core/File.h"
 #include "engine/core/ScratchFolder.h"
+#include "engine/core/Silence.h"
 #include "engine/core/World.h"
 #include "engine/input/Input.h"
 #include "engine/nav/Navigation.h"
@@ -119,6 +120,7 @@ void Overrule(World::Options& options, std::string& scene, const Settings& s) {
 
 /// Without one, SDL draws into memory or takes no driver at all; then whoever asks next chooses anew.
 bool HasDisplay() {
+	Silence silence; // the drivers that find none complain
 	std::string_view driver = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 ? SDL_GetCurrentVideoDriver() : "";
 	if (driver != "" && driver != "offscreen" && driver != "dummy" && driver != "evdev") return true;
 	SDL_QuitSubSystem(SDL_INIT_VIDEO);
@@ -220,9 +222,12 @@ int RunApp(const std::vector<std::string>& commandLine, std::string scene) {
 	World world(options);
 	MakeEngineParts(world);
 	if (settings.check) {
-		int faults = CheckContent(world);
-		std::printf("%zu files looked through, %d faults\n", world.assets.List("").size(), faults);
-		return faults ? 1 : 0;
+		CheckContent(world);
+		std::printf("%zu files looked through, %d fault%s\n", world.assets.List("").size(), world.errorCount,
+		    world.errorCount == 1 ? "" : "s");
+		if (int more = world.Get<Faults>().HeldBack())
+			std::printf("%d more may come of that, and wait until it is mended\n", more);
+		return world.errorCount ? 1 : 0;
 	}
 	bool began = true;
 	world.LoadScene(scene, false, [&](bool there) {

@@ -3,13 +3,14 @@
 #include <filesystem>
 #include <nlohmann/json.hpp>
 #include <set>
+#include <sstream>
 
 #include "engine/app/LooseEnds.h"
 #include "engine/core/World.h"
 
 namespace {
 struct Kind {
-	std::string placeOrEnding;
+	std::string place, ending; // either may be empty
 	ContentCheck check;
 };
 std::vector<Kind>& ContentKinds() {
@@ -17,12 +18,23 @@ std::vector<Kind>& ContentKinds() {
 	return kinds;
 }
 
-/// Templates and tuning: a data asset names its "type".
+/// Tuning names its "type"; where that was forgotten, it still has small keys, and none that an object knows.
+bool IsTuning(const Json& j) {
+	if (!j.is_object() || j.contains("type")) return j.is_object();
+	for (const char* key : {"position", "rotation", "scale", "active", "name", "layer", "children"})
+		if (j.contains(key)) return false;
+	bool hasSmallKey = false;
+	for (auto& [key, value] : j.items()) {
+		if (FindType(std::string_view(key).substr(0, key.find('#')))) return false;
+		hasSmallKey |= key != "//" && key != "from" && key[0] >= 'a';
+	}
+	return hasSmallKey;
+}
+
 void CheckJson(World& world, const std::string& path) {
 	bool tuning = false;
 	std::string file = world.assets.FileOf(path);
-	bool whole = JsonOf::Parse(
-	    AssetFile{world, path, file}.Text(), file, [&](const Json& j) { tuning = j.is_object() && j.contains("type"); });
+	bool whole = JsonOf::Parse(AssetFile{world, path, file}.Text(), file, [&](const Json& j) { tuning = IsTuning(j); });
 	if (!whole) return;
 	if (tuning)
 		world.assets.Load<DataAsset>(path);
@@ -38,21 +50,18 @@ const bool checksScenes = AddContentCheck("scenes/", [](World& world, const std:
 });
 } // namespace
 
-bool AddContentCheck(std::string placeOrEnding, ContentCheck check) {
-	ContentKinds().push_back({std::move(placeOrEnding), check});
+bool AddContentCheck(const std::string& files, ContentCheck check) {
+	size_t dot = std::min(files.find('.'), files.size());
+	ContentKinds().push_back({files.substr(0, std::min(files.find('*'), dot)), files.substr(dot), check});
 	return true;
 }
 
-/// A place tells more than an ending, a long place more than a short one.
+/// A long place tells more than a short one or none.
 static const Kind* KindOf(const std::string& path, const std::string& ending) {
 	const Kind* best = nullptr;
-	size_t bestWeight = 0;
 	for (const Kind& k : ContentKinds()) {
-		bool byEnding = k.placeOrEnding[0] == '.';
-		size_t weight = byEnding ? 1 : 1 + k.placeOrEnding.size();
-		if (weight <= bestWeight || !(byEnding ? ending == k.placeOrEnding : path.starts_with(k.placeOrEnding))) continue;
-		best = &k;
-		bestWeight = weight;
+		bool fits = path.starts_with(k.place) && (k.ending.empty() || k.ending == ending);
+		if (fits && (!best || k.place.size() > best->place.size())) best = &k;
 	}
 	return best;
 }
@@ -63,34 +72,53 @@ static void CheckKeys(const AssetFile& source) {
 	bool isBase = false;
 	auto note = [&](int, Json::parse_event_t event, Json& key) {
 		if (event == Json::parse_event_t::value && isBase && key.is_string())
-			source.world.Get<LooseEnds>().NoteBase(source.file, source.world.assets.FileOf(key.get<std::string>()));
+			source.world.Get<LooseEnds>().NoteBase(
+			    source.file, source.world.assets.FileOf(key.get<std::string>()), open.size() == 1);
 		isBase = event == Json::parse_event_t::key && key.get_ref<const std::string&>() == "from";
 		if (event == Json::parse_event_t::object_start) open.emplace_back();
 		if (event == Json::parse_event_t::object_end) open.pop_back();
 		if (event == Json::parse_event_t::key && key != "//" && !open.back().insert(key.get<std::string>()).second)
-			LogError(source.file + ": " + key.dump() + " stands twice in one place; a second child or component ends in #2");
+			source.Fault(key.dump() + " stands twice in one place; a second child or component ends in #2");
 		return true;
 	};
-	std::ignore = Json::parse(source.Text(), note, false, true); // whoever reads a broken file tells so
+	Json whole = Json::parse(source.Text(), note, false, true);
+	if (whole.is_discarded()) source.world.Get<LooseEnds>().NoteUnread(source.Text()); // whoever reads it tells so
+}
+
+/// The parser of JSON tells that itself.
+static void CheckEncoding(const AssetFile& source) {
+	std::istringstream text(source.Text());
+	std::string line;
+	for (int number = 1; std::getline(text, line); number++) try {
+			std::ignore = Json(line).dump();
+		} catch (const Json::exception&) {
+			return LogFault(
+			    {source.file, "line " + std::to_string(number) + ": this is not UTF-8: save the file in that encoding"});
+		}
 }
 
 int CheckContent(World& world) {
 	int before = world.errorCount;
 	if (world.assets.List("").empty()) LogError("there is no content: the folder 'assets' is empty or missing");
+	world.Get<Faults>().Keep();
 	for (const std::string& path : world.assets.List("")) {
+		world.assets.ReadFor(world.assets.PathOf(path) + "?"); // the check asks for more than the file itself does
 		bool first = true;
 		for (const std::string& file : world.assets.FilesOf(path)) {
 			std::string ending = std::filesystem::path(file).extension().string();
 			if (ending == ".json") CheckKeys({world, path, file});
+			if (ending == ".txt") CheckEncoding({world, path, file});
 			if (const Kind* kind = KindOf(path, ending))
 				kind->check(world, std::exchange(first, false) ? path : path + ending);
 			else
-				LogError(file + ": nothing in the game reads such a file");
+				LogFault({.file = file, .text = "nothing in the game reads such a file"});
 		}
 	}
+	world.assets.ReadFor("");
 	for (const std::string& path : world.assets.List(""))
 		if (world.assets.IsLoaded<Template>(path))
 			world.Get<LooseEnds>().Look(world.assets.FileOf(path), *world.assets.Load<Template>(path)->Original());
 	world.Get<LooseEnds>().Tell();
+	world.Get<Faults>().Tell();
 	return world.errorCount - before;
 }

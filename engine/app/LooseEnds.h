@@ -13,8 +13,12 @@ class Animator;
 /// binds, and clips whose figures lack what they move.
 class LooseEnds {
 public:
-	/// A file of objects builds on another one.
-	void NoteBase(const std::string& file, const std::string& base) { users_[base].insert(file); }
+	/// A file builds on another one, as a whole or in one of its nodes.
+	void NoteBase(const std::string& file, const std::string& base, bool asAWhole);
+	/// A file can't be read; it may bind anything that it speaks of.
+	void NoteUnread(std::string text) { unread_.push_back(std::move(text)); }
+	/// The file on which that asset builds as a whole; empty for none.
+	std::string BaseOf(const std::string& path) const;
 	void Look(const std::string& file, const SceneObject& object);
 	/// A message for each, with the place that it was seen at first.
 	void Tell() const;
@@ -24,7 +28,7 @@ private:
 	struct Use {
 		bool bound = false;
 		bool isReference = false; // to an object or a component, not to an asset
-		std::string place;
+		std::string file, place;
 	};
 	struct Field {
 		const FieldInfo* info;
@@ -32,12 +36,15 @@ private:
 	};
 	using Figures = std::map<std::string, std::string>; // by file: the place of its first
 
-	std::vector<Field> FieldsToLookAt(const TypeInfo& type, const std::string& place);
+	std::vector<Field> FieldsToLookAt(const std::string& file, const Component& first);
 	void LookAtClips(const std::string& file, const Animator& animator);
 	bool IsComplete(const std::string& file, const Figures& lacking) const;
+	std::string OriginOf(const std::string& word, std::string clips) const;
 
 	std::map<std::tuple<const TypeInfo*, std::string, size_t>, Use> uses_;
 	std::unordered_map<const TypeInfo*, std::vector<Field>> open_; // by class: what nothing has bound so far
-	std::map<std::pair<std::string, std::string>, Figures> lacks_; // by clips and part
-	std::map<std::string, std::set<std::string>> users_;
+	std::map<std::pair<std::string, std::string>, Figures> lacks_; // by the file of the clips and what they need
+	std::map<std::string, std::set<std::string>> users_; // by file: those that build on it
+	std::vector<std::string> unread_;
+	std::map<std::string, std::string> bases_; // by file: on which it builds as a whole
 };

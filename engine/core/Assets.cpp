@@ -7,6 +7,8 @@
 #include <set>
 #include <sstream>
 
+#include "engine/core/Faults.h"
+#include "engine/core/Spelling.h"
 #include "engine/core/World.h"
 
 namespace fs = std::filesystem;
@@ -34,9 +36,10 @@ std::string AssetFile::Text() const {
 	text << in.rdbuf();
 	return text.str();
 }
+void AssetFile::Fault(const std::string& text) const { LogFault({.file = file, .text = text, .breaks = true}); }
 
-Assets::Assets(World& world, std::vector<std::string> folders) : world_(world) {
-	for (auto& folder : folders) {
+Assets::Assets(World& world, std::vector<std::string> folders) : world_(world), folders_(std::move(folders)) {
+	for (auto& folder : folders_) {
 		std::error_code ignored;
 		for (auto& e : fs::recursive_directory_iterator(folder, ignored)) {
 			if (!e.is_regular_file()) continue;
@@ -55,6 +58,7 @@ void Assets::Clear() {
 }
 
 std::string Assets::FileOf(std::string_view path) const {
+	NoteUse(path);
 	std::string key = Lower(path);
 	if (auto it = files_.find(key); it != files_.end()) return it->second.front();
 	if (!HasEnding(key)) return {};
@@ -71,6 +75,35 @@ const std::vector<std::string>& Assets::FilesOf(std::string_view path) const {
 	return it == files_.end() ? none : it->second;
 }
 bool Assets::Exists(std::string_view path) const { return !FileOf(path).empty(); }
+
+std::string Assets::NameOf(std::string_view file) const {
+	std::string known = FileOf(file), name = known.empty() ? std::string(file) : known;
+	for (const std::string& folder : folders_)
+		if (name.starts_with(folder + "/")) return fs::path(folder).filename().string() + name.substr(folder.size());
+	return name;
+}
+std::string Assets::PathOf(std::string_view file) const {
+	std::string path(file);
+	for (const std::string& folder : folders_)
+		if (path.starts_with(folder + "/")) path = fs::path(path.substr(folder.size() + 1)).replace_extension().generic_string();
+	return Lower(path);
+}
+
+void Assets::AddUse(std::string_view path) const {
+	if (std::string used = Lower(path); used != reader_) users_[std::move(used)].insert(reader_);
+}
+std::set<std::string> Assets::UsersOf(const std::string& path) const {
+	std::set<std::string> all;
+	std::vector<std::string> open{path};
+	while (!open.empty()) {
+		auto users = users_.find(open.back());
+		open.pop_back();
+		if (users == users_.end()) continue;
+		for (const std::string& user : users->second)
+			if (user != path && all.insert(user).second) open.push_back(user);
+	}
+	return all;
+}
 
 /// The path of a file as it is spelled on disk: names are compared and saved, so one asset has one spelling.
 static std::string SpelledPath(const std::string& file, std::string_view asked) {
@@ -94,19 +127,23 @@ AssetBase* Assets::Loaded(std::string_view path, const void* key) const {
 
 AssetBase* Assets::Load(std::string_view path, const void* key, Maker make) {
 	auto place = std::make_pair(key, Lower(path));
+	NoteUse(path);
 	if (auto it = loaded_.find(place); it != loaded_.end()) {
-		if (!it->second && IsBeingLoaded(path)) LogError(std::string(path) + ": includes itself");
+		if (!it->second && IsBeingLoaded(path)) LogFault({.file = std::string(path), .text = "includes itself"});
 		return it->second.get();
 	}
 	std::string file = FileOf(path);
 	auto& slot = loaded_[place]; // a fault stays a null, so that it is reported once
 	if (file.empty()) {
-		if (!world_.Get<ToldMissing>().paths.contains(place.second)) LogError("there is no asset '" + std::string(path) + "'");
+		if (!world_.Get<ToldMissing>().paths.contains(place.second))
+			LogFault({.file = "", .text = "there is no asset '" + std::string(path) + "'", .missing = place.second});
 		return nullptr;
 	}
 	AssetFile source{world_, SpelledPath(file, path), file};
 	loading_.push_back(place.second);
+	std::string reader = ReadFor(reader_.empty() ? "" : place.second);
 	auto made = make(source);
+	ReadFor(std::move(reader));
 	loading_.pop_back();
 	if (made) made->path_ = source.path;
 	slot = std::move(made);
@@ -141,18 +178,18 @@ bool AddDataAssetType(DataAssetType type) {
 /// A variant begins as a copy of what it is built on.
 static void CopyBase(DataAsset& asset, const std::string& base, Loading& in) {
 	auto* from = CurrentAssets().Load<DataAsset>(base);
-	if (!from || &from->Fields() != &asset.Fields()) return in.Fault("can't be built on '" + base + "'");
+	if (!from || &from->Fields() != &asset.Fields()) return in.Misfit("can't be built on '" + base + "'");
 	for (auto& f : asset.Fields()) f.type->copy(f.In(dynamic_cast<void*>(&asset)), f.In(dynamic_cast<const void*>(from)));
 }
 
 std::unique_ptr<DataAsset> DataAsset::LoadFile(AssetFile& file) {
 	std::unique_ptr<DataAsset> made;
 	JsonOf::Parse(file.Text(), file.file, [&](const Json& j) {
-		if (!j.is_object() || !j.contains("type") || !j["type"].is_string()) return LogError(file.file + ": has no \"type\"");
+		if (!j.is_object() || !j.contains("type") || !j["type"].is_string()) return file.Fault("has no \"type\"");
 		std::string type = j["type"];
 		for (auto& t : DataAssetTypes())
 			if (t.name == type) made = t.make();
-		if (!made) return LogError(file.file + ": there is no data asset class '" + type + "'");
+		if (!made) return file.Fault("there is no data asset class '" + type + "'");
 		made->path_ = file.path;
 		Loading in(file.file);
 		Json fields = j;
@@ -167,12 +204,14 @@ std::unique_ptr<DataAsset> DataAsset::LoadFile(AssetFile& file) {
 	return made;
 }
 
+void DataAsset::Fault(const std::string& text) const { LogFault({.file = Path(), .text = text, .follows = true}); }
+
 Assets& CurrentAssets() { return World::Current()->assets; }
 
 void ReadAssetPath(std::string& path, const Json& j, Loading& in) {
 	if (j.is_null()) return;
 	Value<std::string>::Read(path, j, in);
 	if (path.empty() || CurrentAssets().Exists(path)) return;
-	in.Fault("there is no asset '" + path + "'");
+	in.Missing(path, "there is no asset '" + path + "'" + MeantInstead(path, CurrentAssets().List("")));
 	World::Current()->Get<ToldMissing>().paths.insert(Lower(path)); // the field keeps it, and so gets its stand-in
 }

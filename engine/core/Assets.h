@@ -2,6 +2,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -30,6 +31,8 @@ struct AssetFile {
 	std::string path; // without ending, as it is spelled on disk
 	std::string file; // on disk
 	std::string Text() const;
+	/// Says what is wrong with it.
+	void Fault(const std::string& text) const;
 };
 
 /// Tuning that designers edit: `{"type": "GameConfig", ...fields}`. The class opens with DATA_ASSET,
@@ -41,6 +44,10 @@ public:
 	virtual void OnLoad() {}
 	static std::unique_ptr<DataAsset> LoadFile(AssetFile& file);
 	virtual const FieldList& Fields() const = 0;
+
+protected:
+	/// Says that what it holds makes no sense.
+	void Fault(const std::string& text) const;
 };
 struct DataAssetType {
 	std::string name;
@@ -71,6 +78,10 @@ public:
 	std::string FileOf(std::string_view path) const;
 	/// All files with that path; they differ in their endings.
 	const std::vector<std::string>& FilesOf(std::string_view path) const;
+	/// How messages call a file that is given by its place on disk or by its path: "assets/Config/Mill.json".
+	std::string NameOf(std::string_view file) const;
+	/// Its path in small letters, likewise; what is no file of the content stays as it is.
+	std::string PathOf(std::string_view file) const;
 	/// All paths that begin like this, sorted, as they are spelled on disk.
 	std::vector<std::string> List(std::string_view prefix) const;
 
@@ -96,6 +107,16 @@ public:
 
 	/// Called by the world once a frame: finishes what was asked for later.
 	void Pump();
+
+	// --- For checks: which file asked for which
+	/// Whoever asks from now on does it for this path; empty: for none, and nobody takes notes.
+	std::string ReadFor(std::string path) { return std::exchange(reader_, std::move(path)); }
+	const std::string& Reader() const { return reader_; }
+	void NoteUse(std::string_view path) const {
+		if (!reader_.empty()) AddUse(path);
+	}
+	/// Who asked for it, directly or by way of others, without itself.
+	std::set<std::string> UsersOf(const std::string& path) const;
 
 private:
 	using Maker = std::unique_ptr<AssetBase> (*)(AssetFile&);
@@ -124,11 +145,16 @@ private:
 		Maker make;
 		std::function<void(AssetBase*)> done;
 	};
+	void AddUse(std::string_view path) const;
+
 	World& world_;
+	std::vector<std::string> folders_;
 	std::map<std::string, std::vector<std::string>, std::less<>> files_; // lower-case path -> files
 	std::map<std::pair<const void*, std::string>, std::unique_ptr<AssetBase>> loaded_;
 	std::vector<Later> later_;
 	std::vector<std::string> loading_; // from the outermost file to the innermost
+	std::string reader_;
+	mutable std::map<std::string, std::set<std::string>> users_;
 };
 
 /// A field that names an asset. It is loaded when it is first used; --check knows when there is none.

@@ -75,6 +75,13 @@ void Calls::Invoke(const Argument& with) const {
 			if (auto* op = target->Type().FindOperation(c.operation)) op->call(*target, c.given ? c.argument : with);
 }
 
+std::string TextOf(const Argument& argument) {
+	if (auto text = std::get_if<std::string>(&argument)) return *text;
+	if (auto truth = std::get_if<bool>(&argument)) return *truth ? "true" : "false";
+	auto number = std::get_if<double>(&argument);
+	return number ? Json(*number == std::floor(*number) ? Json((long long)(*number)) : Json(*number)).dump() : "";
+}
+
 bool SplitCall(std::string& call, Argument& argument) {
 	size_t open = call.find('(');
 	if (open == call.npos || call.back() != ')') return false;
@@ -109,11 +116,14 @@ void Value<Calls>::Read(Calls& v, const Json& j, Loading& in) {
 			call->type = call->operation.substr(0, dot);
 			call->operation.erase(0, dot + 1);
 		}
-		in.Find(path + ":" + call->operation, [call](Object* found) {
+		in.Find(path + ":" + call->operation, [call, &in](Object* found) {
 			auto* c = dynamic_cast<Component*>(found);
 			if (!c || (!call->type.empty() && call->type != c->Type().name)) return false;
-			if (!c->Type().FindOperation(call->operation)) return false;
+			const OperationInfo* operation = c->Type().FindOperation(call->operation);
+			if (!operation) return false;
 			call->target = c;
+			if (std::string wanted = call->given ? operation->wants(call->argument) : ""; !wanted.empty())
+				in.Fault(call->operation + " takes " + wanted + ", found '" + TextOf(call->argument) + "'");
 			return true;
 		});
 	}

@@ -175,6 +175,9 @@ const TypeInfo& AddType(TypeInfo type);
 const TypeInfo* FindType(std::string_view name);
 const std::vector<const TypeInfo*>& AllTypes();
 
+/// A text as it is, a number or a truth as data writes it; empty for all else.
+std::string TextOf(const Argument& argument);
+
 // How operations take their argument from data.
 template <class A, class V = std::decay_t<A>>
 V ArgumentAs(const Argument& arg) {
@@ -195,8 +198,24 @@ V ArgumentAs(const Argument& arg) {
 		auto o = std::get_if<Ref<SceneObject>>(&arg);
 		return o ? o->Get() : nullptr;
 	} else {
-		auto s = std::get_if<std::string>(&arg);
-		return s ? V(*s) : V{};
+		return TextOf(arg);
+	}
+}
+/// What such an operation takes, when that is no argument like this one.
+template <class A, class V = std::decay_t<A>>
+std::string WantedInPlaceOf(const Argument& arg) {
+	auto number = std::get_if<double>(&arg);
+	if constexpr (std::is_enum_v<V>) {
+		auto name = std::get_if<std::string>(&arg);
+		bool isMember = name ? FromText<V>(*name).has_value() : number && EnumOf(V{}).Has(int(*number));
+		return isMember ? "" : "a " + EnumOf(V{}).Name();
+	} else if constexpr (std::is_arithmetic_v<V>) {
+		bool isWhole = number && double((long long)(*number)) == *number;
+		if constexpr (std::is_same_v<V, bool>) return number || std::get_if<bool>(&arg) ? "" : "true or false";
+		if constexpr (std::is_integral_v<V>) return isWhole ? "" : "a whole number";
+		return number ? "" : "a number";
+	} else {
+		return std::is_convertible_v<std::string, V> ? "" : "nothing that data could name";
 	}
 }
 
@@ -213,14 +232,19 @@ const TypeInfo& RegisterType(const char* name, const TypeInfo* base) {
 		type.fields = &FieldsOf<T>;
 	}
 	auto add = [&](const char* opName, auto method) {
-		auto wrap = [&]<class C, class... A>(void (C::*m)(A...)) {
+		auto describe = [&]<class C, class... A>(void (C::*m)(A...)) {
 			static_assert(sizeof...(A) <= 1, "an operation takes one argument at most");
-			return [m](Component& c, const Argument& arg) {
+			auto call = [m](Component& c, const Argument& arg) {
 				(void)arg;
 				(static_cast<T&>(c).*m)(ArgumentAs<A>(arg)...);
 			};
+			auto wants = [](const Argument& arg) {
+				(void)arg;
+				return sizeof...(A) ? (std::string() + ... + WantedInPlaceOf<A>(arg)) : "no argument";
+			};
+			type.operations.push_back({opName, call, wants});
 		};
-		type.operations.push_back({opName, wrap(method)});
+		describe(method);
 	};
 	Reflect::Operations<T>(add);
 	return AddType(std::move(type));

@@ -42,6 +42,20 @@ private:
 	}
 };
 
+/// Of all ways to write a value, EnumText reads plain numbers only.
+constexpr bool HasPlainValues(const char* members) {
+	auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
+	for (const char* at = members; *at;) {
+		if (*at++ != '=') continue;
+		while (*at == ' ' || *at == '-') at++;
+		if (!isDigit(*at) || (*at == '0' && isDigit(at[1]))) return false;
+		while (isDigit(*at)) at++;
+		while (*at == ' ') at++;
+		if (*at && *at != ',') return false;
+	}
+	return true;
+}
+
 /// The members of one enumeration with their names, in the order they were written.
 class EnumInfo {
 public:
@@ -65,7 +79,10 @@ private:
 
 /// Declares an enumeration whose member names data, saves and paths can use.
 /// `ENUM(Phase, Wait, Run = 4, End)` stands outside of classes, `CLASS_ENUM` inside one.
+#define ENGINE_PLAIN_VALUES(Name, ...) \
+	static_assert(HasPlainValues(#__VA_ARGS__), #Name ": the values of an ENUM are plain decimal numbers, such as 16");
 #define ENUM(Name, ...) \
+	ENGINE_PLAIN_VALUES(Name, __VA_ARGS__) \
 	enum class Name : int { __VA_ARGS__ }; \
 	[[maybe_unused]] constexpr EnumText MembersOf(Name) { return {#__VA_ARGS__}; } \
 	inline const EnumInfo& EnumOf(Name) { \
@@ -73,6 +90,7 @@ private:
 		return info; \
 	}
 #define CLASS_ENUM(Name, ...) \
+	ENGINE_PLAIN_VALUES(Name, __VA_ARGS__) \
 	enum class Name : int { __VA_ARGS__ }; \
 	friend constexpr EnumText MembersOf(Name) { return {#__VA_ARGS__}; } \
 	friend const EnumInfo& EnumOf(Name) { \

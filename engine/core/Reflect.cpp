@@ -5,6 +5,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/NumberIn.h"
+#include "engine/core/Spelling.h"
 
 const FieldInfo* FindField(const FieldList& fields, std::string_view name) {
 	for (auto& f : fields)
@@ -12,9 +13,11 @@ const FieldInfo* FindField(const FieldList& fields, std::string_view name) {
 	return nullptr;
 }
 
-void Loading::Fault(const std::string& text) {
+void Loading::Report(::Fault fault) {
 	faults_++;
-	(origin_ == Origin::Player ? LogWarning : LogError)(file_ + (place_.empty() ? "" : ": " + place_) + ": " + text);
+	fault.text = place_ + (place_.empty() ? "" : ": ") + fault.text;
+	fault.file = file_;
+	origin_ == Origin::Player ? LogWarning(file_ + ": " + fault.text) : LogFault(fault);
 }
 void Loading::Find(const std::string& path, std::function<bool(Object*)>) {
 	Fault("there are no objects here to which '" + path + "' could refer");
@@ -26,9 +29,12 @@ Loading::Place::Place(Loading& in, std::string_view name) : in_(in), length_(in.
 Loading::Place::~Place() { in_.place_.resize(length_); }
 
 /// What could have stood in the place of a wrong name, for the end of a message.
-static std::string Choices(const auto& named) {
+static std::string Choices(const std::string& wrong, const auto& named) {
 	constexpr size_t Most = 40;
-	std::string text;
+	std::vector<std::string> names;
+	for (auto& choice : named) names.push_back(choice.name);
+	std::string text = MeantInstead(wrong, names);
+	if (!text.empty()) return text;
 	for (size_t i = 0; i < std::min(named.size(), Most); i++) text += (i ? ", " : "; there are ") + std::string(named[i].name);
 	return named.size() > Most ? text + "..." : text;
 }
@@ -39,7 +45,7 @@ void ReadFields(const FieldList& fields, void* object, const Json& from, Loading
 		if (key == "//") continue; // a remark
 		const FieldInfo* field = FindField(fields, key);
 		if (!field) {
-			in.Fault("there is no field '" + key + "'" + Choices(fields));
+			in.Fault("there is no field '" + key + "'" + Choices(key, fields));
 			continue;
 		}
 		Loading::Place place(in, key);
@@ -85,6 +91,22 @@ static bool IsTooDeep(std::string_view text) {
 	}
 	return depth >= 200;
 }
+/// The library's "[json.exception.parse_error.101] parse error at line 3, column 9: syntax error while parsing object -
+/// unexpected string literal; expected '}'" in our words.
+static std::string Explained(std::string fault) {
+	auto has = [&](const char* words) { return fault.find(words) != fault.npos; };
+	std::string place = "the text";
+	if (size_t line = fault.find("line "); line != fault.npos) place = fault.substr(line, fault.find(':', line) - line);
+	bool isClosing = has("unexpected '}'") || has("unexpected ']'");
+	if (has("unexpected end of input")) return place + ": the file ends too early: a quote or a closing bracket is missing";
+	if (has("invalid literal") || has("control character")) return place + ": a quote is missing before this";
+	if (has("UTF-8")) return place + ": this is not UTF-8: save the file in that encoding";
+	if (has("expected '}'") || has("expected ']'"))
+		return place +
+		    (isClosing ? ": this closes another bracket than the last one that was opened" : ": a comma is missing before this");
+	if (isClosing) return place + ": there is a comma too many before this";
+	return place + fault.substr(std::min(fault.find(':', fault.find("line ")), fault.size()));
+}
 bool Parse(std::string_view text, const std::string& source, const std::function<void(const Json&)>& use) {
 	Loading in(source);
 	return Parse(text, in, use);
@@ -98,8 +120,7 @@ bool Parse(std::string_view text, Loading& in, const std::function<void(const Js
 	try {
 		j = Json::parse(text, nullptr, true, true);
 	} catch (const std::exception& e) {
-		std::string what = e.what(); // begins with the library's own number in brackets
-		in.Fault(what.substr(what.find(']') + 2));
+		in.Fault(Explained(e.what()));
 		return false;
 	}
 	use(j);
@@ -120,7 +141,8 @@ bool ReadEnum(const EnumInfo& info, const Json& j, Loading& in, int& out) {
 		out = j.get<int>();
 		return true;
 	}
-	in.Fault(j.dump().substr(0, 60) + " is no " + info.Name() + Choices(info.Members()));
+	in.Fault(
+	    j.dump().substr(0, 60) + " is no " + info.Name() + Choices(j.is_string() ? j.get<std::string>() : "", info.Members()));
 	return false;
 }
 } // namespace JsonOf

@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "engine/core/Enum.h"
+#include "engine/core/Faults.h"
 #include "engine/core/Math.h"
 #include "engine/core/Ref.h"
 
@@ -65,6 +66,8 @@ using Argument = std::variant<std::monostate, bool, double, std::string, Ref<Sce
 struct OperationInfo {
 	std::string name;
 	std::function<void(Component&, const Argument&)> call;
+	/// What it takes, when that is anything but this argument; else an empty text.
+	std::string (*wants)(const Argument&);
 };
 
 /// Reads and writes one C++ type; each specialisation has Read and Write.
@@ -187,7 +190,11 @@ public:
 	virtual ~Loading() = default;
 
 	/// Reports a fault at the current place: "file: object: field: text".
-	void Fault(const std::string& text);
+	void Fault(const std::string& text) { Report({.text = text, .breaks = true}); }
+	/// Likewise, for what the file builds on or refers to, which may be what is wrong.
+	void Misfit(const std::string& text) { Report({.text = text, .breaks = true, .follows = true}); }
+	/// Likewise, for an asset that isn't there.
+	void Missing(const std::string& asset, const std::string& text) { Report({.text = text, .missing = asset}); }
 	int Faults() const { return faults_; }
 	const std::string& PlaceText() const { return place_; }
 	const std::string& File() const { return file_; }
@@ -207,6 +214,9 @@ public:
 	/// built, or is left out with a message when there is none. `type` may be null: then any component
 	/// for which `accept` answers true.
 	virtual void Find(const std::string& path, std::function<bool(Object*)> accept);
+
+protected:
+	void Report(::Fault fault);
 
 private:
 	std::string file_, place_;

@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "engine/core/ScratchList.h"
+#include "engine/core/Spelling.h"
 
 // How trees of objects are built from files and copied. A node in data:
 //
@@ -100,12 +101,13 @@ public:
 				if (there)
 					world_.RemoveNow(*there);
 				else
-					Fault("there is no such child to take away");
+					Misfit("there is no such child to take away");
 			} else if (!node.is_object()) {
 				Fault("expected an object");
 			} else if (there && !node.contains("from")) {
 				Change(*there, node);
 			} else {
+				if (parent && name == key && !node.contains("from")) CheckSpelling(name, j, *parent);
 				SceneObject* made = Build(node, name, parent);
 				if (tops) tops->push_back(made);
 			}
@@ -118,6 +120,7 @@ public:
 	/// Fills in all references, once everything is there.
 	void FixReferences(SceneObject* top, const std::vector<SceneObject*>& tops) {
 		for (Wanted& w : wanted_) {
+			Place place(*this, w.place);
 			std::string path = w.path.substr(0, w.path.find(':'));
 			SceneObject* o = nullptr;
 			if (path == ".")
@@ -131,11 +134,10 @@ public:
 			else
 				o = FromTops(tops, path);
 			if (!o || !Accepts(*o, w.accept)) {
-				Place place(*this, w.place);
 				told_.insert({w.component, w.place.substr(w.place.rfind(' ') + 1)});
 				std::string lacks =
 				    path == w.path ? "is of this field's class" : "has the operation " + w.path.substr(path.size() + 1);
-				Fault(o ? "nothing on '" + path + "' " + lacks : "refers to nothing: '" + w.path + "'");
+				Misfit(o ? "nothing on '" + path + "' " + lacks : "refers to nothing: '" + w.path + "'");
 			}
 		}
 		for (SceneObject* o : top ? std::vector{top} : tops) LeaveOutUnbound(*o);
@@ -153,12 +155,22 @@ private:
 	Template* Base(const Json& from) {
 		std::string path = from.is_string() ? from.get<std::string>() : "";
 		if (!world_.assets.Exists(path))
-			Fault("there is no " + from.dump() + " to build on");
+			Report({.text = "there is no " + from.dump() + " to build on" + MeantInstead(path, world_.assets.List("")),
+			    .breaks = true,
+			    .missing = path});
 		else if (world_.assets.IsBeingLoaded(path))
 			Fault("includes itself, by way of " + from.dump());
 		else
 			return world_.assets.Load<Template>(path); // which tells its own faults
 		return nullptr;
+	}
+
+	/// A new child that is called nearly like one of the template was meant to change that one.
+	void CheckSpelling(const std::string& name, const Json& stated, const SceneObject& parent) {
+		for (const SceneObject* child : parent.Children())
+			if (IsMisspelt(name, child->Name()) && !stated.contains(child->Name()))
+				return Fault(
+				    "there is no such child; did you mean '" + child->Name() + "'? A new one may be called '" + name + "#1'");
 	}
 
 	void LeaveOutUnbound(SceneObject& o) {
@@ -172,10 +184,16 @@ private:
 		for (const FieldInfo& f : c.Type().fields()) {
 			if (!f.type->isNeeded || !f.type->isUnbound(f.In(static_cast<const void*>(&c)))) continue;
 			if (!told_.contains({&c, f.name}))
-				Fault(std::string(c.Type().name) + " needs an object for its field '" + f.name + "'");
+				Misfit(std::string(c.Type().name) + " needs an object for its field '" + f.name + "'");
 			any = true;
 		}
 		return any;
+	}
+
+	static std::vector<std::string> ClassNames() {
+		std::vector<std::string> names;
+		for (const TypeInfo* type : AllTypes()) names.push_back(type->name);
+		return names;
 	}
 
 	static bool Accepts(SceneObject& o, const std::function<bool(Object*)>& accept) {
@@ -221,7 +239,7 @@ private:
 			std::string layer;
 			Value<std::string>::Read(layer, value, *this);
 			int n = world_.LayerNumber(layer);
-			if (n < 0) return Fault("there is no layer '" + layer + "'");
+			if (n < 0) return Misfit("there is no layer '" + layer + "'");
 			o.SetLayer(n, true);
 		} else {
 			Fault("an object has no such setting; there are position, rotation, scale, active, name, layer, from, children");
@@ -233,11 +251,12 @@ private:
 		size_t mark = key.find('#'); // "BoxCollider#2" is the second one
 		int number = mark == key.npos ? 1 : std::max(1, std::atoi(key.c_str() + mark + 1));
 		const TypeInfo* type = FindType(std::string_view(key).substr(0, mark));
-		if (!type || !type->make) return Fault(type ? "this class is only a base" : "there is no such component class");
+		if (!type) return Fault("there is no such component class" + MeantInstead(key, ClassNames()));
+		if (!type->make) return Fault("this class is only a base");
 		Component* c = nullptr;
 		for (Component* there : o.components_)
 			if (&there->Type() == type && --number == 0) c = there;
-		if (value.is_null()) return c ? world_.RemoveNow(*c) : Fault("there is no such component to take away");
+		if (value.is_null()) return c ? world_.RemoveNow(*c) : Misfit("there is no such component to take away");
 		if (!c) c = world_.NewComponent(o, *type);
 		Json fields = value;
 		if (fields.is_object() && fields.contains("enabled") && !FindField(type->fields(), "enabled")) {
@@ -263,7 +282,7 @@ std::unique_ptr<Template> Template::LoadFile(AssetFile& file) {
 	auto made = std::make_unique<Template>();
 	std::string name = file.path.substr(file.path.rfind('/') + 1);
 	JsonOf::Parse(file.Text(), file.file, [&](const Json& j) {
-		if (!j.is_object()) return LogError(file.file + ": expected an object");
+		if (!j.is_object()) return file.Fault("expected an object");
 		TreeBuilder builder(file.world, file.file, true);
 		made->original_ = builder.Build(j, name, nullptr);
 		builder.FixReferences(made->original_, {});
@@ -322,7 +341,7 @@ void World::RunSceneLoads() {
 		if (source.file.empty()) LogError("there is no scene '" + load.name + "'");
 		bool there = false;
 		auto build = [&](const Json& j) {
-			if (!j.is_object()) return LogError(source.file + ": expected objects by name");
+			if (!j.is_object()) return source.Fault("expected objects by name");
 			there = true;
 			int number = ++lastScene_;
 			if (!load.onTop) LeaveScenes();
@@ -369,7 +388,7 @@ void Value<LayerSet>::Read(LayerSet& v, const Json& j, Loading& in) {
 	for (auto& name : j.is_string() ? Json::array({j}) : j) {
 		int n = name.is_string() ? World::Current()->LayerNumber(name.get<std::string>()) : -1;
 		if (n < 0)
-			in.Fault("there is no layer " + name.dump());
+			in.Misfit("there is no layer " + name.dump());
 		else
 			v.bits |= 1u << n;
 	}

@@ -485,6 +485,8 @@ SceneObject* World::FindDeep(std::string_view name) const {
 
 // ---- Layers
 
+static constexpr const char* LayerFile = "settings/Layers";
+
 namespace {
 struct LayerTable {
 	std::map<std::string, int> names; // with their numbers, 0 to 31
@@ -495,22 +497,22 @@ struct LayerTable {
 
 void World::ReadLayers() {
 	LayerTable table{{{"Default", 0}}, {}};
-	std::string file = assets.FileOf("settings/Layers");
-	if (!file.empty()) FromJsonText(table, AssetFile{*this, "settings/Layers", file}.Text(), file);
+	AssetFile file{*this, LayerFile, assets.FileOf(LayerFile)};
+	if (!file.file.empty()) FromJsonText(table, file.Text(), file.file);
 	layerNames_.assign(32, {});
 	layerMeets_.assign(32, ~0u);
 	for (auto& [name, number] : table.names) {
 		if (number < 0 || number > 31 || !layerNames_[size_t(number)].empty())
-			LogError(file + ": names: " + name + ": the number is taken or not within 0 to 31");
+			file.Fault("names: " + name + ": the number is taken or not within 0 to 31");
 		else
 			layerNames_[size_t(number)] = name;
 	}
 	for (auto& [name, others] : table.apart) {
 		int i = LayerNumber(name);
-		if (i < 0) LogError(file + ": apart: there is no layer '" + name + "'");
+		if (i < 0) file.Fault("apart: there is no layer '" + name + "'");
 		for (auto& other : others) {
 			int j = LayerNumber(other);
-			if (j < 0 && other != "*") LogError(file + ": apart: " + name + ": there is no layer '" + other + "'");
+			if (j < 0 && other != "*") file.Fault("apart: " + name + ": there is no layer '" + other + "'");
 			for (int k = 0; i >= 0 && k < 32; k++) {
 				if (k != j && other != "*") continue;
 				layerMeets_[size_t(i)] &= ~(1u << k);
@@ -522,6 +524,7 @@ void World::ReadLayers() {
 int World::LayerNumber(std::string_view name) const {
 	for (int i = 0; i < 32; i++)
 		if (!name.empty() && layerNames_[size_t(i)] == name) return i;
+	assets.NoteUse(LayerFile);
 	return -1;
 }
 uint32_t World::LayerBit(std::string_view name) const {

@@ -355,6 +355,7 @@ T& OneAsset(const char* path) {
 		std::unique_ptr<T> standIn;
 	};
 	Kept& kept = World::Current()->Get<Kept>();
+	CurrentAssets().NoteUse(path);
 	if (!kept.asset) kept.asset = CurrentAssets().Load<T>(path);
 	if (!kept.asset) kept.asset = (kept.standIn = std::make_unique<T>()).get();
 	return *kept.asset;

@@ -391,7 +391,7 @@ Mesh ReadObj(const AssetFile& file) {
 				if (place < 0) place += int(places.size()) + 1;
 				if (normal < 0) normal += int(normals.size()) + 1;
 				if (place < 1 || size_t(place) > places.size()) {
-					LogError(file.file + ": a face names a corner that isn't there");
+					file.Fault("a face names a corner that isn't there");
 					return Mesh::Of(Shape::Star, Vec3(1));
 				}
 				Mesh::Corner c;
@@ -418,16 +418,17 @@ Mesh ReadObj(const AssetFile& file) {
 
 std::unique_ptr<Model> Model::LoadFile(AssetFile& file) {
 	auto made = std::make_unique<Model>();
+	bool isRead = true;
 	if (file.file.ends_with(".obj")) {
 		made->mesh = ReadObj(file);
 	} else {
 		ModelParts parts;
-		FromJsonText(parts, file.Text(), file.file);
+		isRead = FromJsonText(parts, file.Text(), file.file);
 		made->mesh = BuildModel(parts);
 	}
-	if (made->mesh.triangles.empty()) LogError(file.file + ": has no triangles to show");
+	if (made->mesh.triangles.empty() && isRead) file.Fault("has no triangles to show");
 	if (made->mesh.corners.size() > 65535) {
-		LogError(file.file + ": has more than 65535 corners");
+		file.Fault("has more than 65535 corners");
 		made->mesh = {};
 	}
 	if (made->mesh.triangles.empty()) made->mesh = Mesh::Of(Shape::Star, Vec3(1));

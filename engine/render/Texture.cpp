@@ -42,7 +42,7 @@ std::string Texture::Png() const { return EncodePng(size_, pixels_); }
 std::unique_ptr<Texture> Texture::LoadFile(AssetFile& file) {
 	std::string bytes = file.Text();
 	if (auto made = FromFileBytes({bytes.begin(), bytes.end()})) return made;
-	LogError(file.file + ": is no picture that can be read");
+	file.Fault("is no picture that can be read");
 	return StandIn();
 }
 

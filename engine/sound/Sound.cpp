@@ -3,9 +3,7 @@
 #include <AL/al.h>
 #include <AL/alc.h>
 #include <AL/alext.h>
-#include <fcntl.h>
 #include <stb_vorbis.h>
-#include <unistd.h>
 
 #include <algorithm>
 #include <cmath>
@@ -14,6 +12,7 @@
 #include <future>
 
 #include "engine/app/Check.h"
+#include "engine/core/Silence.h"
 
 static constexpr int RenderRate = 44100;
 static constexpr size_t MostSources = 64; // heard at a time; further sounds take the place of quieter ones
@@ -61,7 +60,7 @@ std::unique_ptr<SoundClip> SoundClip::LoadFile(AssetFile& file) {
 		stb_vorbis_close(ogg);
 	}
 	if (clip->channels_ >= 1 && clip->channels_ <= 2 && clip->rate_ > 0 && clip->length_ > 0) return clip;
-	LogError(file.file + ": is no sound of one or two channels (.ogg, or .wav with 16 bits)");
+	file.Fault("is no sound of one or two channels (.ogg, or .wav with 16 bits)");
 	return nullptr;
 }
 
@@ -82,7 +81,7 @@ std::vector<int16_t> SoundClip::Unpack() const {
 
 static void CheckSound(World& world, const std::string& path) {
 	auto* clip = world.assets.Load<SoundClip>(path);
-	if (clip && clip->Unpack().empty()) LogError(path + ": the sound is broken");
+	if (clip && clip->Unpack().empty()) LogFault({.file = path, .text = "the sound is broken"});
 }
 static const bool checksOgg = AddContentCheck(".ogg", CheckSound), checksWav = AddContentCheck(".wav", CheckSound);
 
@@ -90,12 +89,10 @@ static const bool checksOgg = AddContentCheck(".ogg", CheckSound), checksWav = A
 
 /// Null where there is none. The system's sound libraries would complain of that with a screenful.
 static ALCdevice* OpenSoundCard() {
-	int errors = dup(STDERR_FILENO), nowhere = open("/dev/null", O_WRONLY);
-	if (errors >= 0) dup2(nowhere, STDERR_FILENO);
-	ALCdevice* device = alcOpenDevice(nullptr);
-	dup2(errors, STDERR_FILENO);
-	close(errors);
-	close(nowhere);
+	ALCdevice* device = [] {
+		Silence silence;
+		return alcOpenDevice(nullptr);
+	}();
 	if (!device) LogWarning("no sound: there is no sound card");
 	return device;
 }

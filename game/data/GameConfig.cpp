@@ -8,7 +8,7 @@ REGISTER_DATA_ASSET(GameConfig)
 void GameConfig::OnLoad() {
 	for (const TimeRange& window : timeRangeList)
 		for (const std::string& time : {window.startTime, window.endTime})
-			if (!TimeRange::IsValidTimeFormat(time)) LogError("GameConfig: timeRangeList: '" + time + "' is no time of day");
+			if (!TimeRange::IsValidTimeFormat(time)) Fault("timeRangeList: '" + time + "' is no time of day");
 }
 
 template <class Row>

@@ -99,7 +99,6 @@ public:
 
 		bool IsSkin() const { return rewardItem == ResType::Skin; }
 	};
-	using TimeRange = ::TimeRange;
 
 	// --- Start
 	std::vector<DefaultRes> DefaultResList; // what a new player owns

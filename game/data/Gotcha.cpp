@@ -27,8 +27,8 @@ const std::vector<GotchaDataSo::GotchaItemData>& GotchaDataSo::PoolOf(GotchaPool
 void GotchaDataSo::OnLoad() {
 	for (GotchaPoolType pool : AllOf<GotchaPoolType>())
 		for (const GotchaItemData& item : PoolOf(pool)) {
-			if (!GotchaPrize::Of(item.itemKey)) LogError(Path() + ": '" + item.itemKey + "' is no skin or wing");
-			if (item.weight <= 0) LogError(Path() + ": '" + item.itemKey + "' could never be won");
+			if (!GotchaPrize::Of(item.itemKey)) Fault("'" + item.itemKey + "' is no skin or wing");
+			if (item.weight <= 0) Fault("'" + item.itemKey + "' could never be won");
 		}
 }
 

@@ -65,9 +65,9 @@ const TokenConfig* TokenConfig::Instance() { return TokenEvent::The().config; }
 
 void TokenConfig::OnLoad() {
 	for (const std::string& day : {startDate, endDate})
-		if (!DateTime::Parse(day)) LogError(Path() + ": '" + day + "' is no date");
+		if (!DateTime::Parse(day)) Fault("'" + day + "' is no date");
 	if (MainTokenData.constantMaxBossAmount <= 0 || PotatoTokenData.constantMaxBossAmount <= 0)
-		LogError(Path() + ": constantMaxBossAmount must be above 0");
+		Fault("constantMaxBossAmount must be above 0");
 }
 
 void TokenConfig::InitByGameType(GameConstant::GameType gameType) {

@@ -53,7 +53,7 @@ struct BulletData {
 	DamageType damageType = DamageType::None;
 	float knockBack = 0; // m
 	float screenShake = 0;
-	int PierceTime = 0; // actors it may go through
+	int PierceTime = 0; // actors that it strikes before it is spent; it always strikes one
 	bool IsFollow = false; // homes in
 	Curve followCurve;
 	float followRange = 0; // m

@@ -31,16 +31,16 @@ TEST(GameConfig, ScoresAndRewardsGrowInSteps) {
 
 TEST(GameConfig, WindowsOfTheDayIncludeBothEnds) {
 	World world({});
-	GameConfig::TimeRange morning{"08:00", "9:30"};
+	TimeRange morning{"08:00", "9:30"};
 	auto at = [](int hours, int minutes) { return hours * 3600.0 + minutes * 60; };
 	EXPECT_EQ(morning.IsTimeInRange(at(7, 59)), 1);
 	EXPECT_EQ(morning.IsTimeInRange(at(8, 0)), 0);
 	EXPECT_EQ(morning.IsTimeInRange(at(9, 30)), 0);
 	EXPECT_EQ(morning.IsTimeInRange(at(9, 31)), -1);
 	EXPECT_EQ(world.errorCount, 0);
-	EXPECT_EQ((GameConfig::TimeRange{"22:00", "02:00"}.IsTimeInRange(at(12, 0))), 0);
+	EXPECT_EQ((TimeRange{"22:00", "02:00"}.IsTimeInRange(at(12, 0))), 0);
 	EXPECT_EQ(world.errors, std::vector<std::string>{"时间区间配置错误start大于end"});
-	for (const char* text : {"0:00", "08:05", "23:59"}) EXPECT_TRUE(GameConfig::TimeRange::IsValidTimeFormat(text)) << text;
+	for (const char* text : {"0:00", "08:05", "23:59"}) EXPECT_TRUE(TimeRange::IsValidTimeFormat(text)) << text;
 	for (const char* text : {"", "24:00", "8:5", "08:60", "008:00", "08:00 ", " 8:00", "8", "-1:00", "08:00:00"})
-		EXPECT_FALSE(GameConfig::TimeRange::IsValidTimeFormat(text)) << text;
+		EXPECT_FALSE(TimeRange::IsValidTimeFormat(text)) << text;
 }

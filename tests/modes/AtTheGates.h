@@ -23,7 +23,7 @@ public:
 	/// Lets the time pass until the clock next shows that.
 	void SkipTo(const char* timeOfDay) {
 		constexpr double Day = 24 * 3600;
-		double ahead = GameConfig::TimeRange::ParseTimeString(timeOfDay) - DateUtils::GetDeviceNow().TimeOfDay();
+		double ahead = TimeRange::ParseTimeString(timeOfDay) - DateUtils::GetDeviceNow().TimeOfDay();
 		world.time.realNow += std::fmod(ahead + Day, Day);
 		Play(1.2f);
 	}

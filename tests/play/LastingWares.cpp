@@ -438,7 +438,7 @@ void AddWingEffects(std::vector<Ware>& wares, const SkinDataConfigSO::SkinData& 
 		ware.buy = wear;
 		if (ware.promise)
 			ware.promise = [value, sign = ware.promise(1)](int level) { return sign * (value(level) - value(level - 1)); };
-		ware.modes = WithRecords;
+		ware.modes = WithBodies;
 		ware.given = [] { LearnGene(GeneType::HpRecover, 1); };
 		ware.moment = [](ProvingGround& ground) { // its own attack rests
 			for (auto* weapon : ground.world.FindAll<SmallWeaponBase>()) weapon->SetEnabled(false);
@@ -465,22 +465,19 @@ void AddSkins(std::vector<Ware>& wares) {
 			return std::ranges::find(EffectsOf(id, level), ItemEffectType::StateWingDamageBonus, &EffectData::effectType)
 			    ->effectValue;
 		};
-		// The first level of a plain skin is as good as any free look's, and machines wait for items; all others have to fight
-		// in their own way.
-		bool isPlain = !isWing && (skin.damageTag == ItemTag::Damage || skin.damageTag == ItemTag::Mech);
-		auto add = [&](Yardstick yardstick, const Modes& modes, float first) {
-			auto growth = [=](int level) { return level == 1 ? first : (1 + bonus(level)) / (1 + bonus(level - 1)) - 1; };
-			wares.push_back({isWing ? "wing" : "skin", std::to_string(skin.skinId), skin.maxLevel, wear, yardstick,
-			    Ware::Unit::Growth, growth, modes, {}, ""});
+		std::string family = isWing ? "wing" : "skin", name = std::to_string(skin.skinId);
+		// The first level of a skin is as good as any free look's.
+		auto growth = [=](int level) {
+			return level > 1 ? (1 + bonus(level)) / (1 + bonus(level - 1)) - 1 : isWing ? Ware::Something : Ware::Unread;
 		};
-		if (isWing) {
-			add(Yardsticks::WingDamage, WithBodies, Ware::Something);
-			AddWingEffects(wares, skin, wear);
-			continue;
-		}
-		add(Yardsticks::SlimeDamage, {Run, Waves}, isPlain ? Ware::Unread : Ware::Something);
-		add(Yardsticks::SlimeDamage, {Stage, City, Outskirts, Drill}, Ware::Unread); // elements don't stick to enemies there
-		add(Yardsticks::BodyDamage, {Chapter}, Ware::Unread); // the slime alone can't strike there
+		wares.push_back({family, name, skin.maxLevel, wear, isWing ? Yardsticks::WingDamage : Yardsticks::Damage,
+		    Ware::Unit::Growth, growth, isWing ? WithBodies : All, {}, ""});
+		if (isWing) AddWingEffects(wares, skin, wear);
+		constexpr ItemTag Elements[] = {
+		    ItemTag::Fire, ItemTag::Water, ItemTag::Thunder, ItemTag::Toxin, ItemTag::Ice, ItemTag::Hypnotized};
+		if (!isWing && std::ranges::count(Elements, skin.damageTag)) // stages know no elements, and in chapters he is unarmed
+			wares.push_back({family, name + " " + ToText(skin.damageTag), 1, wear, Yardsticks::SlimeDamage, Ware::Unit::Growth,
+			    [](int) { return Ware::Something; }, WithRecords, {}, ""});
 	}
 }
 } // namespace

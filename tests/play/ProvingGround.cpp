@@ -93,6 +93,10 @@ bool ProvingGround::Enter(FightMode mode) {
 			GameData::Instance()->FinishGameProcess(lesson);
 		MergeResCreateSO::Instance()->createIntervalTimeRange = {Forever, Forever};
 	}
+	using enum GameType;
+	static constexpr PerMember<FightMode, GameType> Types(
+	    {EndlessStage, MainStageNew, Potato, MainStage, CrazyStage, CrazyStage, CrazyStage, None, Merge});
+	GameData::SetCurrentGameType(Types[mode]); // as who leaves his home does
 	world.LoadScene(SceneOf(mode));
 	if (mode == FightMode::Farm) return PlayUntil([&] { return world.Find<MergeControl>(); }) && (Play(1), true);
 	if (mode == FightMode::Front) return PlayUntil([] { return MainEnemyContainer::Instance(); }) && (Play(1), true);

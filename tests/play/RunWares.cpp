@@ -280,12 +280,12 @@ void AddItems(std::vector<Ware>& wares, const std::vector<const ItemDataSO*>& it
 	}
 }
 
-void AddCards(std::vector<Ware>& wares, const ConsumeItemDataControl& cards, FightMode mode) {
-	for (const ConsumeItemDataSO& card : cards.itemDataList) {
+void AddCards(std::vector<Ware>& wares) { // only the endless run has a flip shop
+	for (const ConsumeItemDataSO& card : ConsumeItemDataControl::Instance()->itemDataList) {
 		auto how = MeasureOf(card.effectType);
 		wares.push_back({"card", card.key, 1, [&card](int) { TheRun().AddConsumeItem(&card); },
 		    how ? how->yardstick : Yardsticks::BusyMinute, how ? how->unit : Ware::Unit::Amount,
-		    [value = how ? card.effectValue * how->sign : Ware::Something](int) { return value; }, {mode}, {}, ""});
+		    [value = how ? card.effectValue * how->sign : Ware::Something](int) { return value; }, {Run}, {}, ""});
 	}
 }
 
@@ -337,8 +337,7 @@ std::vector<Ware> Wares::OfRuns() {
 	std::vector<Ware> wares;
 	AddItems(wares, ItemDataControl::Instance()->itemDataList, "item");
 	AddItems(wares, RelicDataControl::Instance()->itemDataList, "relic");
-	AddCards(wares, *ConsumeItemDataControl::Instance(), Run);
-	AddCards(wares, *PotatoConsumeItemDataControl::Instance(), Waves);
+	AddCards(wares);
 	AddWeapons(wares, "weapon", {Run, Stage, Waves},
 	    [](const WeaponDataSO& weapon, int level) { TheRun().OnLoadPartner(1, &weapon, level); });
 	AddBuffs(wares);
@@ -359,7 +358,6 @@ Ware Wares::OfEffect(ItemEffectType type) {
 }
 
 bool Wares::IsOffered(const Ware& ware) {
-	if (ware.family == "card") return TheRun().IsEndless; // no other mode has a flip shop
 	const ItemDataSO* item = TheRun().itemShopData.GetItemData(ware.name);
 	if (!item) item = TheRun().RelicShopData.GetItemData(ware.name);
 	return !item || ModeReach::Acts(*item);

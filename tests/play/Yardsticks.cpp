@@ -24,6 +24,7 @@
 #include "game/homebase/defence/Attackers.h"
 #include "game/homebase/defence/MainEnemyContainer.h"
 #include "game/homebase/defence/Towers.h"
+#include "game/modes/rules/PotatoStageControl.h"
 #include "game/run/panels/ItemShops.h"
 #include "game/run/panels/PartnerShops.h"
 #include "game/run/panels/RewardShops.h"
@@ -39,7 +40,7 @@ using namespace GameConstant;
 using Answer = Futures::Answer;
 
 namespace {
-constexpr float FightTime = 30; // s
+constexpr float FightTime = 60; // s
 constexpr int StormHits = 20'000;
 /// The slime, and bodies whose plain hits hold no chance: what these do is the same in each fight.
 constexpr const char* Fighters[] = {"", "SoldierGun", "ShotgunMan", "SuitMelee", "Zombie"};
@@ -59,12 +60,14 @@ Answer ForEach(const List& list, Read read) {
 	return all;
 }
 
-/// What is lost in a second, from the first loss to the last: so even a gain shows that is worth less than one hit.
+/// What is lost in a second, from the first loss to the last: so even a gain shows that is worth less than one hit. No two
+/// frames are alike, as on a real device, or an attack that is faster by less than a frame would be none.
 template <class Lost>
 double LossRate(ProvingGround& ground, Lost lost) {
 	double first = -1, last = 0, sum = 0;
+	Random device(1);
 	for (double end = ground.world.time.now + double(FightTime); ground.world.time.now < end;) {
-		ground.world.Frame(1 / 60.0f);
+		ground.world.Frame(device.Range(0.8f, 1.2f) / 60);
 		double loss = lost();
 		if (loss <= 0) continue;
 		if (first < 0)
@@ -220,7 +223,7 @@ public:
 
 	explicit Melee(ProvingGround& ground, Kind kind) : ground_(ground), kind_(kind) {
 		TheRun().AddTempEffectData({.effectType = ItemEffectType::StatCriticRate, .effectValue = 0.3f});
-		ground.Room().avgGold = 0;
+		ground.Room().avgGold = PotatoStageControl::Instance()->BaseGold = 0;
 		for (int i = 0; i < 10; i++) { // pairs all about, one behind the other: whatever reaches further finds more of them
 			float away = kind == Far ? 10 + 0.2f * float(i) : 2.2f + 0.8f * float(i), gap = i % 2 ? 1.7f : 2.1f;
 			Quat way = Euler({0, 137.5f * float(i), 0});
@@ -653,7 +656,7 @@ Answer Yardsticks::EnemyGold(ProvingGround& ground) {
 	constexpr int Enemies = 40;
 	return Futures::Of([&] {
 		int before = InRunPurse();
-		ground.Room().avgGold = 20;
+		ground.Room().avgGold = PotatoStageControl::Instance()->BaseGold = 20;
 		for (int i = 0; i < Enemies; i++) {
 			EnemyBase& enemy = ground.Add("SoldierGun", ProvingGround::Middle + Forward * 8.0f);
 			enemy.TakeDamage({.attacker = &ground.Slime(), .dmg = ProvingGround::Plenty});

@@ -76,7 +76,7 @@ TEST(CatalogueCheck, NamesWhatACatalogueGetsWrong) {
 	for (const std::string& error : world.errors) all += error + "\n";
 	for (const char* finding : {"only under a condition WhenDash", "Heart is no weapon", "'Config/TaskConfig' is no other item",
 	         "both a switch and a list", "no text 'ItemDesc:Stranger'", "icon_Stranger", "Stranger belongs to the other shop",
-	         "MapImage/Nowhere", "MapImage/NoZone", "None has no body", "talent/icon_Quantity"})
+	         "MapImage/Nowhere", "MapImage/NoZone", "no body 'Prefabs/AllItem/Player/Player_None'", "talent/icon_Quantity"})
 		EXPECT_NE(all.find(finding), std::string::npos) << finding;
 }
 
@@ -99,6 +99,6 @@ TEST(CatalogueCheck, NamesSlipsThatWouldLoadWithoutAWord) {
 	for (const char* finding : {"needs a price above 0", "needs its duration", "needs its maxStack",
 	         "TabMerge waits for something", "skin 31 is there twice", "'Diamnd' is no ResType", "no text 'Title:Strat'",
 	         "'mastr' is not in", "'Cion:1' is no reward", "'slime.cardx' is not sold", "'crd' is no resType",
-	         "resNumber: '6o' counts as 0", "'Sweping' is no GameType"})
+	         "resNumber: '6o' is no number", "'Sweping' is no GameType"})
 		EXPECT_NE(all.find(finding), std::string::npos) << finding;
 }

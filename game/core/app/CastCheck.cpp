@@ -1,7 +1,9 @@
 // What --check asks of roles and rooms: a role has all its files, and a room can be entered, fought in and left.
+#include <map>
 #include <set>
 
 #include "engine/app/Check.h"
+#include "engine/app/LooseEnds.h"
 #include "engine/nav/Navigation.h"
 #include "game/actors/PropHolder.h"
 #include "game/actors/modes/RacePlayer.h"
@@ -159,6 +161,40 @@ void CheckRoomKind(const Findings& file, const SceneObject& room, LevelPart::Par
 		file.Expect(room.GetInChildren<EnemyPressureSpawner>(true), "it has no EnemyPressureSpawner");
 }
 
+/// The file that puts an object into its place: the room's own, or the plan on which it builds.
+std::string FileThatPlaces(const SceneObject& object, const std::string& path, const std::string& room) {
+	std::string base = object.world->Get<LooseEnds>().BaseOf(room);
+	const SceneObject* original = base.empty() ? nullptr : OriginalOf(CurrentAssets().PathOf(base));
+	const SceneObject* there = original ? original->Find(path) : nullptr;
+	return there && there->Position() == object.Position() ? FileThatPlaces(object, path, CurrentAssets().PathOf(base)) : room;
+}
+
+/// Whoever stands or appears in a room stands on its floor, and the player gets there from where he arrives.
+void CheckFloor(const Findings& file, const SceneObject& room) {
+	constexpr float MostAside = 0.8f, MostAbove = 0.5f; // m; the mesh keeps away from the walls
+	auto* walls = room.GetInChildren<LogicWallControl>(true);
+	auto* floor = room.GetInChildren<NavFloor>(true);
+	if (!floor || floor->object->Children().empty() || !walls || !walls->standPointTrans) return;
+	World& world = *floor->world;
+	SceneObject* ground = world.Instantiate(*floor->object, {.pose = Pose{floor->object->Position()}});
+	auto expectReached = [&](const SceneObject& who) {
+		Vec3 place = who.Position(), nearest;
+		std::vector<Vec3> way;
+		bool stands =
+		    world.Get<Navigation>().NearestPoint(place, MostAside, &nearest) && std::abs(nearest.y - place.y) < MostAbove;
+		if (stands && world.Get<Navigation>().FindPath(walls->standPointTrans->Position(), nearest, way)) return;
+		std::string path = who.Path().substr(room.Path().size() + 1);
+		Findings{FileThatPlaces(who, path, file.path)}.Expect(
+		    false, path + (stands ? ": the player can't get there" : ": there is no floor at this place"));
+	};
+	for (auto* enemy : room.GetAllInChildren<EnemyBase>(true)) expectReached(*enemy->object);
+	for (auto* spawner : room.GetAllInChildren<EnemyNewSpawner>(true))
+		if (SceneObject* points = spawner->object->Find("SpawnPoints"))
+			for (const SceneObject* point : points->Children()) expectReached(*point);
+	ground->SetActive(false);
+	world.Destroy(ground);
+}
+
 void CheckSpawners(const Findings& file, const SceneObject& room) {
 	for (auto* spawner : room.GetAllInChildren<EnemyNewSpawner>(true)) {
 		std::string name = spawner->object->Path();
@@ -173,6 +209,23 @@ void CheckSpawners(const Findings& file, const SceneObject& room) {
 	}
 }
 
+/// The name begins with the zone, and no room of another number has the same plan: each step of a run looks different.
+void CheckPlan(World& world, const std::string& path) {
+	struct Plans {
+		std::map<std::pair<std::string, std::string>, std::string> firstRooms; // by folder and plan
+	};
+	Findings file{path};
+	size_t slash = path.rfind('/');
+	std::string folder = path.substr(0, slash), name = path.substr(slash + 1), zone = folder.substr(folder.rfind('/') + 1);
+	file.Expect(name.starts_with(zone + "_"), "its name must begin with its zone's: " + zone + "_");
+	int number = EndlessStageConfig::RoomNumber(name);
+	std::string plan = world.Get<LooseEnds>().BaseOf(path);
+	if (!number || plan.empty()) return;
+	const std::string& first = world.Get<Plans>().firstRooms.try_emplace({folder, plan}, name).first->second;
+	file.Expect(EndlessStageConfig::RoomNumber(first) == number,
+	    "it has the plan of " + first + ": rooms of different numbers need different plans");
+}
+
 void CheckRoom(World& world, const std::string& path) {
 	const SceneObject* room = OriginalOf(path);
 	if (!room || path.find("/EndlessLevelLogic/") != path.npos) return; // what stands in rooms
@@ -180,6 +233,7 @@ void CheckRoom(World& world, const std::string& path) {
 	file.Expect(EndlessStageConfig::IsRoomName(path.substr(path.rfind('/') + 1)),
 	    "no run will load it: its name needs a number as in \"_P3_\", or \"Elite\", \"Rest\" or \"Boss\"");
 	file.Expect(IsInAZone(world, path), "no tower has its folder among its zones");
+	CheckPlan(world, path);
 	auto* walls = room->GetInChildren<LogicWallControl>(true);
 	file.Expect(room->GetComponent<LevelPart>() && room->GetInChildren<EnemyContainer>(true) && walls && walls->StartWall,
 	    "it needs a LevelPart, an EnemyContainer and a start wall, as Prefabs/Room/Room has them");
@@ -189,6 +243,7 @@ void CheckRoom(World& world, const std::string& path) {
 	CheckDressing(file, *room);
 	if (auto* part = room->GetComponent<LevelPart>()) CheckRoomKind(file, *room, part->partType);
 	CheckSpawners(file, *room);
+	CheckFloor(file, *room);
 	if (auto* registry = room->GetInChildren<EnemyContainer>(true)) {
 		Cast cast(*room);
 		int kills = cast.crowd + cast.champions;
@@ -205,6 +260,7 @@ void CheckStageRoom(World&, const std::string& path) {
 	if (!part) return;
 	Findings file{path};
 	CheckSpawners(file, *room);
+	CheckFloor(file, *room);
 	auto* registry = room->GetInChildren<EnemyContainer>(true);
 	if (!registry || (part->partType != LevelPart::PartType::BattlePart && part->partType != LevelPart::PartType::BossPart))
 		return;

@@ -344,12 +344,13 @@ bool CheckAs(std::initializer_list<const char*> places) {
 			if (auto* catalogue = dynamic_cast<T*>(asset))
 				Check(Findings{path}, *catalogue);
 			else if (asset)
-				LogError(path + ": its type doesn't belong here");
+				Findings{path}.Expect(false, "its type doesn't belong here");
 		});
 	return true;
 }
 
 const bool checksCatalogues[] = {
+    CheckAs<DataAsset>({"Config/*.json"}), // all others there
     CheckAs<ItemDataSO>({"Config/Item/", "Config/ItemExtra/", "Config/Relic/", "Config/WingSkill/"}),
     CheckAs<ItemDataControl>(
         {"Config/ItemDataControl", "Config/RelicDataControl", "Config/Potato/ItemDataControl", "Config/Potato/RelicDataControl"}),

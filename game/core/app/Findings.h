@@ -11,20 +11,21 @@ struct Findings {
 	const std::string& path;
 
 	void Expect(bool right, const std::string& otherwise) const {
-		if (!right) LogError(path + ": " + otherwise);
+		if (!right) LogFault({.file = path, .text = otherwise, .follows = true});
 	}
 	void Texts(std::initializer_list<const char*> categories, const std::string& name) const {
 		for (const char* category : categories)
 			Expect(StringTemplate::Tem(category + name) != nullptr, "there is no text '" + (category + name) + "'");
 	}
 	void File(const std::string& what, const std::string& file) const {
-		Expect(CurrentAssets().Exists(file), "there is no " + what + " '" + file + "'");
+		if (CurrentAssets().Exists(file)) return;
+		LogFault({.file = path, .text = "there is no " + what + " '" + file + "'", .follows = true, .missing = file});
 	}
 	void Picture(const std::string& picture) const { File("picture", picture); }
 	/// Each role can be played, and shown on a card.
 	void Bodies(const std::vector<GameConstant::RoleType>& roles) const {
 		for (auto role : roles) {
-			Expect(CurrentAssets().Exists(PlayerBase::BodyPath(ToText(role))), ToText(role) + " has no body");
+			File("body", PlayerBase::BodyPath(ToText(role)));
 			Picture(RoleTypeSO::CardIconPath(role));
 		}
 	}

@@ -15,7 +15,7 @@ static void CheckSkill(World& world, const std::string& path) {
 	    "nothing brings it: its name must stand in Managed (game/skills/items/ItemSkillControl.cpp)");
 	file.Expect(loaded->Original()->GetComponent<ItemSkillBase>(), "it holds no skill");
 	if (auto* skill = loaded->Original()->GetComponent<UpgradeSkill>())
-		for (const std::string& fault : skill->CheckConfig()) LogError(path + ": " + fault);
+		for (const std::string& fault : skill->CheckConfig()) file.Expect(false, fault);
 	if (auto* singer = loaded->Original()->GetComponent<ItemSkillSoulSinger>())
 		for (auto& song : singer->buffEffectData) {
 			file.Texts({"SoulSingerName:", "SoulSinger:"}, song.buffKey);

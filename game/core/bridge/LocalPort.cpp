@@ -156,8 +156,7 @@ private:
 	void OnLoad() override {
 		for (auto& [code, gifts] : codes)
 			for (const Gift& gift : gifts)
-				if (!FromText<GameConstant::ResType>(gift.name))
-					LogError(Path() + ": " + code + ": '" + gift.name + "' is no ResType");
+				if (!FromText<GameConstant::ResType>(gift.name)) Fault(code + ": '" + gift.name + "' is no ResType");
 	}
 };
 REGISTER_DATA_ASSET(LocalGiftCodes)

@@ -76,10 +76,11 @@ void ProductCatalogue::Refresh(const std::string& answer) {
 static void CheckCatalogue(World&, const std::string& path) {
 	TextRecords records = ReadShipped(path);
 	auto products = ProductsOf(records);
-	if (products.size() != records.size()) LogError(path + ": a product is there twice or lacks one of its four texts");
+	auto fault = [&](const std::string& text) { LogFault({.file = path, .text = text, .follows = true}); };
+	if (products.size() != records.size()) fault("a product is there twice or lacks one of its four texts");
 	for (const IapProduct& product : products)
-		if (!ShopTemplate::Tem(product.productId)) LogError(path + ": " + product.productId + " is not in ShopTemplate");
+		if (!ShopTemplate::Tem(product.productId)) fault(product.productId + " is not in ShopTemplate");
 	for (auto& row : ShopTemplate::Dic())
-		if (!std::ranges::count(products, row->key, &IapProduct::productId)) LogError(path + ": " + row->key + " is missing");
+		if (!std::ranges::count(products, row->key, &IapProduct::productId)) fault(row->key + " is missing");
 }
 static const bool checksCatalogues = AddContentCheck("ChannelProfile/", CheckCatalogue);

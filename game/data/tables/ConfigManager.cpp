@@ -32,19 +32,22 @@ static std::string JoinTexts(Language language) {
 		std::string text = AssetFile{world, path, world.assets.FileOf(path)}.Text();
 		int number = 0;
 		for (std::string_view line : Cut(text, "\n")) {
-			std::string place = path + ":" + std::to_string(++number);
+			std::string place = "line " + std::to_string(++number);
+			auto fault = [&](const std::string& what) { LogFault({path, place + ": " + what}); };
 			if (Trim(line).empty() || line.starts_with('#')) continue;
 			auto pieces = Cut(line, " | ");
 			if (pieces.size() != 3 || line.find("%-%") != line.npos || line.find("%^%") != line.npos) {
-				LogError(place + ": expected 'key | English | Chinese'");
-				continue;
+				fault("expected 'key | English | Chinese'");
+				pieces = Cut(line, "|");
+				if (pieces.size() < 2) continue;
+				pieces.push_back(pieces[1]); // better than no text at all
 			}
 			std::string key(Trim(pieces[0]));
-			if (auto [first, isNew] = places.emplace(key, place); !isNew) {
-				LogError(place + ": '" + key + "' stands in " + first->second + " already");
+			if (auto [first, isNew] = places.emplace(key, path + ", " + place); !isNew) {
+				fault("'" + key + "' stands in " + first->second + " already");
 				continue;
 			}
-			if (PlacesIn(pieces[1]) != PlacesIn(pieces[2])) LogError(place + ": the two languages ask for different values");
+			if (PlacesIn(pieces[1]) != PlacesIn(pieces[2])) fault("the two languages ask for different values");
 			table.append(table.empty() ? "" : "%-%").append(key).append("%^%").append(Trim(pieces[size_t(language) + 1]));
 		}
 	}
@@ -72,17 +75,21 @@ static void LoadTables(const std::string& stringTable) {
 	};
 	(load(static_cast<Tables*>(nullptr)), ...);
 	bool anyContent = !World::Current()->options.assets.empty(); // a bare world of a test has none
-	if (!missing.empty() && anyContent) LogError("missing tables:" + missing);
+	if (!missing.empty() && anyContent) LogFault({.file = "tables", .text = "there is no" + missing});
 	(Tables::Serialize(), ...);
 }
 
-void ConfigManager::Initialize() {
+void ConfigManager::Initialize(std::string_view table) {
+	if (!table.empty() && !CurrentAssets().Reader().empty()) CurrentAssets().NoteUse("tables/" + std::string(table));
 	if (std::exchange(World::Current()->Get<Loader>().initialized, true)) return;
+	bool isCheck = !CurrentAssets().Reader().empty(); // then it isn't the one who asked first that needs them all
+	std::string reader = CurrentAssets().ReadFor(isCheck ? "tables" : "");
 	LoadTables<CleanStageTemplate, CrazyStageOutTemplate, CrazyStageSimulateTemplate, CrazyStageTemplate, DailyTaskTemplate,
 	    EnemyExpTemplate, GameUnlockTemplate, IapResTemplate, IapTemplate, MainEnemyUpgradeTemplate, PlayerLevelUpTemplate,
 	    PlayerPropTemplate, PressureRewardsTemplate, RaceStageTemplate, ShopTemplate, SlimeLevelTemplate, SoundTemplate,
 	    StageTemplate, StringTemplate, SurviveTemplate, TalentTemplate, TalentUnlockTemplate, TaskTemplate>(
 	    VTUtils::GetLanguage() == "chinese" ? "StringTemplate_Chinese" : "StringTemplate");
+	CurrentAssets().ReadFor(std::move(reader));
 }
 
 void ConfigManager::Reset() {
@@ -92,7 +99,7 @@ void ConfigManager::Reset() {
 
 static void CheckTables(World& world, const std::string& path) {
 	ConfigManager::Initialize(); // it names all faults of the tables themselves
-	TableField::NameBadNumbers();
+	TableField::NameDoubts();
 	if (path != "tables/SoundTemplate") return;
 	for (auto& sound : SoundTemplate::Dic())
 		if (!world.assets.Exists(sound->ClipPath))

@@ -8,10 +8,13 @@
 using TableField::Cut;
 using TableField::Trim;
 
-static std::string MessageAt(const TableField::Place& place, const std::string& text) {
-	return std::string(place.table) + ": '" + place.key + "': " + place.column + (*place.column ? ": " : "") + text;
+/// A row that isn't whole spoils the table; whatever else is wrong in it may come of that.
+static Fault FaultAt(const TableField::Place& place, const std::string& text) {
+	std::string row = "row '" + place.key + "': ", column = place.column;
+	return {"tables/" + std::string(place.table), row + column + (column.empty() ? "" : ": ") + text, column.empty(),
+	    !column.empty()};
 }
-void TableField::Place::Fault(const std::string& text) const { LogError(MessageAt(*this, text)); }
+void TableField::Place::Fault(const std::string& text) const { LogFault(FaultAt(*this, text)); }
 
 std::vector<std::string_view> TableField::Cut(std::string_view text, std::string_view separator) {
 	std::vector<std::string_view> pieces;
@@ -70,18 +73,30 @@ std::optional<int> TableField::WholeNumberOf(std::string_view field) {
 }
 
 namespace {
-struct BadNumbers {
-	std::vector<std::string> messages;
+struct Doubts {
+	std::vector<Fault> faults;
 };
 } // namespace
+static void Doubt(const TableField::Place& place, const std::string& text) {
+	World::Current()->Get<Doubts>().faults.push_back(FaultAt(place, text));
+}
+void TableField::NameDoubts() {
+	for (const Fault& fault : std::exchange(World::Current()->Get<Doubts>().faults, {})) LogFault(fault);
+}
+
+/// Every record may end with one more field, which holds the line break.
+void TableField::CheckCount(const std::vector<std::string_view>& fields, size_t columns, const Place& row) {
+	auto isBlank = [](std::string_view field) { return Trim(field).empty(); };
+	bool endsEarly = fields.size() == columns && isBlank(fields.back()) && fields.back().find('\n') != std::string_view::npos;
+	bool goesOn = fields.size() > columns + 1 || (fields.size() > columns && !isBlank(fields.back()));
+	if (endsEarly) Doubt(row, "has " + std::to_string(columns - 1) + " of " + std::to_string(columns) + " fields");
+	if (goesOn) Doubt(row, "has more than " + std::to_string(columns) + " fields, or no %-% before the next row");
+}
+
 template <class N>
 static N OrZero(std::optional<N> number, std::string_view field, const TableField::Place& place) {
-	if (!number && !Trim(field).empty())
-		World::Current()->Get<BadNumbers>().messages.push_back(MessageAt(place, "'" + std::string(field) + "' counts as 0"));
+	if (!number && !Trim(field).empty()) Doubt(place, "'" + std::string(field) + "' is no number, and counts as 0");
 	return number.value_or(0);
-}
-void TableField::NameBadNumbers() {
-	for (const std::string& message : std::exchange(World::Current()->Get<BadNumbers>().messages, {})) LogError(message);
 }
 
 void TableField::Read(std::string_view field, std::string& value, const Place&) { value = field; }
@@ -91,15 +106,16 @@ void TableField::Read(std::string_view field, float& value, const Place& place) 
 void TableField::Read(std::string_view field, int& value, const Place& place) {
 	value = OrZero(WholeNumberOf(field), field, place);
 }
-void TableField::Read(std::string_view field, bool& value, const Place&) {
+void TableField::Read(std::string_view field, bool& value, const Place& place) {
 	std::string text(Trim(field));
 	for (char& c : text) c = char(std::tolower(static_cast<unsigned char>(c)));
 	value = text == "true";
+	if (!value && !text.empty() && text != "false") Doubt(place, "'" + std::string(field) + "' is not True, and counts as False");
 }
 void TableField::Read(std::string_view field, StringTemplate::Row& value, const Place& place) {
 	if (field.empty()) return;
 	value = StringTemplate::Tem(field);
-	if (!value) LogError(std::string(place.table) + " 表的 " + place.column + "列找不到对应" + std::string(field) + "Key");
+	if (!value) place.Fault(std::string(place.table) + " 表的 " + place.column + "列找不到对应" + std::string(field) + "Key");
 }
 void TableField::Read(std::string_view field, std::vector<StringTemplate::Row>& value, const Place& place) {
 	for (std::string_view piece : Cut(field, ","))

@@ -20,8 +20,8 @@ struct StringTemplate;
 
 /// Fetches the texts of all tables and hands them to the table classes.
 namespace ConfigManager {
-/// Runs at the first lookup of any table; missing tables and faulty records are named here, once.
-void Initialize();
+/// Runs at each lookup in a table, for the first of any; missing tables and faulty records are named here, once.
+void Initialize(std::string_view table = "");
 /// Reads all tables again, the visible texts in the current language. Rows that somebody holds stay as they are.
 void Reset();
 /// The whole text of one table; empty when there is none.
@@ -43,8 +43,10 @@ std::vector<std::string_view> Cut(std::string_view text, std::string_view separa
 std::string_view Trim(std::string_view text);
 /// Nothing when the field is none.
 std::optional<int> WholeNumberOf(std::string_view field);
-/// For --check: the fields read so far that should have been numbers. The game itself passes over them.
-void NameBadNumbers();
+/// Notes when a row has fewer or more fields than the table has columns, key and all.
+void CheckCount(const std::vector<std::string_view>& fields, size_t columns, const Place& row);
+/// For --check: what was wrong in the fields read so far, and what the game itself passes over.
+void NameDoubts();
 
 void Read(std::string_view field, std::string& value, const Place&);
 /// "1,000", "(5)", "7.0" and "1e3" are numbers; what is none gives 0.
@@ -130,6 +132,7 @@ private:
 		Reflect::Fields(*row, read);
 		if (column >= fields.size())
 			return Refuse(*row, "has " + std::to_string(fields.size()) + " of " + std::to_string(column + 1) + " fields");
+		TableField::CheckCount(fields, column + 1, {T::TableName, row->key, ""});
 		if (byKey_.contains(row->key)) return Refuse(*row, "is there twice");
 		if constexpr (requires { row->OnRead(); }) row->OnRead();
 		byKey_.emplace(row->key, row);
@@ -181,7 +184,7 @@ public:
 	/// Hands the table its text, which is read at the next lookup.
 	static void SetSerializeCsv(std::string text) { Rows().SetText(std::move(text)); }
 	static void Serialize() {
-		ConfigManager::Initialize();
+		ConfigManager::Initialize(T::TableName);
 		Rows().Parse();
 	}
 

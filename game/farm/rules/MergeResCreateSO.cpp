@@ -27,7 +27,7 @@ void MergeResCreateSO::OnLoad() {
 	auto expectOneEach = [this](const char* list, const auto& rows, auto key, int first, int last) {
 		for (int level = first; level <= last; level++)
 			if (std::ranges::count(rows, level, key) != 1)
-				LogError(Path() + ": " + list + " needs exactly one row for level " + std::to_string(level));
+				Fault(std::string(list) + " needs exactly one row for level " + std::to_string(level));
 	};
 	expectOneEach("mergeResList", mergeResList, &MergeResData::slimeLevel, 1, MaxSlimeLevel);
 	expectOneEach("levelRewardDatas", levelRewardDatas, &LevelRewardData::topLevel, 2, MaxSlimeLevel);

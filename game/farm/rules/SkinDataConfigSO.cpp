@@ -17,7 +17,7 @@ SkinDataConfigSO* SkinDataConfigSO::Instance() {
 
 void SkinDataConfigSO::OnLoad() {
 	auto expect = [&](bool right, const SkinData& skin, const char* what) {
-		if (!right) LogError(Path() + ": " + ToText(skin.skinType) + " " + std::to_string(skin.skinId) + ": " + what);
+		if (!right) Fault(ToText(skin.skinType) + " " + std::to_string(skin.skinId) + ": " + what);
 	};
 	for (const SkinData& skin : skinDatas) {
 		expect(size_t(skin.maxLevel) <= vipSkinDamageBonus.size(), skin, "each level needs a damage bonus");

@@ -21,8 +21,7 @@ float EndlessStageConfig::LevelPartDifficulty::GetBonusValue(int zone, int zoneP
 
 static std::string NumberInName(int number) { return "_P" + std::to_string(number) + "_"; }
 
-/// The number in "Garden_P3_Bridge" or "Garden_P3"; 0 without one that a run could ask for.
-static int RoomNumber(const std::string& name) {
+int EndlessStageConfig::RoomNumber(const std::string& name) {
 	for (size_t at = name.find("_P"); at != name.npos; at = name.find("_P", at + 2)) {
 		int number = 0;
 		std::from_chars(name.data() + at + 2, name.data() + name.size(), number);
@@ -77,7 +76,7 @@ const EndlessStageConfig::LevelPart* EndlessStageConfig::PartOfZone(int zone) co
 	auto& order = EndlessStageControl::Instance()->ZoneList;
 	int number = zone >= 1 && zone <= int(order.size()) ? order[size_t(zone - 1)] : 0;
 	if (number >= 1 && number <= int(Parts.size())) return &Parts[size_t(number - 1)];
-	LogError(Path() + ": there is no folder for zone " + std::to_string(zone) + " (number " + std::to_string(number) + ")");
+	Fault("there is no folder for zone " + std::to_string(zone) + " (number " + std::to_string(number) + ")");
 	return nullptr;
 }
 std::string EndlessStageConfig::PathOf(const LevelPart& part, const std::string& name) const {

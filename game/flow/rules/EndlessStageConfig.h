@@ -70,6 +70,8 @@ public:
 	std::string GetLockDesc() const;
 	std::string GetStageIconPath() const;
 
+	/// The number in "Garden_P3_Bridge" or "Garden_P3"; 0 without one that a run could ask for.
+	static int RoomNumber(const std::string& name);
 	/// A run can come to a template of that name in a zone's folder.
 	static bool IsRoomName(const std::string& name);
 	void OnLoad() override;

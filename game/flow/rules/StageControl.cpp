@@ -15,7 +15,7 @@ float StageConfig::LevelPartDifficulty::GetBonusValue(int wave) const {
 
 void StageConfig::OnLoad() {
 	auto expect = [&](bool right, const char* what) {
-		if (!right) LogError(Path() + ": " + what);
+		if (!right) Fault(what);
 	};
 	expect(MainEnemy.size() == 3, "the stage's card shows three enemies");
 	expect(mainHostageSlimeLevel.size() == 3, "the stage's card shows three slimes");

@@ -54,14 +54,14 @@ BuilderDataControl* BuilderDataControl::Instance() {
 
 void BuilderDataControl::OnLoad() {
 	for (const BuilderData& data : builderList) {
-		std::string place = Path() + ": " + ToText(data.builderItemType);
-		if (Find(data.builderItemType) != &data) LogError(place + " is there twice");
+		std::string place = ToText(data.builderItemType);
+		if (Find(data.builderItemType) != &data) Fault(place + " is there twice");
 		BuilderItemType before = data.unlockCondition.preUnlockType;
 		if (before != BuilderItemType::None && !Find(before))
-			LogError(place + " waits for " + ToText(before) + ", which is not there");
+			Fault(place + " waits for " + ToText(before) + ", which is not there");
 		const BuilderData* chain = &data;
 		for (size_t steps = 0; chain && steps <= builderList.size(); steps++) chain = Find(chain->unlockCondition.preUnlockType);
-		if (chain) LogError(place + " waits for something that waits for itself");
+		if (chain) Fault(place + " waits for something that waits for itself");
 	}
 }
 

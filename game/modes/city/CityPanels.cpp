@@ -116,7 +116,7 @@ void CrazyStageGainRatio::OnEnable() {
 // ---- The day's windows
 
 DefenceInfo::Mark DefenceInfo::MarkOf(int timeRangeNo) {
-	const GameConfig::TimeRange& window = GameConfig::Instance()->timeRangeList[size_t(timeRangeNo)];
+	const TimeRange& window = GameConfig::Instance()->timeRangeList[size_t(timeRangeNo)];
 	int place = window.IsTimeInRange(DateUtils::GetDeviceNow().TimeOfDay());
 	if (place > 0) return Mark::Wait;
 	if (int result = GameData::Instance()->GetFinishTimeRangeState(timeRangeNo)) return result > 0 ? Mark::Win : Mark::Fail;

@@ -19,11 +19,11 @@ float PotatoStageConfig::LevelPartDifficulty::GetBonusValue(int waveNo, int zone
 
 void PotatoStageConfig::OnLoad() {
 	for (auto* zones : {&Parts, &ElitePart, &BossPart}) {
-		if (zones->empty()) LogError("the waves need zones in Parts, ElitePart and BossPart");
+		if (zones->empty()) Fault("the waves need zones in Parts, ElitePart and BossPart");
 		for (LevelPart& zone : *zones) {
 			std::string folder = StagePath + "/" + zone.partFolder + "/";
 			zone.arenas = CurrentAssets().List(folder);
-			if (zone.arenas.empty()) LogError("there is no arena in " + folder);
+			if (zone.arenas.empty()) Fault("there is no arena in " + folder);
 		}
 	}
 }
@@ -37,7 +37,7 @@ std::string PotatoStageConfig::PathIn(const std::vector<LevelPart>& zones, int z
 void PotatoStageControl::OnLoad() {
 	for (int* waves : {&ZoneWaveDefine, &ShopWaveDefine})
 		if (*waves < 1) {
-			LogError("ZoneWaveDefine and ShopWaveDefine must be at least 1");
+			Fault("ZoneWaveDefine and ShopWaveDefine must be at least 1");
 			*waves = 1;
 		}
 }

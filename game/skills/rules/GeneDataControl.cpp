@@ -55,10 +55,10 @@ GeneDataControl* GeneDataControl::Instance() { return &OneAsset<GeneDataControl>
 void GeneDataControl::OnLoad() {
 	if (std::ssize(unlockGeneLayerPrice) != maxGeneLayer || std::ssize(promoteLayerKeyPrice) != maxPromoteLayer ||
 	    std::ssize(promoteLayerDrugPrice) != maxPromoteLayer)
-		LogError(Path() + ": each layer and each promotion needs a price");
+		Fault("each layer and each promotion needs a price");
 	for (const GeneDataBaseSO& gene : geneDataList) {
 		auto expect = [&](bool right, const char* what) {
-			if (!right) LogError(Path() + ": " + gene.key() + ": " + what);
+			if (!right) Fault(gene.key() + ": " + what);
 		};
 		expect(int(gene.unlockPrice.size()) == gene.maxLevel, "each level needs a price");
 		expect(gene.unlockLayer < maxGeneLayer, "its layer can't be reached");

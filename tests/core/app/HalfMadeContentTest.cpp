@@ -21,7 +21,7 @@ TEST(HalfMadeContent, NoneAtAllIsAFault) {
 
 TEST(HalfMadeContent, IsToldWhatItLacks) {
 	Content added{{"Config/RoleType/RoleTypeInfo.json", R"({"type": "RoleTypeSO", "RoleInfos": [
-			{"roleType": "Eggplant", "canPossess": true}, {"roleType": "Sneak", "icon": "UI/Icons/Slime"}, {"roleType": "Pirate"}]})"},
+			{"roleType": "Eggplant", "canPossess": true}, {"roleType": "Sneak", "icon": "UI/Icons/Slime"}, {"icon": "UI/Icons/Slime"}]})"},
 	    {"Prefabs/AllItem/Enemy/Enemy_Eggplant.json", R"({"EnemyRange": {"roleType": "Eggplant"}})"},
 	    {"Prefabs/AllItem/Enemy/Enemy_Woman.json", R"({"from": "Prefabs/AllItem/Enemy/Enemy_Zombie"})"},
 	    {"Prefabs/AllItem/Enemy/Enemy_Sniper.json", R"({"EnemyRange": {"roleType": "Sniper"}})"},
@@ -36,15 +36,16 @@ TEST(HalfMadeContent, IsToldWhatItLacks) {
 	        R"({"from": "Prefabs/Device/Advert", "AdvertScreen": {"progress": null, "countdown": "Nowhere"}})"}};
 	World world({.assets = {AssetsFolder(), added.Folder()}, .headless = true, .picture = false});
 	std::string said = SaidByCheck(world);
-	for (const char* lack :
-	    {"Eggplant names no icon", "Still free are Goobin VendMachine", "no body 'Prefabs/AllItem/Player/Player_Eggplant'",
-	        "RoleProp_Eggplant_Enemy'", "Dead_Eggplant'", "no enemy 'Prefabs/AllItem/Enemy/Enemy_Sneak'",
-	        "Enemy_Woman: its roleType is not Woman", "no text 'ItemName:Nameless'", "icon_Nameless'",
-	        "Nameless: it needs a price", "Sniper_Enemy' gives it no Hp", "Enemy_Sniper: it has an AttackDamage, but no weapon",
-	        "Trap: Window/Close does nothing", "AdvertScreen needs an object for its field 'progress'",
-	        "countdown: refers to nothing", "Yodel: nothing brings it", "no text 'RoleCardDesc:Sneak'", "there is no skin999"})
+	for (const char* lack : {"Eggplant names no icon", "Still free are Goobin VendMachine",
+	         "no body 'Prefabs/AllItem/Player/Player_Eggplant'", "RoleProp_Eggplant_Enemy'", "Dead_Eggplant'",
+	         "no enemy 'Prefabs/AllItem/Enemy/Enemy_Sneak'", "Enemy_Woman.json: its roleType is not Woman",
+	         "no text 'ItemName:Nameless'", "icon_Nameless'", "Nameless.json: it needs a price", "Sniper_Enemy' gives it no Hp",
+	         "Enemy_Sniper.json: it has an AttackDamage, but no weapon", "Trap.json: Window/Close does nothing",
+	         "AdvertScreen needs an object for its field 'progress'", "countdown: refers to nothing",
+	         "Yodel.json: nothing brings it", "no text 'RoleCardDesc:Sneak'", "there is no skin999"})
 		EXPECT_NE(said.find(lack), said.npos) << lack << "\nis not among\n" << said;
-	EXPECT_EQ(said.find("Player_Sneak"), said.npos); // it can't be swallowed
+	EXPECT_EQ(
+	    said.find("RoleTypeInfo.json: there is no body 'Prefabs/AllItem/Player/Player_Sneak"), said.npos); // can't be swallowed
 
 	world.Instantiate("UI/Prefabs/Blank");
 	world.Frame(0.1f); // it runs on without the component that would have crashed
@@ -74,15 +75,16 @@ TEST(HalfMadeContent, ZonesAndRoomsAreToldWhatTheyLack) {
 			"Parts": [{"partFolder": "Attic", "chapterNameKey": "ZoneGarden"}]})"}};
 	World world({.assets = {AssetsFolder(), added.Folder()}, .headless = true, .picture = false});
 	std::string said = SaidByCheck(world);
-	for (const char* lack : {"Pond: no run will load it", "Pond: it has no floor", "Wave has nothing below SpawnPoints",
-	         "there is no asset 'Enemy_Frog'", "Wave only comes for those", "Garden_P0_Well: no run will load it",
-	         "Well: it needs a zone", "Garden has more than ten rooms", "no piece 'Gnome'", "P11: it has no stand point",
-	         "P11: it has no EnemyPressureSpawner", "P11: its needKillEnemyCount is 0, but 1 come",
-	         "9_Well: it needs one Prefabs/Room/Captain", "9_Well: its needKillEnemyCount must lie above the 16",
-	         "Nobody: it brings no elite", "Moon_Boss: no tower has its folder", "Moon_Boss: it must be a BossPart",
-	         "Attic has no room 10", "Attic has no Rest room"})
+	for (const char* lack :
+	    {"Pond.json: no run will load it", "Pond.json: it has no floor", "Wave has nothing below SpawnPoints",
+	        "there is no asset 'Enemy_Frog'", "Wave only comes for those", "Garden_P0_Well.json: no run will load it",
+	        "Well.json: it needs a zone", "Garden has more than ten rooms", "no piece 'Gnome'", "P11.json: it has no stand point",
+	        "P11.json: it has no EnemyPressureSpawner", "P11.json: its needKillEnemyCount is 0, but 1 come",
+	        "9_Well.json: it needs one Prefabs/Room/Captain", "9_Well.json: its needKillEnemyCount must lie above the 16",
+	        "Nobody.json: it brings no elite", "Moon_Boss.json: no tower has its folder", "Moon_Boss.json: it must be a BossPart",
+	        "Attic has no room 10", "Attic has no Rest room"})
 		EXPECT_NE(said.find(lack), said.npos) << lack << "\nis not among\n" << said;
-	EXPECT_EQ(said.find("Garden_P11: no run"), said.npos); // the number may end the name
+	EXPECT_EQ(said.find("Garden_P11.json: no run"), said.npos); // the number may end the name
 }
 
 namespace {
@@ -149,5 +151,46 @@ TEST(HalfMadeContent, EachMistakeIsOneMessageThatNamesFileAndPlace) {
 			if (message.find(path) != path.npos) said += message + "\n";
 		EXPECT_EQ(std::ranges::count(said, '\n'), 1) << m.file << ":\n" << said;
 		for (const char* place : m.place) EXPECT_NE(said.find(place), said.npos) << place << " is not in:\n" << said;
+	}
+}
+
+TEST(HalfMadeContent, ASlipInARealFileIsOneMessageHoweverManyBuildOnIt) {
+	const std::string rooms = "Entities/Prefabs/EndlessLevel/";
+	struct Slip {
+		std::string file; // a copy of it takes its place, or that of `as`
+		const char *right, *wrong;
+		std::vector<const char*> place;
+		std::string as = {};
+	} slips[] = {
+	    {"Prefabs/Room/Plans/Ring.json", "Room/Fight\",", "Room/Fight\"", {"line 4", "comma"}},
+	    {"Prefabs/Figures/SwordMan.json", "FootLeft", "FootLfet", {"FootLfet", "FootLeft"}},
+	    {"Prefabs/AllItem/Enemy/Enemy_BoxerMan.json", "\"BoxerMan\"", "\"BoxerMen\"", {"roleType", "BoxerMen"}},
+	    {"Prefabs/Room/Plans/Cross.json", "\"SpawnPoints\"", "\"SpawnPonts\"", {"SpawnPonts"}},
+	    {"Animations/BodySpider.json", "\"Head\"", "\"Haed\"", {"Haed", "CrazyRobot"}},
+	    {rooms + "Harbour/Harbour_P1_Quay.json", "[3.5, 0, 12]", "[35, 0, 12]", {"Cast/Zombie", "floor"}},
+	    {rooms + "Sewer/Sewer_P2_Clog.json", "", "", {"plan of Sewer_P2_Clog"}, rooms + "Sewer/Sewer_P5_Clog.json"},
+	    {rooms + "Sewer/Sewer_P3_Toadstools.json", "", "", {"Sewer_"}, rooms + "Sewer/Sewr_P3_Toadstools.json"},
+	    {"scenes/samples/skills.json", "ShowList(2)", "ShowList(two)", {"onClick", "ShowList", "two"}},
+	    {"tables/RaceStageTemplate.txt", "%^%4,5,8,13", "", {"row '1'", "7 of 8"}},
+	    {"tables/SoundTemplate.txt", "False", "Flase", {"row 'Button'", "IsLoop", "Flase"}},
+	    {"texts/common.txt", "Yum", "Yum\xe9", {"line 2", "UTF-8"}},
+	};
+	TempFolder added;
+	for (const Slip& slip : slips) {
+		std::ifstream in(AssetsFolder() + "/" + slip.file, std::ios::binary);
+		std::string text{std::istreambuf_iterator<char>(in), {}};
+		ASSERT_NE(text.find(slip.right), text.npos) << slip.file;
+		added.Write(slip.as.empty() ? slip.file : slip.as, text.replace(text.find(slip.right), strlen(slip.right), slip.wrong));
+	}
+	World world({.assets = {AssetsFolder(), added.path}, .headless = true, .picture = false});
+	std::string said = SaidByCheck(world);
+	EXPECT_EQ(world.errorCount, std::ssize(slips)) << said;
+	for (const Slip& slip : slips) {
+		auto isAbout = [&](const std::string& error) {
+			return error.find("/" + (slip.as.empty() ? slip.file : slip.as) + ": ") != error.npos;
+		};
+		auto message = std::ranges::find_if(world.errors, isAbout);
+		ASSERT_NE(message, world.errors.end()) << slip.file << " is not among\n" << said;
+		for (const char* word : slip.place) EXPECT_NE(message->find(word), message->npos) << word << " is not in:\n" << *message;
 	}
 }

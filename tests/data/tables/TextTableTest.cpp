@@ -71,7 +71,7 @@ TEST_F(TextTables, AFaultyRecordEndsTheTableWithAMessage) {
 		SampleTable::SetSerializeCsv(text);
 		EXPECT_EQ(SampleTable::Dic().size(), 1u);
 		EXPECT_EQ(SampleTable::Tem("a")->count, 1);
-		EXPECT_EQ(lastError(), std::string("SampleTable: ") + message);
+		EXPECT_EQ(lastError(), std::string("tables/SampleTable: row ") + message);
 	}
 }
 
@@ -103,7 +103,7 @@ TEST_F(TextTables, AnUnknownMemberIsNamed) {
 	PressureRewardsTemplate::SetSerializeCsv("1:1%^%Diamond%^%20%-%1:2%^%Silver%^%5");
 	EXPECT_EQ(PressureRewardsTemplate::Tem(1, 1)->resType, GameConstant::ResType::Diamond);
 	EXPECT_EQ(PressureRewardsTemplate::Tem("1:2")->resType, GameConstant::ResType::None);
-	EXPECT_EQ(lastError(), "PressureRewardsTemplate: '1:2': resType: there is no ResType 'Silver'");
+	EXPECT_EQ(lastError(), "tables/PressureRewardsTemplate: row '1:2': resType: there is no ResType 'Silver'");
 
 	TalentUnlockTemplate::SetSerializeCsv(
 	    "1%^%Dodge%^%1|||5|||x%^%True%^%Tip:AD%^%Tip:Nope%^%1%^%f_percent%-%2%^%3%^%2%^%%^%%^%%^%%^%");
@@ -112,7 +112,7 @@ TEST_F(TextTables, AnUnknownMemberIsNamed) {
 	EXPECT_EQ(row->UnlockTime, (std::vector<int>{1, 5}));
 	EXPECT_EQ(row->Name->text, "Watch");
 	EXPECT_EQ(row->Tips, nullptr);
-	EXPECT_EQ(lastError(), "TalentUnlockTemplate 表的 Tips列找不到对应Tip:NopeKey");
+	EXPECT_EQ(lastError(), "tables/TalentUnlockTemplate: row '1': Tips: TalentUnlockTemplate 表的 Tips列找不到对应Tip:NopeKey");
 	EXPECT_EQ(TalentUnlockTemplate::Tem(2)->en_TalentType, TalentType::CritRate);
 }
 
@@ -120,18 +120,21 @@ TEST(VisibleTexts, AreJoinedFromAllFilesInBothLanguages) {
 	Content content{{"texts/farm.txt", "# Farm\nFarm:Hi | Hello, {0} | 你好，{0}\n\nFarm:Odd | only English\n"},
 	    {"texts/shop.txt", "Shop:Buy | Buy {0} | 买\nFarm:Hi | again | 又来\n"}};
 	World world(content.Options());
-	EXPECT_EQ(ConfigManager::GetConfigText("StringTemplate"), "Farm:Hi%^%Hello, {0}%-%Shop:Buy%^%Buy {0}");
+	EXPECT_EQ(
+	    ConfigManager::GetConfigText("StringTemplate"), "Farm:Hi%^%Hello, {0}%-%Farm:Odd%^%only English%-%Shop:Buy%^%Buy {0}");
 	EXPECT_EQ(world.errors,
-	    (std::vector<std::string>{"texts/farm:4: expected 'key | English | Chinese'",
-	        "texts/shop:1: the two languages ask for different values",
-	        "texts/shop:2: 'Farm:Hi' stands in texts/farm:2 already"}));
-	EXPECT_EQ(ConfigManager::GetConfigText("StringTemplate_Chinese"), "Farm:Hi%^%你好，{0}%-%Shop:Buy%^%买");
+	    (std::vector<std::string>{content.Name("texts/farm.txt") + ": line 4: expected 'key | English | Chinese'",
+	        content.Name("texts/shop.txt") + ": line 1: the two languages ask for different values",
+	        content.Name("texts/shop.txt") + ": line 2: 'Farm:Hi' stands in texts/farm, line 2 already"}));
+	EXPECT_EQ(
+	    ConfigManager::GetConfigText("StringTemplate_Chinese"), "Farm:Hi%^%你好，{0}%-%Farm:Odd%^%only English%-%Shop:Buy%^%买");
 }
 
 TEST(FaultyTables, AreNamedAtTheStartAndByTheCheck) {
 	Content content{{"tables/StageTemplate.txt", ""}, {"tables/EnemyExpTemplate.txt", "1"},
 	    {"tables/SoundTemplate.txt", "Bang%^%Audio/None%^%0%^%1%^%False"}};
-	std::vector<std::string> faults = {"missing tables: StageTemplate", "EnemyExpTemplate: '1': has 1 of 2 fields"};
+	std::vector<std::string> faults = {
+	    "tables: there is no StageTemplate", content.Name("tables/EnemyExpTemplate.txt") + ": row '1': has 1 of 2 fields"};
 	World::Options options{.assets = {AssetsFolder(), content.Folder()}, .headless = true, .picture = false};
 	{
 		World world(options);
@@ -141,7 +144,7 @@ TEST(FaultyTables, AreNamedAtTheStartAndByTheCheck) {
 	}
 	World world(options);
 	CheckContent(world);
-	faults.push_back("SoundTemplate: 'Bang': ClipPath: there is no 'Audio/None'");
+	faults.push_back(content.Name("tables/SoundTemplate.txt") + ": row 'Bang': ClipPath: there is no 'Audio/None'");
 	EXPECT_EQ(world.errors, faults);
 }
 

@@ -325,7 +325,7 @@ TEST(ChapterStage, BeforeTheBossAFullPartyMakesRoomForAnotherWeapon) {
 	ASSERT_EQ(game.pilot.PlayUntil([] { return MainStageManager::CurrentBattlePartIndex() == 1; }), "");
 	EXPECT_FALSE(isShown());
 	ASSERT_EQ(game.pilot.PlayUntil(isShown), "");
-	game.pilot.LetGo(); // and stay
+	game.pilot.LetGo(); // a quick body would be past the camp in a moment
 	for (int slot = 0; slot < slots.MaxSlotNumber(); slot++) slots.AddWeaponToSlot(slot, LootObject::Pistol, 5);
 	EXPECT_FALSE(slots.CanLootSmallWeapon(LootObject::Leaf));
 	game.TapThrough({"Slots/Slot/Remove"});

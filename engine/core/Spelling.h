@@ -1,0 +1,9 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// True when one is likely the other with a slip of the finger: a letter or two wrong, left out, too many or in the wrong order.
+bool IsMisspelt(std::string_view word, std::string_view meant);
+/// For the end of a message: "; did you mean 'Sphere'?"; empty when it is like none of them.
+std::string MeantInstead(std::string_view word, const std::vector<std::string>& choices);
