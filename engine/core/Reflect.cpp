@@ -101,7 +101,7 @@ static std::string Explained(std::string fault) {
 	if (has("unexpected end of input")) return place + ": the file ends too early: a quote or a closing bracket is missing";
 	if (has("invalid literal") || has("control character")) return place + ": a quote is missing before this";
 	if (has("UTF-8")) return place + ": this is not UTF-8: save the file in that encoding";
-	if (has("expected '}'") || has("expected ']'"))
+	if (has("; expected '}'") || has("; expected ']'"))
 		return place +
 		    (isClosing ? ": this closes another bracket than the last one that was opened" : ": a comma is missing before this");
 	if (isClosing) return place + ": there is a comma too many before this";

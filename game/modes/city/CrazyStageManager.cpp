@@ -7,6 +7,7 @@
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/save/SavedCount.h"
 #include "game/core/scenes/LoadingScene.h"
+#include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/CityRecord.h"
 #include "game/data/GameConfig.h"

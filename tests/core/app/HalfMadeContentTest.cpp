@@ -163,6 +163,7 @@ TEST(HalfMadeContent, ASlipInARealFileIsOneMessageHoweverManyBuildOnIt) {
 		std::string as = {};
 	} slips[] = {
 	    {"Prefabs/Room/Plans/Ring.json", "Room/Fight\",", "Room/Fight\"", {"line 4", "comma"}},
+	    {"Config/Item/RustyNail.json", "0.25}]", "0.25}],", {"comma too many"}},
 	    {"Prefabs/Figures/SwordMan.json", "FootLeft", "FootLfet", {"FootLfet", "FootLeft"}},
 	    {"Prefabs/AllItem/Enemy/Enemy_BoxerMan.json", "\"BoxerMan\"", "\"BoxerMen\"", {"roleType", "BoxerMen"}},
 	    {"Prefabs/Room/Plans/Cross.json", "\"SpawnPoints\"", "\"SpawnPonts\"", {"SpawnPonts"}},
