@@ -299,7 +299,8 @@ struct Run {
 	void Go(LayerRun& layer, int state, float fade);
 
 private:
-	void ReachEvents(const State& s, float from, float to, bool withFirst, Animator& self, std::vector<Animators::Due>& due);
+	void ReachEvents(
+	    const State& s, float from, float to, float step, bool withFirst, Animator& self, std::vector<Animators::Due>& due);
 	bool Advance(LayerRun& l, const Layer& layer, float dt, Animator& self, std::vector<Animators::Due>& due);
 	const Way* FindWay(const LayerRun& l, const State& s, bool over) const;
 	void Mix(LayerRun& l, const Layer& layer);
@@ -384,10 +385,13 @@ void Run::Go(LayerRun& layer, int state, float fade) {
 	layer.from = now;
 }
 
-void Run::ReachEvents(const State& s, float from, float to, bool withFirst, Animator& self, std::vector<Animators::Due>& due) {
+/// From one time of the state to another, which may lie beyond its end; `step` is what the frame has moved it on.
+void Run::ReachEvents(
+    const State& s, float from, float to, float step, bool withFirst, Animator& self, std::vector<Animators::Due>& due) {
 	for (const AnimEvent& e : *s.events) {
 		float at = std::min(e.time, s.length);
-		if ((at > from || (withFirst && at == from)) && at <= to) due.push_back({&self, &e, {}, {}});
+		if ((at > from || (withFirst && at == from)) && at <= to)
+			due.push_back({&self, &e, {}, {}, step > 0 ? (to - at) / step : 0});
 	}
 }
 
@@ -398,7 +402,7 @@ bool Run::Advance(LayerRun& l, const Layer& layer, float dt, Animator& self, std
 	if (l.fade < 1) l.fade = l.fadeTime > 0 ? std::min(1.0f, l.fade + dt / l.fadeTime) : 1;
 	bool first = !std::exchange(l.entered, true);
 	float before = l.time, after = before + std::max(step, 0.0f);
-	if (!s.events->empty() && (step > 0 || first)) ReachEvents(s, before, std::min(after, s.length), first, self, due);
+	if (!s.events->empty() && (step > 0 || first)) ReachEvents(s, before, after, step, first, self, due);
 	l.time = after;
 	if (after < s.length) return false;
 	if (!s.loop) {
@@ -406,7 +410,7 @@ bool Run::Advance(LayerRun& l, const Layer& layer, float dt, Animator& self, std
 		return true;
 	}
 	l.time = s.length > 0 ? std::fmod(after, s.length) : 0;
-	if (!s.events->empty()) ReachEvents(s, 0, l.time, true, self, due);
+	if (!s.events->empty()) ReachEvents(s, 0, l.time, step, true, self, due);
 	return true;
 }
 
@@ -634,10 +638,10 @@ void Animators::Animate(float scaledDt, float realDt) {
 	}
 	auto now = std::move(due_);
 	due_.clear();
-	for (const Due& d : now) Raise(d);
+	for (const Due& d : now) Raise(d, d.animator && d.animator->unscaled ? realDt : scaledDt);
 }
 
-void Animators::Raise(const Due& due) {
+void Animators::Raise(const Due& due, float dt) {
 	Animator* a = due.animator;
 	if (!a || !a->IsActive()) return;
 	if (!due.event) {
@@ -649,9 +653,11 @@ void Animators::Raise(const Due& due) {
 	std::string name = due.event->call;
 	SplitCall(name, argument);
 	SceneObject* answering = WhoAnswers(a->object, name);
+	a->callDelay_ = due.late * dt;
 	if (answering)
 		for (Component* c : std::vector(answering->Components())) // a call may change the list
 			if (auto* op = c->Type().FindOperation(name)) op->call(*c, argument);
+	if (due.animator) a->callDelay_ = 0;
 	if (!answering && !due.event->optional)
 		LogError(a->controller.Path() + ": nothing on '" + a->object->Path() + "' answers '" + name + "'");
 }

@@ -147,6 +147,8 @@ public:
 
 	/// The state that begins or ends.
 	Event<AnimId> onStateEnter, onStateExit;
+	/// For whom a clip calls: how long ago it should have, s. Frames seldom end just then.
+	float CallDelay() const { return callDelay_; }
 
 private:
 	friend class Animators;
@@ -167,6 +169,7 @@ private:
 
 	std::unique_ptr<Anim::Run> run_;
 	int slot_ = -1; // in Animators
+	float callDelay_ = 0;
 };
 
 /// Moves all animators, once a frame. Events and calls of their clips follow once all have moved.
@@ -180,11 +183,12 @@ public:
 		Ref<Animator> animator;
 		const AnimEvent* event; // null: a state changed
 		AnimId left, entered;
+		float late = 0; // share of the frame that has passed since the event
 	};
 
 private:
 	friend class Animator;
-	void Raise(const Due& due);
+	void Raise(const Due& due, float dt);
 	std::vector<Animator*> playing_;
 	std::vector<Due> due_;
 };

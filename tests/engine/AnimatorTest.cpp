@@ -33,7 +33,11 @@ public:
 	float light = 1;
 	Color color;
 	std::string notes;
-	void Note(std::string text) { notes += text + " "; }
+	float delay = 0; // of the latest call, s
+	void Note(std::string text) {
+		notes += text + " ";
+		delay = object->GetInChildren<Animator>()->CallDelay();
+	}
 	FIELDS(light, color)
 	OPERATIONS(Note)
 };
@@ -95,8 +99,9 @@ TEST_F(AnimatorTest, TriggersAreUsedUpAndEventsComeOnce) {
 	EXPECT_EQ(body->LocalPosition(), Vec3(0, 2, 0)); // a change to its own place, not a new one
 	a->SetTrigger("Hit"); // while it runs: from the start again
 	Run(0.01f);
-	Run(0.2f);
+	Run(0.21f);
 	EXPECT_EQ(Notes(), "hit half end ");
+	EXPECT_NEAR(lamp->delay, 0.01f, 1e-5f); // the clip was over then
 	Run(0.3f);
 	EXPECT_TRUE(a->IsIn("Idle"));
 	for (int i = 0; i < 10; i++) Run(0.125f);

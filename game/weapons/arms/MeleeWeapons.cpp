@@ -96,7 +96,7 @@ void MeleeBase::AttackEndEvent() {
 	// A quick swing in a long frame may be over before physics has looked at it.
 	if (IsOpen() && IsActive() && world->time.now - openedAt_ < world->time.physicsStep) TouchAllInBox();
 	struck_.Clear();
-	tempColdTime_ = std::exchange(late_, 0.0f);
+	tempColdTime_ = std::exchange(late_, 0.0f) + (holderAnimator_ ? holderAnimator_->CallDelay() : 0);
 	if (mHitBox) mHitBox->SetEnabled(false);
 	if (weaponTrail) weaponTrail->SetEmitting(false);
 }

@@ -64,6 +64,21 @@ TEST(Melee, EnemiesTakeTurnsWhileThePlayerStrikesAtOnce) {
 	}
 }
 
+TEST(Melee, ALittleMoreSpeedBringsAsManyMoreSwingsAtAnyFrameRate) {
+	constexpr float Cooldown = 0.4f, ClosesAt = 0.33f; // s; the latter by the clip
+	for (float attackSpeed : {0.0f, 0.04f, 0.08f}) {
+		Posts fight(Melee("MeleeWeaponBase"), {{"AttackCooldown", Cooldown}, {"AttackSpeed", attackSpeed}}, "Animations/Body");
+		fight.Holder().mayFire = true;
+		Post& victim = fight.Stand(Side::Player, Forward);
+		for (float rate : FrameRates) {
+			victim.hits.clear();
+			fight.Play(60, rate);
+			EXPECT_NEAR(victim.hits.size(), 60 * (1 + attackSpeed) / (Cooldown + ClosesAt), 1)
+			    << attackSpeed << ", " << rate << " Hz";
+		}
+	}
+}
+
 TEST(Melee, ASwingShattersWhatStandsUpToShots) {
 	Posts fight(Melee("MeleeWeaponBase"), {}, "Animations/BodyBat");
 	fight.Holder(Side::Player);
