@@ -7,8 +7,7 @@
 #include "game/flow/rules/EndlessStageControl.h"
 #include "tests/play/Autopilot.h"
 #include "tests/play/Crowding.h"
-
-static constexpr uint64_t FirstVeteran = 1000; // seeds above it play with lasting upgrades
+#include "tests/play/tools/Trial.h"
 
 static void PrintVisit(const Autopilot::Visit& v, const Crowding& screen) {
 	std::printf("room %s %.1f %d %d %d %d %d %d %d %d %d\n", v.room.c_str(), double(v.seconds), v.bodies, v.damage, v.deaths,
@@ -26,13 +25,8 @@ static void PrintVisit(const Autopilot::Visit& v, const Crowding& screen) {
 /// With a folder, a picture goes there every two seconds.
 int main(int argc, char** argv) {
 	if (argc < 2) return std::fprintf(stderr, "autopilot SEED [PICTURE-FOLDER]\n"), 2;
-	World::Options options;
-	options.assets = {AssetsFolder()};
-	options.headless = true;
-	options.seed = std::strtoull(argv[1], nullptr, 10);
-	options.picture = argc > 2;
-	std::setvbuf(stdout, nullptr, _IOLBF, 0); // whole lines, for many runs print into one pipe
-	World world(WithClocksOfFrames(options));
+	World::Options options = TrialOptions(argv[1], argc > 2);
+	World world(options);
 	MakeEngineParts(world);
 	if (options.seed % 4 == 0) DifficultDataControl::SetDifficult(DifficultType::RandomLevel, 2);
 	Autopilot player(world);

@@ -6,19 +6,15 @@
 #include "game/data/GameData.h"
 #include "game/modes/rules/PotatoStageControl.h"
 #include "tests/play/CrowdFighter.h"
+#include "tests/play/tools/Trial.h"
 
-static constexpr uint64_t FirstVeteran = 1000; // seeds above it play with lasting upgrades
 static constexpr int LastWave = 60;
 
 /// Lets the autopilot play one of the modes in which crowds come, and prints which wave it reached, or whether it won the battle.
 int main(int argc, char** argv) {
 	if (argc < 3) return std::fprintf(stderr, "crowdtrial SEED waves|easy|drill|outskirts|city\n"), 2;
-	World::Options options;
-	options.assets = {AssetsFolder()};
-	options.headless = true;
-	options.seed = std::strtoull(argv[1], nullptr, 10);
-	std::setvbuf(stdout, nullptr, _IOLBF, 0);
-	World world(WithClocksOfFrames(options));
+	World::Options options = TrialOptions(argv[1]);
+	World world(options);
 	MakeEngineParts(world);
 	Autopilot player(world);
 	if (options.seed > FirstVeteran) player.BecomeVeteran();

@@ -6,6 +6,7 @@
 #include "samples/RoomTour.h"
 #include "tests/play/Autopilot.h"
 #include "tests/play/Crowding.h"
+#include "tests/play/tools/Trial.h"
 
 namespace {
 /// Sums over the rooms that were fought.
@@ -36,17 +37,13 @@ std::vector<std::string> RoomsLike(const char* piece, const World::Options& opti
 int main(int argc, char** argv) {
 	constexpr int PictureFrame = 420;
 	if (argc < 3) return std::fprintf(stderr, "roomtrial SEED PIECE [PICTURE-FOLDER]\n"), 2;
-	World::Options options;
-	options.assets = {AssetsFolder()};
-	options.headless = true;
-	options.seed = std::strtoull(argv[1], nullptr, 10);
-	options.picture = argc > 3;
+	World::Options options = TrialOptions(argv[1], argc > 3);
 
 	std::printf("%-28s %5s %7s %13s %10s %10s %10s\n", "room", "s", "damage", "swallows/min", "on screen", "0 or 1", "commonest");
 	Figures all;
 	bool failed = false;
 	for (const std::string& path : RoomsLike(argv[2], options)) {
-		World world(WithClocksOfFrames(options));
+		World world(options);
 		MakeEngineParts(world);
 		auto settle = [&] {
 			for (int frame = 0; frame < 20; frame++) world.Frame(1 / 60.0f);

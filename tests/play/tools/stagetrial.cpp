@@ -15,8 +15,7 @@
 #include "game/missions/panels/MissionPanel.h"
 #include "game/skills/panels/TalentPanel.h"
 #include "tests/play/StageHand.h"
-
-static constexpr uint64_t FirstVeteran = 1000; // seeds above it play with lasting upgrades
+#include "tests/play/tools/Trial.h"
 
 static Task TakePictures(World& world, std::string folder) {
 	for (int number = 1000;; number++) {
@@ -112,13 +111,8 @@ static std::string PlayNamed(Autopilot& player, std::span<char*> names) {
 int main(int argc, char** argv) {
 	if (argc < 2) return std::fprintf(stderr, "stagetrial SEED [STAGE...]    such as: 1 3 3h 7c\n"), 2;
 	const char* shots = std::getenv("SHOTS");
-	World::Options options;
-	options.assets = {AssetsFolder()};
-	options.headless = true;
-	options.seed = std::strtoull(argv[1], nullptr, 10);
-	options.picture = shots;
-	std::setvbuf(stdout, nullptr, _IOLBF, 0);
-	World world(WithClocksOfFrames(options));
+	World::Options options = TrialOptions(argv[1], shots);
+	World world(options);
 	MakeEngineParts(world);
 	Autopilot player(world);
 	if (options.seed > FirstVeteran) player.BecomeVeteran();
