@@ -2,6 +2,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "engine/app/App.h"
 #include "tests/play/Autopilot.h"
 
 /// Seeds above it play with lasting upgrades.
