@@ -136,7 +136,7 @@ AssetBase* Assets::Load(std::string_view path, const void* key, Maker make) {
 	auto& slot = loaded_[place]; // a fault stays a null, so that it is reported once
 	if (file.empty()) {
 		if (!world_.Get<ToldMissing>().paths.contains(place.second))
-			LogFault({.file = "", .text = "there is no asset '" + std::string(path) + "'", .missing = place.second});
+			LogFault({.file = "", .text = "there is no asset '" + std::string(path) + "'", .about = place.second});
 		return nullptr;
 	}
 	AssetFile source{world_, SpelledPath(file, path), file};

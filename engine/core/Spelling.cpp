@@ -22,6 +22,10 @@ bool IsMisspelt(std::string_view word, std::string_view meant) {
 	return last.back() <= slips;
 }
 
+bool IsUtf16(std::string_view text) {
+	return text.starts_with("\xFF\xFE") || text.starts_with("\xFE\xFF") || text.substr(0, 4).find('\0') != text.npos;
+}
+
 std::string MeantInstead(std::string_view word, const std::vector<std::string>& choices) {
 	std::string meant;
 	for (const std::string& choice : choices)

@@ -3,6 +3,7 @@
 #include <set>
 #include <unordered_map>
 
+#include "engine/core/Faults.h"
 #include "engine/core/ScratchList.h"
 #include "engine/core/Spelling.h"
 
@@ -95,6 +96,10 @@ public:
 		for (auto& [key, node] : j.items()) {
 			if (key == "//") continue;
 			Place place(*this, key);
+			if (!parent && key == "children") {
+				Fault("the objects of a scene stand at its top, without \"children\"");
+				continue;
+			}
 			std::string name = key.substr(0, key.find('#')); // "Tree#2" is another "Tree"
 			SceneObject* there = parent && name == key ? parent->Find(name) : nullptr;
 			if (node.is_null()) {
@@ -157,7 +162,7 @@ private:
 		if (!world_.assets.Exists(path))
 			Report({.text = "there is no " + from.dump() + " to build on" + MeantInstead(path, world_.assets.List("")),
 			    .breaks = true,
-			    .missing = path});
+			    .about = path});
 		else if (world_.assets.IsBeingLoaded(path))
 			Fault("includes itself, by way of " + from.dump());
 		else

@@ -89,7 +89,8 @@ void Check(const Findings& file, const ItemDataControl& catalogue) {
 	file.Expect(!catalogue.itemDataList.empty(), "there are no items in '" + catalogue.itemFolder + "'");
 	file.Expect(catalogue.extraItemFolder.empty() == catalogue.extraItemDataList.empty(), "its extra folder is empty");
 	for (const ItemDataSO* item : catalogue.itemDataList)
-		file.Expect(item->isRelic == holdsRelics, item->key() + " belongs to the other shop");
+		Findings{item->Path()}.Need(item->isRelic == holdsRelics,
+		    holdsRelics ? "it lies among the relics, and lacks \"isRelic\": true" : "it is a relic, and lies among the items");
 	file.Expect(catalogue.TierDataList.size() >= 2 && std::ranges::is_sorted(catalogue.TierDataList, {}, &TierData::tier),
 	    "it needs two tiers or more, the rarest last");
 	if (file.path != "Config/ItemDataControl") return;

@@ -1,6 +1,8 @@
 #pragma once
 #include <algorithm>
 
+#include "engine/core/Faults.h"
+#include "engine/core/Spelling.h"
 #include "engine/core/World.h"
 #include "game/actors/PlayerBase.h"
 #include "game/actors/rules/RoleTypeSO.h"
@@ -13,13 +15,24 @@ struct Findings {
 	void Expect(bool right, const std::string& otherwise) const {
 		if (!right) LogFault({.file = path, .text = otherwise, .follows = true});
 	}
+	/// Likewise, where whatever else is wrong with the file may come of it.
+	void Need(bool right, const std::string& otherwise) const {
+		if (!right) LogFault({.file = path, .text = otherwise, .breaks = true, .follows = true});
+	}
 	void Texts(std::initializer_list<const char*> categories, const std::string& name) const {
-		for (const char* category : categories)
-			Expect(StringTemplate::Tem(category + name) != nullptr, "there is no text '" + (category + name) + "'");
+		for (std::string category : categories) {
+			std::string key = category + name;
+			if (StringTemplate::Tem(key)) continue;
+			std::vector<std::string> names;
+			for (auto& row : StringTemplate::Dic())
+				if (row->key.starts_with(category)) names.push_back(row->key.substr(category.size()));
+			std::string text = "there is no text '" + key + "'" + MeantInstead(name, names);
+			LogFault({.file = path, .text = text, .follows = true, .about = "text " + key});
+		}
 	}
 	void File(const std::string& what, const std::string& file) const {
 		if (CurrentAssets().Exists(file)) return;
-		LogFault({.file = path, .text = "there is no " + what + " '" + file + "'", .follows = true, .missing = file});
+		LogFault({.file = path, .text = "there is no " + what + " '" + file + "'", .follows = true, .about = file});
 	}
 	void Picture(const std::string& picture) const { File("picture", picture); }
 	/// Each role can be played, and shown on a card.

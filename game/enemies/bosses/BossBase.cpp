@@ -162,6 +162,14 @@ void BossBase::RotateToTarget() {
 
 // ---- Attacks as data
 
+std::string CustomBoss::Flaw() const {
+	std::string flaw;
+	for (const CustomAttackChain& chain : AttackDataList)
+		for (const CustomAttackData& step : chain.attackData)
+			for (auto* trigger : {&step.prepareAniName, &step.attackAniName})
+				if (mAnimator && flaw.empty()) flaw = mAnimator->FlawOf(*trigger);
+	return flaw;
+}
 void CustomBoss::ResetLife() {
 	BossBase::ResetLife();
 	attackIndex_ = 0;

@@ -106,6 +106,7 @@ public:
 	std::vector<CustomAttackChain> AttackDataList;
 	FIELDS(AttackDataList)
 
+	std::string Flaw() const override;
 	/// Runs the next chain, unless one is running.
 	void Attack() override;
 	OPERATIONS(Attack)
