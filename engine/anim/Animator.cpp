@@ -646,11 +646,24 @@ std::vector<Animator::Lack> Animator::Lacks() const {
 					lacks.push_back({event.call, lack});
 	return lacks;
 }
+std::vector<std::string> Animator::ArgumentsOf(std::string_view operation) const {
+	std::vector<std::string> given;
+	auto* c = controller.Named() ? controller.Get() : nullptr;
+	if (!c) return given;
+	for (const Anim::Layer& layer : c->program_->layers)
+		for (const Anim::State& state : layer.states)
+			for (const AnimEvent& event : *state.events) {
+				Argument argument;
+				std::string call = event.call;
+				if (SplitCall(call, argument) && call == operation) given.push_back(TextOf(argument));
+			}
+	return given;
+}
 std::string Animator::FlawOf(const std::string& trigger) const {
 	auto* c = controller.Named() ? controller.Get() : nullptr;
 	if (!c || trigger.empty() || c->program_->Parameter(trigger) >= 0) return "";
 	return "no clip of '" + controller.Path() + "' waits for '" + trigger + "'" +
-	    MeantInstead(trigger, c->program_->parameterNames);
+	    ChoicesFor(trigger, c->program_->parameterNames);
 }
 REGISTER_COMPONENT(Animator)
 

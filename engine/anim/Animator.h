@@ -144,6 +144,8 @@ public:
 		auto operator<=>(const Lack&) const = default;
 	};
 	std::vector<Lack> Lacks() const;
+	/// What its clips give to an operation that they call.
+	std::vector<std::string> ArgumentsOf(std::string_view operation) const;
 	/// For the Flaw of those who pull triggers that data names: empty when its clips wait for that one.
 	std::string FlawOf(const std::string& trigger) const;
 

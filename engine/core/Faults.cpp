@@ -66,9 +66,14 @@ void Faults::Tell() {
 	std::vector<Fault> messages;
 	for (const Fault& fault : kept_) {
 		if (std::ranges::count(told, &fault) == 0) continue;
-		auto asksLikewise = [&](const Fault& other) { return other.about == fault.about && other.text == fault.text; };
-		auto others = fault.about.empty() ? 0 : std::ranges::count_if(kept_, asksLikewise) - 1;
-		std::string text = fault.text + (others ? " (" + std::to_string(others) + " more files ask for it)" : "");
+		std::set<std::string> others;
+		for (const Fault& other : kept_)
+			if (!fault.about.empty() && other.about == fault.about && !IsInherited(other)) others.insert(other.file);
+		others.erase(fault.file);
+		std::string more = others.empty() ? ""
+		    : others.size() == 1          ? " (one more file asks for it)"
+		                                  : " (" + std::to_string(others.size()) + " more files ask for it)";
+		std::string text = fault.text + more;
 		auto isOfOneList = [&](const Fault& other) { return other.file == fault.file && IsALack(other) && IsALack(fault); };
 		auto list = std::ranges::find_if(messages, isOfOneList);
 		if (list == messages.end())

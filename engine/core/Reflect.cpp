@@ -32,15 +32,10 @@ Loading::Place::Place(Loading& in, std::string_view name) : in_(in), length_(in.
 }
 Loading::Place::~Place() { in_.place_.resize(length_); }
 
-/// What could have stood in the place of a wrong name, for the end of a message.
 static std::string Choices(const std::string& wrong, const auto& named) {
-	constexpr size_t Most = 40;
 	std::vector<std::string> names;
 	for (auto& choice : named) names.push_back(choice.name);
-	std::string text = MeantInstead(wrong, names);
-	if (!text.empty()) return text;
-	for (size_t i = 0; i < std::min(named.size(), Most); i++) text += (i ? ", " : "; there are ") + std::string(named[i].name);
-	return named.size() > Most ? text + "..." : text;
+	return ChoicesFor(wrong, names);
 }
 
 void ReadFields(const FieldList& fields, void* object, const Json& from, Loading& in) {

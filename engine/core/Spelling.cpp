@@ -32,3 +32,11 @@ std::string MeantInstead(std::string_view word, const std::vector<std::string>& 
 		if (IsMisspelt(word, choice)) meant += (meant.empty() ? "; did you mean '" : " or '") + choice + "'";
 	return meant.empty() ? meant : meant + "?";
 }
+
+std::string ChoicesFor(std::string_view word, const std::vector<std::string>& choices) {
+	constexpr size_t Most = 40;
+	std::string text = MeantInstead(word, choices);
+	if (!text.empty()) return text;
+	for (size_t i = 0; i < std::min(choices.size(), Most); i++) text += (i ? ", " : "; there are ") + choices[i];
+	return choices.size() > Most ? text + "..." : text;
+}

@@ -9,3 +9,5 @@ bool IsMisspelt(std::string_view word, std::string_view meant);
 bool IsUtf16(std::string_view text);
 /// For the end of a message: "; did you mean 'Sphere'?"; empty when it is like none of them.
 std::string MeantInstead(std::string_view word, const std::vector<std::string>& choices);
+/// Likewise, but then it lists them: "; there are Box, Sphere".
+std::string ChoicesFor(std::string_view word, const std::vector<std::string>& choices);

@@ -4,6 +4,8 @@
 
 #include "engine/app/Check.h"
 #include "engine/app/LooseEnds.h"
+#include "engine/core/Faults.h"
+#include "engine/core/Spelling.h"
 #include "engine/nav/Navigation.h"
 #include "game/actors/PropHolder.h"
 #include "game/actors/modes/RacePlayer.h"
@@ -124,8 +126,13 @@ void TellMissingPiece(const std::string& room, const std::string& piece, const Z
 		if (other && assets.UsersOf(assets.PathOf(path)).contains(assets.PathOf(room))) zone = path;
 		isUsual = isUsual || (other && !other->PiecesNamed(piece).empty());
 	}
-	std::string text = "'" + zone + "' has no piece '" + piece + "'" + MeantInstead(piece, kit.PieceNames());
-	LogFault({.file = isUsual ? zone : room, .text = text, .follows = true, .about = zone + " " + piece});
+	std::vector<std::string> pieces = kit.PieceNames();
+	auto meant = std::ranges::find_if(pieces, [&](auto& other) { return IsMisspelt(piece, other); });
+	std::string text = "'" + zone + "' has no piece '" + piece + "'" + MeantInstead(piece, pieces);
+	LogFault({.file = isUsual ? zone : room,
+	    .text = text,
+	    .follows = true,
+	    .about = piece + " " + (meant == pieces.end() ? zone : *meant)}); // as for whoever changes that piece
 }
 
 /// Each place has its piece in the zone's kit.

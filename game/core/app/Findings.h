@@ -1,5 +1,6 @@
 #pragma once
 #include <algorithm>
+#include <set>
 
 #include "engine/core/Faults.h"
 #include "engine/core/Spelling.h"
@@ -20,15 +21,16 @@ struct Findings {
 		if (!right) LogFault({.file = path, .text = otherwise, .breaks = true, .follows = true});
 	}
 	void Texts(std::initializer_list<const char*> categories, const std::string& name) const {
+		std::string missing;
+		std::set<std::string> names; // of other texts of such a kind
 		for (std::string category : categories) {
-			std::string key = category + name;
-			if (StringTemplate::Tem(key)) continue;
-			std::vector<std::string> names;
+			if (StringTemplate::Tem(category + name)) continue;
+			missing += (missing.empty() ? "there is no text '" : " and no text '") + category + name + "'";
 			for (auto& row : StringTemplate::Dic())
-				if (row->key.starts_with(category)) names.push_back(row->key.substr(category.size()));
-			std::string text = "there is no text '" + key + "'" + MeantInstead(name, names);
-			LogFault({.file = path, .text = text, .follows = true, .about = "text " + key});
+				if (row->key.starts_with(category)) names.insert(row->key.substr(category.size()));
 		}
+		std::string text = missing + MeantInstead(name, {names.begin(), names.end()}), about = StringTemplate::Subject(name);
+		if (!missing.empty()) LogFault({.file = path, .text = text, .follows = true, .about = about});
 	}
 	void File(const std::string& what, const std::string& file) const {
 		if (CurrentAssets().Exists(file)) return;

@@ -42,14 +42,16 @@ static std::string JoinTexts(Language language) {
 			if (Trim(line).empty() || line.starts_with('#')) continue;
 			auto pieces = Cut(line, " | ");
 			if (pieces.size() != 3 || line.find("%-%") != line.npos || line.find("%^%") != line.npos) {
-				fault("expected 'key | English | Chinese'");
 				pieces = Cut(line, "|");
-				if (pieces.size() < 2) continue;
+				bool isLost = pieces.size() < 2, hasKey = !isLost && Trim(pieces[0]).find(' ') == pieces[0].npos;
+				std::string word(line.substr(0, line.find_first_of(" \t|")));
+				fault("expected 'key | English | Chinese'", hasKey ? "" : StringTemplate::Subject(word));
+				if (isLost) continue;
 				pieces.push_back(pieces[1]); // better than no text at all
 			}
 			std::string key(Trim(pieces[0]));
 			if (auto [first, isNew] = places.emplace(key, path + ", " + place); !isNew) {
-				fault("'" + key + "' stands in " + first->second + " already");
+				fault("'" + key + "' stands in " + first->second + " already", StringTemplate::Subject(key));
 				continue;
 			}
 			if (Trim(pieces[2]).empty())
@@ -75,7 +77,7 @@ std::string ConfigManager::GetConfigText(std::string_view name) {
 template <class T>
 static void ForTable(const auto& read) {
 	std::string reader = CurrentAssets().Reader();
-	if (!reader.empty()) CurrentAssets().ReadFor(std::string("tables/") + T::TableName);
+	if (!reader.empty()) CurrentAssets().ReadFor(CurrentAssets().PathOf(std::string("tables/") + T::TableName));
 	read();
 	CurrentAssets().ReadFor(std::move(reader));
 }
@@ -89,6 +91,7 @@ static void LoadTables(const std::string& stringTable) {
 		std::string text;
 		ForTable<T>([&] { text = ConfigManager::GetConfigText(name); });
 		if (text.empty()) missing += " " + name;
+		if (IsUtf16(text)) text.clear(); // --check says so
 		T::SetSerializeCsv(std::move(text));
 	};
 	(load(static_cast<Tables*>(nullptr)), ...);

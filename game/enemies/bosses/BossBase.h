@@ -39,6 +39,7 @@ public:
 
 	// --- For its clips, which name one of its children
 	/// Shows an `AttackMark`.
+	std::string Flaw() const override;
 	void Announce(const std::string& mark);
 	void Fire(const std::string& weapon);
 	OPERATIONS(Announce, Fire)
