@@ -36,10 +36,10 @@ public:
 	void Hit(const DamageInfo& hit) override;
 	/// Its weapons fire only when they are told to.
 	bool CanFire() override { return false; }
+	std::string Flaw() const override;
 
 	// --- For its clips, which name one of its children
 	/// Shows an `AttackMark`.
-	std::string Flaw() const override;
 	void Announce(const std::string& mark);
 	void Fire(const std::string& weapon);
 	OPERATIONS(Announce, Fire)
