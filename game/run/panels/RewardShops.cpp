@@ -37,6 +37,7 @@ REGISTER_COMPONENT(CardChoosePanel)
 static bool HasUse(EliteShopItemSO::EliteShopItemType reward) {
 	using enum EliteShopItemSO::EliteShopItemType;
 	switch (reward) {
+		case Gold: return ModeReach::GoldHasUse();
 		case Hammer: return ModeReach::Opens(EndlessPartType::Smithy);
 		case RelicRefresh: return ModeReach::Opens(EndlessPartType::RelicShop);
 		case ItemRefresh: return ModeReach::Opens(EndlessPartType::ItemShop);
