@@ -6,6 +6,7 @@
 #include <sstream>
 
 #include "engine/app/LooseEnds.h"
+#include "engine/app/PathsInCode.h"
 #include "engine/core/Faults.h"
 #include "engine/core/Spelling.h"
 #include "engine/core/World.h"
@@ -104,6 +105,10 @@ int CheckContent(World& world) {
 	int before = world.errorCount;
 	if (world.assets.List("").empty()) LogError("there is no content: the folder 'assets' is empty or missing");
 	world.Get<Faults>().Keep();
+	for (const std::string& path : world.assets.List("")) // first, for what others miss may stand there
+		for (const std::string& file : world.assets.FilesOf(path))
+			if (!KindOf(path, std::filesystem::path(file).extension().string()))
+				LogFault({.file = file, .text = "nothing in the game reads such a file here", .breaks = true});
 	for (const std::string& path : world.assets.List("")) {
 		world.assets.ReadFor(world.assets.PathOf(path) + "?"); // the check asks for more than the file itself does
 		bool first = true;
@@ -111,17 +116,14 @@ int CheckContent(World& world) {
 			std::string ending = std::filesystem::path(file).extension().string();
 			if (ending == ".json") CheckKeys({world, path, file});
 			if (ending == ".txt") CheckEncoding({world, path, file});
-			if (const Kind* kind = KindOf(path, ending))
-				kind->check(world, std::exchange(first, false) ? path : path + ending);
-			else
-				LogFault({.file = file, .text = "nothing in the game reads such a file"});
+			if (const Kind* kind = KindOf(path, ending)) kind->check(world, std::exchange(first, false) ? path : path + ending);
 		}
 	}
 	world.assets.ReadFor("");
 	for (const std::string& path : world.assets.List(""))
 		if (world.assets.IsLoaded<Template>(path))
 			world.Get<LooseEnds>().Look(world.assets.FileOf(path), *world.assets.Load<Template>(path)->Original());
-	world.Get<LooseEnds>().Tell();
+	world.Get<LooseEnds>().Tell(CheckPathsInCode(world));
 	world.Get<Faults>().Tell();
 	return world.errorCount - before;
 }

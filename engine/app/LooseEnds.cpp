@@ -48,8 +48,11 @@ std::vector<LooseEnds::Field> LooseEnds::FieldsToLookAt(const std::string& file,
 }
 
 void LooseEnds::LookAtClips(const std::string& file, const Animator& animator) {
+	for (std::string clips = CurrentAssets().FileOf(animator.ControllerPath()); !clips.empty(); clips = BaseOf(clips))
+		figures_[clips].insert(file);
 	for (auto& [word, what] : animator.Lacks())
-		lacks_[{OriginOf(word, CurrentAssets().FileOf(animator.ControllerPath())), what}].try_emplace(file, PlaceOf(animator));
+		lacks_[{OriginOf(word, CurrentAssets().FileOf(animator.ControllerPath())), word, what}].try_emplace(
+		    file, PlaceOf(animator));
 }
 /// The file in which that word stands: these clips, or the ones on which they build.
 std::string LooseEnds::OriginOf(const std::string& word, std::string clips) const {
@@ -67,23 +70,55 @@ bool LooseEnds::IsComplete(const std::string& file, const Figures& lacking) cons
 	return users != users_.end() && !std::ranges::all_of(users->second, [&](auto& user) { return lacking.contains(user); });
 }
 
-void LooseEnds::Tell() const {
+bool LooseEnds::IsUsual(const Lack& lack, const Figures& lacking) const {
+	auto figures = figures_.find(lack.clips);
+	return figures != figures_.end() && std::ranges::any_of(figures->second, [&](auto& f) { return !lacking.contains(f); });
+}
+
+std::string LooseEnds::TakerOf(const std::string& part, const Figures& lacking) const {
+	const Assets& assets = CurrentAssets();
+	std::string taker;
+	long most = 0;
+	for (auto& [file, users] : users_) {
+		if (AssetFile{*World::Current(), "", file}.Text().find('"' + part + "\": null") == std::string::npos) continue;
+		std::set<std::string> all = assets.UsersOf(assets.PathOf(file));
+		long count = std::ranges::count_if(lacking, [&](auto& user) { return all.contains(assets.PathOf(user.first)); });
+		if (count > most) taker = file, most = count;
+	}
+	return taker;
+}
+
+void LooseEnds::Tell(bool isAllThere) const {
 	for (auto& [field, use] : uses_) {
+		if (!isAllThere) break;
 		std::string key = '"' + std::get<1>(field) + '"';
 		if (use.bound || World::Current()->Get<Faults>().IsInABrokenFile(key)) continue;
 		std::string hint = use.isReference ? "; if that is right, make it an Optional" : "";
 		std::string text = use.place + ": no file binds '" + std::get<1>(field) + "'" + hint;
 		LogFault({.file = use.file, .text = text, .follows = true});
 	}
-	for (auto& [what, figures] : lacks_) {
+	const Assets& assets = CurrentAssets();
+	for (auto& [lack, figures] : lacks_) {
 		std::vector<std::pair<std::string, std::string>>
 		    places; // the nearest to the mistake first: others hold or build on that figure
 		for (auto& figure : figures)
 			if (!IsComplete(figure.first, figures)) places.emplace_back(figure);
 		std::ranges::sort(places, {}, [](auto& figure) { return figure.first.size() + figure.second.size(); });
+		bool isUsual = !places.empty() && IsUsual(lack, figures);
+		std::string taker = isUsual ? TakerOf(lack.word, figures) : "";
 		for (auto& [file, place] : places) {
-			std::string text = "needs " + what.second + ", which isn't there in " + CurrentAssets().NameOf(file) + ": " + place;
-			LogFault({.file = what.first, .text = text, .follows = true, .with = file, .about = what.first + what.second});
+			std::string about = lack.clips + lack.what;
+			std::string text = "lacks " + lack.what + " of " + assets.NameOf(lack.clips);
+			if (!taker.empty() && assets.UsersOf(assets.PathOf(taker)).contains(assets.PathOf(file)))
+				LogFault({.file = taker, .text = text, .follows = true, .about = about});
+			else if (isUsual)
+				LogFault({.file = file, .text = place + " " + text, .follows = true, .with = lack.clips, .about = about});
+			else
+				LogFault({.file = lack.clips,
+				    .text = "needs " + lack.what + ", which isn't there in " + assets.NameOf(file) + ": " + place,
+				    .follows = true,
+				    .with = file,
+				    .about = about});
 		}
 	}
 }

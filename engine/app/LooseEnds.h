@@ -19,8 +19,8 @@ public:
 	std::string BaseOf(const std::string& path) const;
 	/// Names the flaws of its components at once.
 	void Look(const std::string& file, const SceneObject& object);
-	/// A message for each, with the place that it was seen at first.
-	void Tell() const;
+	/// A message for each, with the place that it was seen at first. What nothing binds may be bound by a file that isn't there.
+	void Tell(bool isAllThere) const;
 
 private:
 	/// One field of a class and of all that derive from it.
@@ -34,15 +34,24 @@ private:
 		Use* use;
 	};
 	using Figures = std::map<std::string, std::string>; // by file: the place of its first
+	struct Lack {
+		std::string clips, word, what; // their file, what they call it, and what for
+		auto operator<=>(const Lack&) const = default;
+	};
 
 	std::vector<Field> FieldsToLookAt(const std::string& file, const Component& first);
 	void LookAtClips(const std::string& file, const Animator& animator);
 	bool IsComplete(const std::string& file, const Figures& lacking) const;
+	/// Other figures have it, so that it isn't the clips' mistake.
+	bool IsUsual(const Lack& lack, const Figures& lacking) const;
+	/// The file that takes such a part out of what it builds on, and on which most of those build that lack it.
+	std::string TakerOf(const std::string& part, const Figures& lacking) const;
 	std::string OriginOf(const std::string& word, std::string clips) const;
 
 	std::map<std::tuple<const TypeInfo*, std::string, size_t>, Use> uses_;
 	std::unordered_map<const TypeInfo*, std::vector<Field>> open_; // by class: what nothing has bound so far
-	std::map<std::pair<std::string, std::string>, Figures> lacks_; // by the file of the clips and what they need
+	std::map<Lack, Figures> lacks_;
+	std::map<std::string, std::set<std::string>> figures_; // by the file of the clips: all whom they move
 	std::map<std::string, std::set<std::string>> users_; // by file: those that build on it
 	std::map<std::string, std::string> bases_; // by file: on which it builds as a whole
 };

@@ -28,6 +28,13 @@ namespace {
 struct ToldMissing {
 	std::set<std::string> paths;
 };
+/// Whoever asked for the last file as tuning is wrong, not the file.
+struct Unfit {
+	bool isAnObject = false;
+};
+bool IsAnObject(const Json& j) {
+	return j.contains("children") || std::ranges::any_of(j.items(), [](auto& part) { return FindType(part.key()); });
+}
 } // namespace
 
 std::string AssetFile::Text() const {
@@ -133,6 +140,16 @@ AssetBase* Assets::Loaded(std::string_view path, const void* key) const {
 	return it == loaded_.end() ? nullptr : it->second.get();
 }
 
+/// During a check: the file that names this one other than to build on it; else whoever is reading.
+static std::string WhoNames(const std::string& path, const Assets& assets) {
+	for (const std::string& user : assets.UsersOf(assets.PathOf(path))) {
+		std::string text = AssetFile{*World::Current(), user, assets.FileOf(user)}.Text(), name = ": \"" + path + '"';
+		for (size_t at = 0; (at = text.find(name, at)) != text.npos; at++)
+			if (!std::string_view(text).substr(0, at).ends_with("\"from\"")) return user;
+	}
+	return assets.Reader();
+}
+
 AssetBase* Assets::Load(std::string_view path, const void* key, Maker make) {
 	auto place = std::make_pair(key, Lower(path));
 	NoteUse(path);
@@ -143,8 +160,9 @@ AssetBase* Assets::Load(std::string_view path, const void* key, Maker make) {
 	std::string file = FileOf(path);
 	auto& slot = loaded_[place]; // a fault stays a null, so that it is reported once
 	if (file.empty()) {
+		std::string text = "there is no asset '" + std::string(path) + "'";
 		if (!world_.Get<ToldMissing>().paths.contains(place.second))
-			LogFault({.file = "", .text = "there is no asset '" + std::string(path) + "'", .about = place.second});
+			LogFault({.file = "", .text = text + MeantPath(std::string(path)), .breaks = true, .about = place.second});
 		return nullptr;
 	}
 	AssetFile source{world_, SpelledPath(file, path), file};
@@ -154,6 +172,8 @@ AssetBase* Assets::Load(std::string_view path, const void* key, Maker make) {
 	ReadFor(std::move(reader));
 	loading_.pop_back();
 	if (made) made->path_ = source.path;
+	if (std::exchange(world_.Get<Unfit>().isAnObject, false))
+		LogFault({.file = WhoNames(source.path, *this), .text = "'" + source.path + "' is an object, no tuning", .breaks = true});
 	slot = std::move(made);
 	return slot.get();
 }
@@ -193,7 +213,10 @@ static void CopyBase(DataAsset& asset, const std::string& base, Loading& in) {
 std::unique_ptr<DataAsset> DataAsset::LoadFile(AssetFile& file) {
 	std::unique_ptr<DataAsset> made;
 	JsonOf::Parse(file.Text(), file.file, [&](const Json& j) {
-		if (!j.is_object() || !j.contains("type") || !j["type"].is_string()) return file.Fault("has no \"type\"");
+		if (!j.is_object() || !j.contains("type") || !j["type"].is_string()) {
+			if (j.is_object() && IsAnObject(j)) return void(file.world.Get<Unfit>().isAnObject = true);
+			return file.Fault("has no \"type\"");
+		}
 		std::string type = j["type"];
 		for (auto& t : DataAssetTypes())
 			if (t.name == type) made = t.make();

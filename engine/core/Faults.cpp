@@ -88,6 +88,7 @@ void Faults::Tell() {
 
 bool Faults::IsInABrokenFile(const std::string& words) const {
 	return std::ranges::any_of(kept_, [&](const Fault& fault) {
-		return fault.breaks && AssetFile{*World::Current(), "", fault.file}.Text().find(words) != std::string::npos;
+		std::string file = fault.breaks ? CurrentAssets().FileOf(CurrentAssets().PathOf(fault.file)) : "";
+		return !file.empty() && AssetFile{*World::Current(), "", file}.Text().find(words) != std::string::npos;
 	});
 }

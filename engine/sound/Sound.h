@@ -146,6 +146,7 @@ public:
 	void Stop();
 	bool IsPlaying() const;
 	float Time() const;
+	std::string Flaw() const override { return clip.Named() ? "" : "it has no clip"; }
 	void SetVolume(float v);
 	void SetMute(bool m);
 	OPERATIONS(Play, PlayDelayed, Stop, SetVolume, SetMute)

@@ -113,25 +113,27 @@ inline constexpr BusEvent<> EVENT_POTATO_WAVE_END{"EVENT_POTATO_WAVE_END"};
 
 // ---- Scenes
 
-inline constexpr const char* SCENE_MAINBASE = "Mainbase";
+/// Given by its path, so that --check sees whether it is there.
+constexpr const char* NameOfScene(const char* path) { return path + std::string_view("scenes/").size(); }
+inline constexpr const char* SCENE_MAINBASE = NameOfScene("scenes/Mainbase");
 inline constexpr const char* SCENE_GAMESCENE = "GameSceneReal";
-inline constexpr const char* SCENE_LEARNING = "LearningScene";
-inline constexpr const char* SCENE_MAINSTAGE = "MainStage";
-inline constexpr const char* SCENE_MAINSTAGE_NEWSCENE = "MainStageNewScene";
-inline constexpr const char* SCENE_SURVIVESTAGE = "SurviveStage";
-inline constexpr const char* SCENE_MERGESCENE = "MergeScene";
-inline constexpr const char* SCENE_RACE = "Race";
-inline constexpr const char* SCENE_PUSHRUBBISH = "PushRubbish";
-inline constexpr const char* SCENE_CLEARRUBBISH = "ClearRubbish";
-inline constexpr const char* SCENE_CRAZY_STAGE = "CrazyStage";
-inline constexpr const char* SCENE_CRAZY_STAGE_OUT = "CrazyStageOut";
-inline constexpr const char* SCENE_CRAZY_STAGE_SIMULATE = "CrazyStageSimulate";
-inline constexpr const char* SCENE_LOADINGROCKET = "LoadingSceneRocket";
-inline constexpr const char* SCENE_LOADINGSCENE = "LoadingScene";
-inline constexpr const char* SCENE_LOADINGCRAZY = "LoadingCrazyScene";
-inline constexpr const char* SCENE_ENDLESS = "Endless";
-inline constexpr const char* SCENE_Title = "Title";
-inline constexpr const char* SCENE_POTATO = "Potato";
+inline constexpr const char* SCENE_LEARNING = NameOfScene("scenes/LearningScene");
+inline constexpr const char* SCENE_MAINSTAGE = NameOfScene("scenes/MainStage");
+inline constexpr const char* SCENE_MAINSTAGE_NEWSCENE = NameOfScene("scenes/MainStageNewScene");
+inline constexpr const char* SCENE_SURVIVESTAGE = NameOfScene("scenes/SurviveStage");
+inline constexpr const char* SCENE_MERGESCENE = NameOfScene("scenes/MergeScene");
+inline constexpr const char* SCENE_RACE = NameOfScene("scenes/Race");
+inline constexpr const char* SCENE_PUSHRUBBISH = NameOfScene("scenes/PushRubbish");
+inline constexpr const char* SCENE_CLEARRUBBISH = NameOfScene("scenes/ClearRubbish");
+inline constexpr const char* SCENE_CRAZY_STAGE = NameOfScene("scenes/CrazyStage");
+inline constexpr const char* SCENE_CRAZY_STAGE_OUT = NameOfScene("scenes/CrazyStageOut");
+inline constexpr const char* SCENE_CRAZY_STAGE_SIMULATE = NameOfScene("scenes/CrazyStageSimulate");
+inline constexpr const char* SCENE_LOADINGROCKET = NameOfScene("scenes/LoadingSceneRocket");
+inline constexpr const char* SCENE_LOADINGSCENE = NameOfScene("scenes/LoadingScene");
+inline constexpr const char* SCENE_LOADINGCRAZY = NameOfScene("scenes/LoadingCrazyScene");
+inline constexpr const char* SCENE_ENDLESS = NameOfScene("scenes/Endless");
+inline constexpr const char* SCENE_Title = NameOfScene("scenes/Title");
+inline constexpr const char* SCENE_POTATO = NameOfScene("scenes/Potato");
 
 // ---- Keys of the save store: what happens once in a player's life, then the home base and the main stage
 

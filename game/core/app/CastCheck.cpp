@@ -1,4 +1,5 @@
 // What --check asks of roles and rooms: a role has all its files, and a room can be entered, fought in and left.
+#include <filesystem>
 #include <map>
 #include <set>
 
@@ -27,6 +28,7 @@ using GameConstant::RoleType;
 
 namespace {
 const std::string EnemyPlace = RoleTypeSO::EnemyPath(""), BodyPlace = PlayerBase::BodyPath("");
+const std::string RoleList = "Config/RoleType/RoleTypeInfo";
 
 const SceneObject* OriginalOf(const std::string& path) {
 	auto* loaded = CurrentAssets().Exists(path) ? CurrentAssets().Load<Template>(path) : nullptr;
@@ -44,8 +46,11 @@ const Actor* CheckActor(const std::string& path, std::string_view place) {
 	file.Expect(actor, place == BodyPlace ? "it holds no player's body" : "it holds no enemy");
 	if (!actor) return nullptr;
 	file.Expect(ToText(actor->roleType) == name, "its roleType is not " + name);
-	file.Expect(RoleTypeSO::Instance()->GetRoleInfo(actor->roleType).roleType != RoleType::None,
-	    name + " has no entry in Config/RoleType/RoleTypeInfo");
+	if (RoleTypeSO::Instance()->GetRoleInfo(actor->roleType).roleType == RoleType::None)
+		LogFault({.file = RoleList,
+		    .text = name + " has no entry, and '" + path + "' needs one",
+		    .follows = true,
+		    .about = "entry of " + name});
 	return actor;
 }
 
@@ -78,7 +83,11 @@ void CheckBody(World&, const std::string& path) {
 	if (!body) return;
 	Findings file{path};
 	CheckAttributes(file, *body, "Config/RoleProp/RoleProp_" + ToText(body->roleType) + "_Player");
-	if (!dynamic_cast<const RacePlayer*>(body)) file.File("charged attack", ReleaseSkillControl::PathOf(body->roleType));
+	if (dynamic_cast<const RacePlayer*>(body)) return;
+	file.File("charged attack", ReleaseSkillControl::PathOf(body->roleType));
+	auto& info = RoleTypeSO::Instance()->GetRoleInfo(body->roleType);
+	Findings{RoleList}.Expect(info.canPossess || info.roleType == RoleType::None || info.roleType == RoleType::Goobin,
+	    ToText(body->roleType) + " has a body for the player, but lacks \"canPossess\": true");
 }
 
 std::string FreeRoles() {
@@ -233,7 +242,7 @@ void CheckSpawners(const Findings& file, const SceneObject& room) {
 /// The name begins with the zone, and no room of another number has the same plan: each step of a run looks different.
 void CheckPlan(World& world, const std::string& path) {
 	struct Plans {
-		std::map<std::pair<std::string, std::string>, std::string> firstRooms; // by folder and plan
+		std::map<std::pair<std::string, std::string>, std::vector<std::string>> rooms; // by folder and plan
 	};
 	Findings file{path};
 	size_t slash = path.rfind('/');
@@ -242,9 +251,17 @@ void CheckPlan(World& world, const std::string& path) {
 	int number = EndlessStageConfig::RoomNumber(name);
 	std::string plan = world.Get<LooseEnds>().BaseOf(path);
 	if (!number || plan.empty()) return;
-	const std::string& first = world.Get<Plans>().firstRooms.try_emplace({folder, plan}, name).first->second;
-	file.Expect(EndlessStageConfig::RoomNumber(first) == number,
-	    "it has the plan of " + first + ": rooms of different numbers need different plans");
+	auto age = [&](const std::string& room) {
+		return std::filesystem::last_write_time(world.assets.FileOf(folder + "/" + room));
+	};
+	for (const std::string& other : world.Get<Plans>().rooms[{folder, plan}]) {
+		if (EndlessStageConfig::RoomNumber(other) == number) continue;
+		bool isCopy = age(name) >= age(other); // else the other one came later
+		std::string copy = folder + "/" + (isCopy ? name : other);
+		std::string text = "it has the plan of " + (isCopy ? other : name) + ": rooms of different numbers need different plans";
+		LogFault({.file = copy, .text = text, .follows = true, .about = "number of " + copy});
+	}
+	world.Get<Plans>().rooms[{folder, plan}].push_back(name);
 }
 
 void CheckRoom(World& world, const std::string& path) {
@@ -256,8 +273,9 @@ void CheckRoom(World& world, const std::string& path) {
 	file.Expect(IsInAZone(world, path), "no tower has its folder among its zones");
 	CheckPlan(world, path);
 	auto* walls = room->GetInChildren<LogicWallControl>(true);
-	file.Expect(room->GetComponent<LevelPart>() && room->GetInChildren<EnemyContainer>(true) && walls && walls->StartWall,
-	    "it needs a LevelPart, an EnemyContainer and a start wall, as Prefabs/Room/Room has them");
+	bool isRoom = room->GetComponent<LevelPart>() && room->GetInChildren<EnemyContainer>(true) && walls && walls->StartWall;
+	file.Need(isRoom, "it needs a LevelPart, an EnemyContainer and a start wall: build it \"from\" a plan of Prefabs/Room/Plans");
+	if (!isRoom) return;
 	file.Expect(walls && walls->standPointTrans, "it has no stand point");
 	auto* floor = room->GetInChildren<NavFloor>(true);
 	file.Expect(floor && !floor->object->Children().empty(), "it has no floor below its NavFloor");
@@ -294,7 +312,7 @@ void CheckStageRoom(World&, const std::string& path) {
 const bool checksCast[] = {
     AddContentCheck(EnemyPlace, CheckEnemy),
     AddContentCheck(BodyPlace, CheckBody),
-    AddContentCheck("Config/RoleType/RoleTypeInfo", CheckRoles),
+    AddContentCheck(RoleList, CheckRoles),
     AddContentCheck("Entities/Prefabs/EndlessLevel/", CheckRoom),
     AddContentCheck("Entities/Prefabs/MainStage/", CheckStageRoom),
 };

@@ -1,9 +1,11 @@
 // What --check asks of the catalogues once they have loaded: whatever they name is there, whatever the player sees has its
 // texts and its picture, and no effect hangs on a condition under which it can't work.
 #include <algorithm>
+#include <nlohmann/json.hpp>
 
 #include "engine/app/Check.h"
 #include "engine/core/World.h"
+#include "game/actors/PropHolder.h"
 #include "game/actors/SlimeSkin.h"
 #include "game/actors/companions/HostageSlime.h"
 #include "game/actors/rules/RoleTypeSO.h"
@@ -203,8 +205,13 @@ void Check(const Findings& file, const EndlessStageConfig& tower) {
 		file.Picture(part.GetIconPath());
 		for (int room = 1; room <= RoomsInAZone; room++)
 			file.Expect(!part.GetNormalLevelPartPath(room).empty(), part.partFolder + " has no room " + std::to_string(room));
-		file.Expect(
-		    part.maxPartCount <= RoomsInAZone, part.partFolder + " has more than ten rooms: no run would count as complete");
+		for (const std::string& name : part.levelPartNames)
+			if (std::string room = tower.StagePath + "/" + part.partFolder + "/" + name;
+			    EndlessStageConfig::RoomNumber(name) > RoomsInAZone)
+				LogFault({.file = room,
+				    .text = "a zone has ten rooms: with this number no run would count as complete",
+				    .follows = true,
+				    .about = "number of " + room});
 		for (auto kind : {EndlessPartType::Elite, EndlessPartType::Rest, EndlessPartType::Boss})
 			file.Expect(!part.GetSpecialLevelPartPath(kind).empty(), part.partFolder + " has no " + ToText(kind) + " room");
 	}
@@ -263,6 +270,8 @@ void Check(const Findings& file, const GotchaDataSo& machine) {
 }
 
 void Check(const Findings& file, const DataAsset& asset) {
+	if (auto* attributes = dynamic_cast<const RoleProp*>(&asset))
+		for (auto& prop : attributes->Props) file.Need(prop.baseValue >= 0, ToText(prop.propType) + " is below 0");
 	file.Expect(
 	    !dynamic_cast<const ItemDataSO*>(&asset), "no shop looks here for items: those lie in Config/Item or Config/Relic");
 }
@@ -273,6 +282,16 @@ void CheckTalents(World&, const std::string& path) {
 		file.Picture("UI/Texture/UITexture/talent/icon_" + ToText(talent->en_TalentType));
 	for (int level = 1; level <= TalentManager::MaxLevel; level++)
 		file.Expect(TalentTemplate::Tem(level) != nullptr, "there are no values for level " + std::to_string(level));
+}
+
+/// A mode's level is there, and each chest of its result has its reward.
+void CheckLevel(const Findings& file, const std::string& key, const std::string& level, const std::string& rewards) {
+	constexpr size_t Chests = 4;
+	file.File("template", level);
+	auto amounts = TableField::Cut(rewards, ",");
+	bool isWhole = amounts.size() == Chests &&
+	    std::ranges::all_of(amounts, [](auto amount) { return TableField::WholeNumberOf(amount).value_or(-1) >= 0; });
+	file.Expect(isWhole, "row '" + key + "': '" + rewards + "' are no rewards for " + std::to_string(Chests) + " chests");
 }
 
 /// Each name of a list with commas stands in that column of some product.
@@ -326,13 +345,18 @@ void CheckChapters(World&, const std::string& path) {
 }
 
 void CheckArenas(World&, const std::string& path) {
-	for (auto& stage : SurviveTemplate::Dic()) Findings{path}.File("template", stage->LevelPath());
+	for (auto& stage : SurviveTemplate::Dic()) CheckLevel({path}, stage->key, stage->LevelPath(), stage->diamond);
+}
+
+void CheckCleanUps(World&, const std::string& path) {
+	for (auto& stage : CleanStageTemplate::Dic())
+		CheckLevel({path}, stage->key, stage->path + stage->templateName, stage->diamond);
 }
 
 void CheckRaces(World&, const std::string& path) {
 	Findings file{path};
 	for (auto& race : RaceStageTemplate::Dic()) {
-		file.File("template", race->path + race->templateName);
+		CheckLevel(file, race->key, race->path + race->templateName, race->card);
 		for (std::string_view car : TableField::Cut(race->adCharacter, ","))
 			if (!car.empty()) file.File("car", RoleTypeSO::RaceCarPath(std::string(car)));
 	}
@@ -343,12 +367,25 @@ void CheckRests(World&, const std::string& path) {
 		Findings{path}.Expect(FromText<GameConstant::GameType>(mode->key).has_value(), "'" + mode->key + "' is no GameType");
 }
 
+/// What its fields' own defaults would hide: an effect without a type, and a price or a weight below 0.
+void CheckEntries(const Findings& file, const Json& j, const std::string& key = "") {
+	file.Expect(key != "effects" || !j.is_array() ||
+	        std::ranges::all_of(j, [](const Json& effect) { return effect.contains("effectType"); }),
+	    "an effect has no effectType");
+	bool isAmount = key.ends_with("weight") || key.ends_with("Weight") || key.ends_with("price") || key.ends_with("Price");
+	file.Need(!isAmount || !j.is_number() || j >= 0, key + " is below 0");
+	if (!j.is_structured()) return;
+	for (auto& [name, part] : j.items()) CheckEntries(file, part, j.is_array() ? key : name);
+}
+
 /// All files whose paths begin like one of these hold a T.
 template <class T>
 bool CheckAs(std::initializer_list<const char*> places) {
 	for (const char* place : places)
 		AddContentCheck(place, [](World& world, const std::string& path) {
 			DataAsset* asset = world.assets.Load<DataAsset>(path);
+			AssetFile source{world, path, world.assets.FileOf(path)};
+			if (asset) JsonOf::Parse(source.Text(), source.file, [&](const Json& j) { CheckEntries({path}, j); });
 			if (auto* catalogue = dynamic_cast<T*>(asset))
 				Check(Findings{path}, *catalogue);
 			else if (asset)
@@ -358,7 +395,7 @@ bool CheckAs(std::initializer_list<const char*> places) {
 }
 
 const bool checksCatalogues[] = {
-    CheckAs<DataAsset>({"Config/*.json"}), // all others there
+    CheckAs<DataAsset>({"Config/*.json", "GameConfig"}), // all others there
     CheckAs<ItemDataSO>({"Config/Item/", "Config/ItemExtra/", "Config/Relic/", "Config/WingSkill/"}),
     CheckAs<ItemDataControl>(
         {"Config/ItemDataControl", "Config/RelicDataControl", "Config/Potato/ItemDataControl", "Config/Potato/RelicDataControl"}),
@@ -369,9 +406,9 @@ const bool checksCatalogues[] = {
     CheckAs<BuilderDataControl>({"Config/BuilderDataControl"}),
     CheckAs<SkinDataConfigSO>({"Config/SkinDataConfigSO"}),
     CheckAs<DifficultDataControl>({"Config/DifficultData/DifficultDataControl"}),
-    CheckAs<EndlessStageConfig>({"Config/EndlessStage/EndlessStage"}),
+    CheckAs<EndlessStageConfig>({"Config/EndlessStage/EndlessStage*"}),
     CheckAs<DataAsset>({"Config/EndlessStage/EndlessStageControl"}),
-    CheckAs<StageConfig>({"Config/Stage/Stage"}),
+    CheckAs<StageConfig>({"Config/Stage/Stage*"}),
     CheckAs<StageControl>({"Config/Stage/StageControl"}),
     CheckAs<WeaponDataControl>({"Config/WeaponDataControl"}),
     CheckAs<CrazyStageSO>({"Config/CrazyStageSO"}),
@@ -383,6 +420,7 @@ const bool checksCatalogues[] = {
     AddContentCheck("tables/IapResTemplate", CheckOffers),
     AddContentCheck("tables/StageTemplate", CheckChapters),
     AddContentCheck("tables/SurviveTemplate", CheckArenas),
+    AddContentCheck("tables/CleanStageTemplate", CheckCleanUps),
     AddContentCheck("tables/RaceStageTemplate", CheckRaces),
     AddContentCheck("tables/GameUnlockTemplate", CheckRests),
 };

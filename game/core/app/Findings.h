@@ -25,6 +25,7 @@ struct Findings {
 		std::set<std::string> names; // of other texts of such a kind
 		for (std::string category : categories) {
 			if (StringTemplate::Tem(category + name)) continue;
+			if (World::Current()->Get<Faults>().IsInABrokenFile(category + name + " ")) continue;
 			missing += (missing.empty() ? "there is no text '" : " and no text '") + category + name + "'";
 			for (auto& row : StringTemplate::Dic())
 				if (row->key.starts_with(category)) names.insert(row->key.substr(category.size()));

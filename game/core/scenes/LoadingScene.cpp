@@ -62,7 +62,7 @@ static Task LoadAlone(std::string name, bool* whole) {
 
 Task LoadingScene::LoadNextSceneAsync() {
 	bool whole = false;
-	co_await LoadAlone("LoadingBlankScene", &whole);
+	co_await LoadAlone(GameConstant::NameOfScene("scenes/LoadingBlankScene"), &whole);
 	co_await LoadAlone(NextScene(), &whole);
 	if (!whole) { // rather the title than a screen that never goes
 		GameManager::SetStageLoading(false);

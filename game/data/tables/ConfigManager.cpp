@@ -1,4 +1,6 @@
+#include <algorithm>
 #include <map>
+#include <optional>
 
 #include "engine/app/Check.h"
 #include "engine/core/Faults.h"
@@ -17,11 +19,15 @@ struct Loader {
 enum Language { English, Chinese };
 } // namespace
 
-/// Which of "{0}" to "{9}" a text holds, a bit each.
-static unsigned PlacesIn(std::string_view text) {
+/// Which of "{0}" to "{9}" a text holds, a bit each; nothing when a bracket holds anything else.
+static std::optional<unsigned> PlacesIn(std::string_view text) {
 	unsigned places = 0;
-	for (size_t at = 0; (at = text.find('{', at)) != text.npos && ++at < text.size();)
-		if (text[at] >= '0' && text[at] <= '9') places |= 1u << (text[at] - '0');
+	for (size_t at = 0; (at = text.find('{', at)) != text.npos; at++) {
+		std::string_view place = text.substr(at + 1, text.find('}', at) - at);
+		bool isPlace = place.size() > 1 && place[0] >= '0' && place[0] <= '9' && (place[1] == '}' || place[1] == ':');
+		if (!isPlace || !place.ends_with('}')) return {};
+		places |= 1u << (place[0] - '0');
+	}
 	return places;
 }
 
@@ -41,7 +47,9 @@ static std::string JoinTexts(Language language) {
 			};
 			if (Trim(line).empty() || line.starts_with('#')) continue;
 			auto pieces = Cut(line, " | ");
-			if (pieces.size() != 3 || line.find("%-%") != line.npos || line.find("%^%") != line.npos) {
+			bool isWhole = pieces.size() == 3 && std::ranges::count(line, '|') == 2 && line.find("%-%") == line.npos &&
+			    line.find("%^%") == line.npos;
+			if (!isWhole) {
 				pieces = Cut(line, "|");
 				bool isLost = pieces.size() < 2, hasKey = !isLost && Trim(pieces[0]).find(' ') == pieces[0].npos;
 				std::string word(line.substr(0, line.find_first_of(" \t|")));
@@ -54,8 +62,12 @@ static std::string JoinTexts(Language language) {
 				fault("'" + key + "' stands in " + first->second + " already", StringTemplate::Subject(key));
 				continue;
 			}
-			if (Trim(pieces[2]).empty())
+			if (!isWhole)
+				; // told above
+			else if (Trim(pieces[2]).empty())
 				fault("'" + key + "' has no Chinese text");
+			else if (!PlacesIn(pieces[1]) || !PlacesIn(pieces[2]))
+				fault("'" + key + "' has brackets that hold no number: a value's place is {0}", Trim(pieces[1]));
 			else if (PlacesIn(pieces[1]) != PlacesIn(pieces[2]))
 				fault("the two languages ask for different values", Trim(pieces[1]));
 			table.append(table.empty() ? "" : "%-%").append(key).append("%^%").append(Trim(pieces[size_t(language) + 1]));
@@ -95,6 +107,11 @@ static void LoadTables(const std::string& stringTable) {
 		T::SetSerializeCsv(std::move(text));
 	};
 	(load(static_cast<Tables*>(nullptr)), ...);
+	for (const std::string& path : CurrentAssets().List("tables/")) {
+		std::string name = path.substr(path.rfind('/') + 1);
+		if (!name.starts_with("StringTemplate") && ((name != Tables::TableName) && ...))
+			LogFault({.file = path, .text = "there is no such table; texts lie in texts/", .breaks = true});
+	}
 	bool anyContent = !World::Current()->options.assets.empty(); // a bare world of a test has none
 	if (!missing.empty() && anyContent) LogFault({.file = "tables", .text = "there is no" + missing});
 	(ForTable<Tables>([] { Tables::Serialize(); }), ...);

@@ -86,6 +86,15 @@ void EnemyNewSpawner::Init() {
 		if (auto* spawner = s->GetComponent<EnemyNewSpawner>()) childSpawners_.push_back(spawner);
 }
 
+std::string EnemyNewSpawner::Flaw() const {
+	if (limitEnemyNumbers <= 0 || onceSpawnCount <= 0) return "with limitEnemyNumbers or onceSpawnCount at 0 it brings nobody";
+	for (const EnemyData& enemy : enemyData) {
+		auto* figure = world->assets.Exists(enemy.enemyGo) ? world->assets.Load<Template>(enemy.enemyGo) : nullptr;
+		if (figure && !figure->Original()->GetInChildren<EnemyBase>(true)) return "'" + enemy.enemyGo + "' is no enemy";
+	}
+	return {};
+}
+
 bool EnemyNewSpawner::IsRoomOver() const { return !room_ || room_->IsWon(); }
 
 void EnemyNewSpawner::Active() {

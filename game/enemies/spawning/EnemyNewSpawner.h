@@ -59,6 +59,7 @@ public:
 
 	bool IsActive = false;
 	virtual void Active();
+	std::string Flaw() const override;
 
 protected:
 	void OnCreate() override { Init(); }

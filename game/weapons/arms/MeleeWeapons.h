@@ -28,6 +28,7 @@ public:
 	/// The swing is over.
 	virtual void AttackFinishEvent();
 	bool IsOpen() const;
+	std::string Flaw() const override { return mHitBox ? "" : "without its mHitBox it strikes nobody"; }
 
 protected:
 	void OnCreate() override;

@@ -17,6 +17,7 @@ public:
 
 	void JumpAttack();
 	OPERATIONS(JumpAttack)
+	std::string Flaw() const override { return {}; } // its blow may be all that it has
 
 private:
 	void InitEvent(MeleeAttackAnimationEvent& relay) override;
