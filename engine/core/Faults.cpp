@@ -87,8 +87,10 @@ void Faults::Tell() {
 }
 
 bool Faults::IsInABrokenFile(const std::string& words) const {
+	const Assets& assets = CurrentAssets();
 	return std::ranges::any_of(kept_, [&](const Fault& fault) {
-		std::string file = fault.breaks ? CurrentAssets().FileOf(CurrentAssets().PathOf(fault.file)) : "";
-		return !file.empty() && AssetFile{*World::Current(), "", file}.Text().find(words) != std::string::npos;
+		return fault.breaks && std::ranges::any_of(assets.FilesOf(assets.PathOf(fault.file)), [&](const std::string& file) {
+			return AssetFile{*World::Current(), "", file}.Text().find(words) != std::string::npos;
+		});
 	});
 }

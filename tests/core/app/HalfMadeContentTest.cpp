@@ -11,6 +11,11 @@ static std::string SaidByCheck(World& world) {
 	return testing::internal::GetCapturedStderr();
 }
 
+static std::string RealFile(const std::string& path) {
+	std::ifstream in(AssetsFolder() + "/" + path, std::ios::binary);
+	return {std::istreambuf_iterator<char>(in), {}};
+}
+
 TEST(HalfMadeContent, NoneAtAllIsAFault) {
 	TempFolder empty;
 	for (const std::string& folder : {empty.path, empty.path + "/missing"}) {
@@ -78,13 +83,29 @@ TEST(HalfMadeContent, ZonesAndRoomsAreToldWhatTheyLack) {
 	for (const char* lack :
 	    {"Pond.json: no run will load it", "Pond.json: it has no floor", "Wave has nothing below SpawnPoints",
 	        "there is no asset 'Enemy_Frog'", "Wave only comes for those", "Garden_P0_Well.json: no run will load it",
-	        "Well.json: it needs a zone", "Garden has more than ten rooms", "no piece 'Gnome'", "P11.json: it has no stand point",
+	        "Well.json: it needs a zone", "P11.json: a zone has ten rooms", "no piece 'Gnome'", "P11.json: it has no stand point",
 	        "P11.json: it has no EnemyPressureSpawner", "P11.json: its needKillEnemyCount is 0, but 1 come",
 	        "9_Well.json: it needs one Prefabs/Room/Captain", "9_Well.json: its needKillEnemyCount must lie above the 16",
 	        "Nobody.json: it brings no elite", "Moon_Boss.json: no tower has its folder", "Moon_Boss.json: it must be a BossPart",
 	        "Attic has no room 10", "Attic has no Rest room"})
 		EXPECT_NE(said.find(lack), said.npos) << lack << "\nis not among\n" << said;
 	EXPECT_EQ(said.find("Garden_P11.json: no run"), said.npos); // the number may end the name
+}
+
+TEST(HalfMadeContent, WhatTheCodeNamesIsThere) {
+	TempFolder project;
+	project.Write("assets/Config/Stage1.json", R"({"type": "RoleProp"})");
+	project.Write("assets/Config/Shop.json", R"({"type": "RoleProp"})");
+	project.Write("game/Shop.cpp", R"(// not "Config/Remark"
+		Load("Config/Shop"), Load("Config/Stage" + number), Load("Config/Stage{0}"), Say("Config");
+		Load("Config/Stage");
+		Load("Config/Level" + number);)");
+	World world({.assets = {project.path + "/assets"}, .headless = true, .picture = false});
+	std::string said = SaidByCheck(world);
+	for (const char* fault : {"game/Shop.cpp: line 3 names 'Config/Stage'", "game/Shop.cpp: line 4 names 'Config/Level'"})
+		EXPECT_NE(said.find(fault), said.npos) << fault << "\nis not among\n" << said;
+	EXPECT_EQ(said.find("line 1 "), said.npos) << said;
+	EXPECT_EQ(said.find("line 2 "), said.npos) << said;
 }
 
 namespace {
@@ -136,6 +157,8 @@ TEST(HalfMadeContent, EachMistakeIsOneMessageThatNamesFileAndPlace) {
 	    {"scenes/Asset.json", R"({"Box": {"MeshShape": {"material": "materials/Gras"}}})", {"Box", "material", "materials/Gras"}},
 	    {"scenes/Path.json", R"({"Box": {"SceneMusic": {"clip": "Audio/Music/Hom"}}})", {"Box", "clip", "Audio/Music/Hom"}},
 	    {"scenes/Key.json", R"({"Sign": {"TextLanguageAdapter": {"key": "Sign:Helo"}}})", {"Sign", "key", "Sign:Helo"}},
+	    {"scenes/Silent.json", R"({"Horn": {"AudioSource": {}}})", {"Horn", "clip"}},
+	    {"Prefabs/Kind.json", R"({"Animator": {"controller": "Prefabs/Weapon/Blade"}})", {"'Prefabs/Weapon/Blade'", "object"}},
 	    // Clips
 	    {"Prefabs/Figure.json", R"({"Animator": {"controller": "Animations/Wave"}, "children": {"Hnad": {}}})",
 	        {"Figure", "Animations/Wave", "Hand"}},
@@ -150,6 +173,10 @@ TEST(HalfMadeContent, EachMistakeIsOneMessageThatNamesFileAndPlace) {
 	    {"texts/Language.txt", "Language:One | one\n", {"1", "Chinese"}},
 	    {"UI/Icons/Ending.jpeg", "", {}},
 	    {"texts/Half.txt", "Half:One | one | \n", {"line 1", "Half:One", "Chinese"}},
+	    {"texts/Place.txt", "Place:One | {O} | {O}\n", {"line 1", "Place:One", "{0}"}},
+	    {"texts/Bar.txt", "Bar:One | one | more | 一\n", {"line 1"}},
+	    {"texts/End.txt", "End:One | one |\n", {"line 1"}},
+	    {"tables/Stray.txt", "ItemName:Stray | Stray | 游\nItemDesc:Stray | Stray | 游\n", {"texts/"}},
 	    {"Config/RoleProp/Twice.json", R"({"type": "RoleProp", "Props": [{"propType": "Hp"}, {"propType": "Hp"}]})",
 	        {"Hp", "twice"}},
 	    {"Config/Item/Bare.json", R"({"type": "ItemDataSO", "price": 9, "tags": ["Damage"]})",
@@ -160,6 +187,9 @@ TEST(HalfMadeContent, EachMistakeIsOneMessageThatNamesFileAndPlace) {
 	TempFolder added;
 	added.Write("Animations/Wave.json",
 	    R"({"type": "AnimatorController", "states": {"Wave": {"tracks": [{"part": "Hand", "scale": [[0, 1, 1, 1]]}]}}})");
+	added.Write("Config/Item/Stray.json", R"({"type": "ItemDataSO", "price": 9, "tags": ["Damage"]})");
+	added.Write("UI/Texture/UITexture/skillshop/item_icon/icon_Stray.png",
+	    RealFile("UI/Texture/UITexture/skillshop/item_icon/icon_RustyNail.png"));
 	added.Write("texts/Item.txt", "ItemName:Left | Left | 左\nItemDesc:Left | Left | 左\n");
 	for (auto& m : mistakes) added.Write(m.file, m.text);
 	World world({.assets = {AssetsFolder(), added.path}, .headless = true, .picture = false});
@@ -212,12 +242,30 @@ TEST(HalfMadeContent, ASlipInARealFileIsOneMessageHoweverManyBuildOnIt) {
 	            {"row '2'", "no text 'TalentName:CritRat'"}},
 	        {"Prefabs/AllItem/Enemy/Enemy_Gorvash.json", "\"FlopMark\"", "\"FlipMark\"", {"BossGorvash", "a mark 'FlopMark'"}},
 	        {"texts/items.txt", "ItemName:RustyNail | ", "ItemName:RustyNail ", {"line 10", "key | English"}},
+	    },
+	    {
+	        {rooms + "Garden/Garden_P3_Pond.json", "", "", {"ten rooms"}, rooms + "Garden/Garden_P11.json"},
+	        {rooms + "Garden/Garden_P3_Pond.json", "", "", {"plan of Sewer_P4_Sump"}, rooms + "Sewer/Sewer_P3_Lake.json"},
+	        {rooms + "Garden/Garden_P5_Sundial.json", "\"from\": \"Prefabs/Room/Plans/Diamond\",", "", {"Prefabs/Room/Plans"}},
+	        {rooms + "Garden/Garden_P6_Avenue.json", "\"limitEnemyNumbers\": 7", "\"limitEnemyNumbers\": 0",
+	            {"Crowd", "limitEnemyNumbers"}},
+	        {rooms + "Garden/Garden_P4_Hedges.json", "Prefabs/AllItem/Enemy/Enemy_Zombie\"}", "Prefabs/Figures/Zombie\"}",
+	            {"'Prefabs/Figures/Zombie' is no enemy"}},
+	        {"Prefabs/Figures/SwordMan.json", "\"FootLeft\": {\"MeshShape\": {\"color\": \"#5a3560\"}}", "\"FootLeft\": null",
+	            {"'FootLeft'", "Animations/Body"}},
+	        {"Prefabs/Weapon/Blade.json", "\"mHitBox\": \".\",", "", {"mHitBox"}, "Prefabs/Weapon/Cutter.json"},
+	        {"Config/RoleType/RoleTypeInfo.json", "\"roleTypeName\": \"Swordsman\", \"canPossess\": true",
+	            "\"roleTypeName\": \"Swordsman\"", {"SwordMan", "canPossess"}},
+	        {"Config/RoleProp/RoleProp_BoxerMan_Enemy.json", "\"baseValue\": ", "\"baseValue\": -", {"Hp", "below 0"}},
+	        {"Config/GotchaConfig.json", "\"weight\": ", "\"weight\": -", {"weight", "below 0"}},
+	        {"Config/Item/Bandage.json", "\"effectType\": \"EffectAddHpByRatio\", ", "", {"effectType"}},
+	        {"tables/CleanStageTemplate.txt", "%^%Clean1%^%", "%^%Clean9%^%", {"Prefabs/CleanStage/Clean9"}},
+	        {"tables/SurviveTemplate.txt", "1,1,2,2", "1,1,2", {"row '1'", "4 chests"}},
 	    }};
 	for (const std::vector<Slip>& slips : rounds) {
 		TempFolder added;
 		for (const Slip& slip : slips) {
-			std::ifstream in(AssetsFolder() + "/" + slip.file, std::ios::binary);
-			std::string text{std::istreambuf_iterator<char>(in), {}};
+			std::string text = RealFile(slip.file);
 			ASSERT_NE(text.find(slip.right), text.npos) << slip.file;
 			added.Write(
 			    slip.as.empty() ? slip.file : slip.as, text.replace(text.find(slip.right), strlen(slip.right), slip.wrong));
