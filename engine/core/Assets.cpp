@@ -14,8 +14,8 @@
 namespace fs = std::filesystem;
 
 static std::string Lower(std::string_view text) {
-	std::string s(text);
-	for (char& c : s) c = c >= 'A' && c <= 'Z' ? char(c + 32) : c == '\\' ? '/' : c;
+	std::string s = LowerCase(text);
+	std::ranges::replace(s, '\\', '/');
 	return s;
 }
 static bool HasEnding(std::string_view path) {

@@ -100,8 +100,7 @@ static std::string WordAt(std::string_view text, size_t at) {
 }
 /// What is wrong with something that isn't in quotes.
 static std::string BareWord(const std::string& word) {
-	std::string small = word;
-	for (char& c : small) c = char(std::tolower(static_cast<unsigned char>(c)));
+	std::string small = LowerCase(word);
 	bool isValue = small == "true" || small == "false" || small == "null";
 	return "'" + word + (isValue ? "' is written " + small : "' is no number, and a text stands in quotes");
 }

@@ -22,6 +22,12 @@ bool IsMisspelt(std::string_view word, std::string_view meant) {
 	return last.back() <= slips;
 }
 
+std::string LowerCase(std::string_view text) {
+	std::string lower(text);
+	for (char& c : lower) c = c >= 'A' && c <= 'Z' ? char(c + 32) : c;
+	return lower;
+}
+
 bool IsUtf16(std::string_view text) {
 	return text.starts_with("\xFF\xFE") || text.starts_with("\xFE\xFF") || text.substr(0, 4).find('\0') != text.npos;
 }

@@ -4,6 +4,7 @@
 
 #include "engine/core/Faults.h"
 #include "engine/core/NumberIn.h"
+#include "engine/core/Spelling.h"
 #include "game/data/tables/StringTemplate.h"
 
 using TableField::Cut;
@@ -116,8 +117,7 @@ void TableField::Read(std::string_view field, int& value, const Place& place) {
 	value = OrZero(WholeNumberOf(field), field, place);
 }
 void TableField::Read(std::string_view field, bool& value, const Place& place) {
-	std::string text(Trim(field));
-	for (char& c : text) c = char(std::tolower(static_cast<unsigned char>(c)));
+	std::string text = LowerCase(Trim(field));
 	value = text == "true";
 	if (!value && !text.empty() && text != "false") Doubt(place, "'" + std::string(field) + "' is not True, and counts as False");
 }

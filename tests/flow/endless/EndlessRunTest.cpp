@@ -114,8 +114,10 @@ TEST_F(Endless, WhatTheWorkshopSoldPaysWhatItsTextSays) {
 	using enum BuilderItemType;
 	auto owned = [](ResType type) { return GameData::Instance()->GetResourceByType(type); };
 	auto visit = [&](ModalPanel* shop) {
+		int before = owned(ResType::Screw) + owned(ResType::Key);
 		shop->Show();
 		game->Play(0.6f);
+		EXPECT_EQ(owned(ResType::Screw) + owned(ResType::Key), before) << "who quits now finds the shop unvisited";
 		shop->Close();
 	};
 	Slime().CurrentHp = 10;
