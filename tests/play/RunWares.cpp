@@ -73,10 +73,26 @@ std::optional<EffectMeasure> MeasureOf(ItemEffectType type) {
 		case StateWingDamageBonus: return {{WingDamage}};
 		case EffectPartnerLevelUp: return {{PartnerDamage, Portion, 1, 0.5f}}; // 40% and more
 		case EffectChargeSpeedUp: return {{ChargePace}};
+		case StateChargeTime: return {{ChargeTime, Portion, -1}};
+		case EffectChargeTimeReduceOnce: return {{ChargeTimeAfterBlow, Portion, -1000}};
+		case EffectAutoCharge: return {{SelfReleases, Amount}};
+		case EffectDashShield: return {{Evasion, Amount}};
+		case Stamina: return {{DeadlyHits, Amount}};
+		case Insure: return {{Lives, Amount}};
+		case Unfreeze: return {{Strength<Blow::AtThawed>, Amount, 1, 0.5f}};
+		case Share: return {{Splashes, Amount}};
+		case Revive: return {{RisenDead, Amount}};
 		case DebuffMaxStackModify: return {{ElementStacks, Amount}};
 		case EffectRefreshPrice: return {{RollPrice}};
 		case EffectSecondAddHpByRatio: return {{HealedInCrowd, Amount, 0.5f}}; // every other second
 		case EffectCoinMulti: return {{EnemyGold}};
+		case EffectZeroDollar: return {{EnemyGold, Portion, -1}};
+		case EffectExtraFreeRefreshCount: return {{ExtraItemRolls, Amount}};
+		case EffectNoWeapon: return {{PartnerDamage, Portion, -1}};
+		case EffectNoPossessFragile: return {{Scratch, Amount}};
+		case EffectCantCancelPossess: return {{LeavesBody, Amount, -1}};
+		case Continence: return {{MealsOnTheWay, Amount}};
+		case AutoShitEat: return {{MealsWithoutMoving, Amount}};
 		case StateFireTriggerRatio: return {{TagSticks<ItemTag::Fire>}};
 		case StateWaterTriggerRatio: return {{TagSticks<ItemTag::Water>}};
 		case StateThunderTriggerRatio: return {{TagSticks<ItemTag::Thunder>}};
@@ -101,7 +117,7 @@ Act ActOf(ItemEffectType type) {
 	static const std::map<ItemEffectType, Act> acts = {{Arcane_Branch01, {SlimeInCrowd, 0.3f}}, {Arcane_Branch03, {Skill, 0.75f}},
 	    {Arcane_Branch04, {Skill, 1}}, {Arcane_Branch05, {SlimeInCrowd, 0.15f}}, {BlindBox_Branch04, {ElementDamage}},
 	    {BlindBox_Branch05, {Skill, 0.5f}}, {BlindBox_Branch06, {Skill, 0.5f}}, {Bubbles_Branch03, {Skill, 0.67f}},
-	    {Bubbles_Branch04, {Skill, 0.6f}}, {Bubbles_Branch05, {Skill, 0.9f}}, {Capitalism_Branch02, {Skill, 1}},
+	    {Bubbles_Branch04, {Skill, 1.06f}}, {Bubbles_Branch05, {Skill, 0.9f}}, {Capitalism_Branch02, {Skill, 1}},
 	    {Capitalism_Branch04, {SpentInCrowd, -0.5f}}, {Capitalism_Branch05, {Skill, 0.8f}},
 	    {EnergyShield_Branch01, {HarmInCrowd}}, {EnergyShield_Branch02, {SlimeInCrowd, 0.15f}},
 	    {EnergyShield_Branch03, {Skill, 1.33f}}, {EnergyShield_Branch04, {Skill, 0.4f}}, {Executioner_Branch01, {Skill, 1}},
@@ -122,9 +138,9 @@ Act ActOf(ItemEffectType type) {
 	    {Thunderbolt_Branch01, {Skill, 0.67f}}, {Thunderbolt_Branch02, {Skill, 1}}, {Thunderbolt_Branch04, {Skill, 0.5f}},
 	    {Thunderbolt_Branch05, {FarSkillDamage}}, {Turret_Branch03, {Skill, 0.75f}}, {EffectSlimePierce, {SlimeInCrowd}},
 	    {EffectSlimeMulti, {SlimeInCrowd}}, {EffectSlimeBlast, {SlimeInCrowd}}, {EffectSlimeWildfire, {SlimeInCrowd}},
-	    {EffectWeaponDilei, {ArrivalDamage}}, {Frighten, {Fright}}, {XyzSummon, {FriendsDamage}}, {Gyroscope, {FriendsDamage}},
+	    {EffectWeaponDilei, {ArrivalDamage}}, {EffectLifeSteal, {HealedInCrowd}}, {Frighten, {Fright}}, {XyzSummon, {FriendsDamage}}, {Gyroscope, {FriendsDamage}},
 	    {IceResidue, {ElementDamage}}, {HotIce, {ElementDamage}}, {Hoarfrost, {ElementDamage}}, {ThunderSpear, {ElementDamage}},
-	    {ItemSkillLuckyStar, {SpentInCrowd}}};
+	    {ItemSkillLuckyStar, {SpentInCrowd}}, {Fresh, {BusyMinute, Ware::Nothing}}};
 	if (auto act = acts.find(type); act != acts.end()) return act->second;
 	constexpr ItemEffectType Answers[] = {EffectLightningShield, EffectArcaneBlast, EffectFlashCounter, EffectGroundSlash,
 	    EffectHolylight, EffectSlimeFort, EffectFaceHugger, EffectReflect, ItemSkillChargeShield};
@@ -260,9 +276,13 @@ void AddItems(std::vector<Ware>& wares, const std::vector<const ItemDataSO*>& it
 			float value;
 		};
 		std::map<Yardstick, Promise> promised; // what moves the same reading is promised together
+		std::vector<const EffectData*> others;
 		for (const EffectData& effect : item->effects) {
 			auto how = MeasureOf(*item, effect);
-			if (!how) continue;
+			if (!how) {
+				others.push_back(&effect);
+				continue;
+			}
 			Moment moment = item->conditions.empty() ? Moment() : MomentOf(item->conditions[0], effect);
 			Promise& promise = promised.try_emplace(how->yardstick, Promise{*how, moment, 0}).first->second;
 			float value = std::isnan(how->value) ? effect.effectValue : how->value;
@@ -277,6 +297,11 @@ void AddItems(std::vector<Ware>& wares, const std::vector<const ItemDataSO*>& it
 		if (promised.empty())
 			AddAct(wares, *item,
 			    {family, item->key(), copies, buy, nullptr, Ware::Unit::Growth, {}, {Run, Stage, Waves}, given, ""});
+		else
+			for (const EffectData* effect : others)
+				wares.push_back({.family = family,
+				    .name = item->key() + " " + ToText(effect->effectType),
+				    .whyNot = effect->effectType == ItemEffectType::Fresh ? "only the eye notices it" : "no yardstick reads that"});
 	}
 }
 

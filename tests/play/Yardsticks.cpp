@@ -1,6 +1,7 @@
 #include "tests/play/Yardsticks.h"
 
 #include <map>
+#include <numeric>
 #include <span>
 
 #include "engine/ui/Widgets.h"
@@ -34,6 +35,7 @@
 #include "game/skills/release/ReleaseSkillBase.h"
 #include "game/skills/release/ReleaseSkillControl.h"
 #include "game/skills/upgrades/Pylons.h"
+#include "game/ui/hud/ControlPanel.h"
 #include "game/weapons/Weapon.h"
 
 using namespace GameConstant;
@@ -127,6 +129,8 @@ Criticals StormOf(ProvingGround& ground, const char* role) {
 }
 constexpr const char* Marksmen[] = {"", "SoldierGun", "DoubleGunMan", "SwordMan", "Zombie"};
 } // namespace
+
+int Yardsticks::fights = 1;
 
 // ---- What he does to others
 
@@ -298,8 +302,16 @@ private:
 	int hp_ = 0;
 };
 
+/// On average over several fights, for much in them is chance.
 Answer InMelee(ProvingGround& ground, double Melee::Tally::* part, Melee::Kind kind = Melee::Plain) {
-	return Futures::Of([&] { return Answer{float(Melee(ground, kind).Fight().*part)}; });
+	std::vector seeds(size_t(Yardsticks::fights), uint64_t(0));
+	std::iota(seeds.begin(), seeds.end(), 1);
+	Answer fights = ForEach(seeds, [&](uint64_t seed) {
+		ground.world.random.Seed(seed);
+		return Melee(ground, kind).Fight().*part;
+	});
+	if (fights.empty()) return {};
+	return {std::accumulate(fights.begin(), fights.end(), 0.0f) / float(fights.size())};
 }
 } // namespace
 
@@ -377,6 +389,23 @@ Answer Yardsticks::Fright(ProvingGround& ground) {
 		return Answer{Distance(enemy.object->Position(), ProvingGround::Middle)};
 	});
 }
+Answer Yardsticks::Splashes(ProvingGround& ground) {
+	return Futures::Of([&] {
+		Anvil& struck = ground.AddAnvil(ProvingGround::Middle + Forward * 20.0f);
+		Anvil& beside = ground.AddAnvil(ProvingGround::Middle + Forward * 22.0f);
+		struck.TakeDamage({.dmg = 1, .damageType = DamageType::ChainConduct});
+		ground.Play(0.1f);
+		return Answer{float(beside.debuffHolder->HaveDebuff(DebuffType::Water))};
+	});
+}
+Answer Yardsticks::RisenDead(ProvingGround& ground) {
+	return Futures::Of([&] {
+		EnemyBase& ill = ground.Add("SuitMelee", ProvingGround::Middle + Forward * 20.0f);
+		ill.debuffHolder->AddDebuff(DebuffType::ChainPlague, 9), ground.Play(0.1f);
+		ill.TakeDamage({.attacker = &ground.Slime(), .dmg = ProvingGround::Plenty}), ground.Play(1);
+		return Answer{float(ground.Room().friendEnemyList.size())};
+	});
+}
 Answer Yardsticks::ElementStacks(ProvingGround& ground) {
 	return Futures::Of([&] {
 		Anvil& anvil = ground.AddAnvil(ProvingGround::Middle + Forward * 20.0f);
@@ -400,6 +429,7 @@ Answer Yardsticks::Strength(ProvingGround& ground) {
 		Anvil& anvil = ground.AddAnvil(ProvingGround::Middle + Forward * (blow == AtNear ? 3.0f : 20.0f));
 		if constexpr (blow == AtStunned) anvil.IsStun = true;
 		if constexpr (blow == AtSlowed) anvil.OnEnterWet(0.5f, 0);
+		if constexpr (blow == AtThawed) anvil.TakeDamage({.dmg = 1, .damageType = DamageType::ChainMelt});
 		DamageInfo hit{.isReleaseWeapon = blow == BySkill};
 		if constexpr (blow == ByCharmed) {
 			Anvil& charmed = ground.AddAnvil(ProvingGround::Middle + Right * 9.0f);
@@ -415,6 +445,7 @@ template Answer Yardsticks::Strength<Yardsticks::Blow::AtStunned>(ProvingGround&
 template Answer Yardsticks::Strength<Yardsticks::Blow::AtNear>(ProvingGround&);
 template Answer Yardsticks::Strength<Yardsticks::Blow::AtFar>(ProvingGround&);
 template Answer Yardsticks::Strength<Yardsticks::Blow::AtSlowed>(ProvingGround&);
+template Answer Yardsticks::Strength<Yardsticks::Blow::AtThawed>(ProvingGround&);
 template Answer Yardsticks::Strength<Yardsticks::Blow::BySkill>(ProvingGround&);
 template Answer Yardsticks::Strength<Yardsticks::Blow::ByCharmed>(ProvingGround&);
 
@@ -560,6 +591,27 @@ Answer Yardsticks::ChargePace(ProvingGround& ground) {
 	return paces;
 }
 
+Answer Yardsticks::ChargeTimeAfterBlow(ProvingGround& ground) {
+	EnemyBase& anvil = ground.AddAnvil(ProvingGround::Middle + Forward * 20.0f);
+	anvil.TakeDamage({.attacker = &ground.Slime(), .dmg = 1000, .criticalRate = 1});
+	return {ChargeTime(ground).front()};
+}
+Answer Yardsticks::SelfReleases(ProvingGround& ground) {
+	return Futures::Of([&] {
+		ReleaseSkillControl::Charge();
+		return Answer{float(ground.PlayUntil([&] { return ReleaseSkillControl::Current()->IsCasting; }, 20))};
+	});
+}
+
+Answer Yardsticks::DeadlyHits(ProvingGround& ground) {
+	return Futures::Of([&] {
+		EnemyBase& attacker = ground.AddAnvil(ProvingGround::Middle + Forward * 20.0f);
+		int hits = 0;
+		for (; ground.Slime().CurrentHp > 0 && hits < 20; hits++)
+			ground.Slime().TakeDamage({.attacker = &attacker, .dmg = ProvingGround::Plenty});
+		return Answer{float(hits)};
+	});
+}
 Answer Yardsticks::Lives(ProvingGround& ground) {
 	return Futures::Of([&] {
 		EnemyBase& attacker = ground.AddAnvil(ProvingGround::Middle + Forward * 20.0f);
@@ -577,6 +629,7 @@ Answer Yardsticks::Lives(ProvingGround& ground) {
 static void VisitShop(ProvingGround& ground) {
 	ItemShop::GetItemShop()->Show();
 	ground.PlayUntil([] { return false; }, 1);
+	ground.world.random.Seed(1); // its goods have used up another amount of chance
 	ItemShop::GetItemShop()->Close();
 	ground.PlayUntil([] { return false; }, 1);
 }
@@ -610,6 +663,38 @@ Answer Yardsticks::Partners(ProvingGround&) {
 	return {float(count)};
 }
 Answer Yardsticks::CollectRange(ProvingGround&) { return {LootControl::Instance()->CollectRange()}; }
+
+Answer Yardsticks::Scratch(ProvingGround& ground) {
+	EnemyBase& attacker = ground.AddAnvil(ProvingGround::Middle + Forward * 20.0f);
+	return Futures::Of([&] {
+		ground.Slime().TakeDamage({.attacker = &attacker, .dmg = 1});
+		return Answer{1 - HealthLeft(ground).front()};
+	});
+}
+Answer Yardsticks::LeavesBody(ProvingGround& ground) {
+	return Futures::Of([&] {
+		ground.Become("SoldierGun");
+		ControlPanel::Instance()->mQuitButton->Click();
+		return Answer{float(ground.PlayUntil([&] { return !ground.Party().IsControlled(); }, 3))};
+	});
+}
+/// Droppings that he eats within six seconds of the first.
+static Answer Meals(ProvingGround& ground, bool walks) {
+	constexpr float TimeForOne = 5; // s in the body
+	return Futures::Of([&] {
+		ground.Become("SoldierGun");
+		float before = ground.Hero().LeftAttachDuration /= 2;
+		DeadShit::Place(0, {ProvingGround::Middle + Right * 4.0f}, Vec3(1));
+		for (int step = 0; step < 6; step++) {
+			ground.Play(1);
+			auto* dropping = ground.world.Find<DeadShit>();
+			if (walks && dropping) ground.Hero().object->SetPosition(Flat(dropping->object->Position()));
+		}
+		return Answer{(ground.Hero().LeftAttachDuration - before) / TimeForOne};
+	});
+}
+Answer Yardsticks::MealsOnTheWay(ProvingGround& ground) { return Meals(ground, true); }
+Answer Yardsticks::MealsWithoutMoving(ProvingGround& ground) { return Meals(ground, false); }
 
 // ---- Enemies
 
@@ -738,6 +823,19 @@ static Answer FreeRolls(ProvingGround& ground, Shop& (*shop)()) {
 }
 Answer Yardsticks::FreeItemRolls(ProvingGround& ground) {
 	return FreeRolls<ItemShop>(ground, +[]() -> ItemShop& { return *ItemShop::GetItemShop(); });
+}
+Answer Yardsticks::ExtraItemRolls(ProvingGround& ground) {
+	return Futures::Of([&] {
+		ItemShop& shop = *ItemShop::GetItemShop();
+		shop.Show();
+		int rolls = -1;
+		for (ItemShopData::Items goods; shop.Items() != goods && rolls < 20; rolls++) {
+			goods = shop.Items();
+			ground.PlayUntil([] { return false; }, 0.7f);
+			shop.OnExtraReRollClick();
+		}
+		return Answer{float(rolls)};
+	});
 }
 Answer Yardsticks::FreeRelicRolls(ProvingGround& ground) {
 	return FreeRolls<RelicShop>(ground, +[]() -> RelicShop& { return *RelicShop::GetRelicShop(); });
@@ -898,7 +996,9 @@ private:
 	};
 	Vec3 Here() { return ground_.Hero().object->Position(); }
 
+	/// Each part begins with the same chance, whatever those before have used up of it.
 	void Go(float seconds) {
+		ground_.world.random.Seed(++part_);
 		for (double end = ground_.world.time.now + double(seconds); ground_.world.time.now < end;) Frame();
 	}
 	void Frame() {
@@ -946,6 +1046,7 @@ private:
 	ProvingGround& ground_;
 	std::vector<Mark> marks_;
 	Ref<EnemyBase> attacker_;
+	uint64_t part_ = 0;
 	int hp_ = 0, kills_ = 0;
 	float dealt_ = 0, taken_ = 0, healed_ = 0, metres_ = 0;
 };

@@ -9,6 +9,9 @@
 using Yardstick = Futures::Answer (*)(ProvingGround&);
 
 namespace Yardsticks {
+/// How often what is full of chance is fought, for its average.
+extern int fights;
+
 // --- What he does to others
 /// Damage a second, by the slime and several bodies.
 Futures::Answer Damage(ProvingGround& ground);
@@ -46,10 +49,13 @@ Futures::Answer ArrivalDamage(ProvingGround& ground);
 Futures::Answer DamageByPylon(ProvingGround& ground);
 /// Metres between him and an enemy, soon after lightning has struck.
 Futures::Answer Fright(ProvingGround& ground);
+/// Whether a conducted shock makes a neighbour wet, and whether who dies of the plague gets up as a friend.
+Futures::Answer Splashes(ProvingGround& ground);
+Futures::Answer RisenDead(ProvingGround& ground);
 /// How high an element stacks.
 Futures::Answer ElementStacks(ProvingGround& ground);
 /// What a hit does against such an enemy, or of such a kind, as a share of a plain one.
-enum class Blow { AtUntouched, AtDying, AtStunned, AtNear, AtFar, AtSlowed, BySkill, ByCharmed };
+enum class Blow { AtUntouched, AtDying, AtStunned, AtNear, AtFar, AtSlowed, AtThawed, BySkill, ByCharmed };
 template <Blow blow>
 Futures::Answer Strength(ProvingGround& ground);
 /// What a hit of that kind does, as a share of a plain one.
@@ -83,12 +89,24 @@ Futures::Answer DashLength(ProvingGround& ground); // m
 Futures::Answer ChargeTime(ProvingGround& ground);
 /// And charges a second.
 Futures::Answer ChargePace(ProvingGround& ground);
-/// How often he comes back from death.
+/// Seconds for the slime after a critical hit of 1000.
+Futures::Answer ChargeTimeAfterBlow(ProvingGround& ground);
+/// Whether a charged skill is released without his doing.
+Futures::Answer SelfReleases(ProvingGround& ground);
+/// How many deadly hits it takes to kill him; and how often he comes back from death.
+Futures::Answer DeadlyHits(ProvingGround& ground);
 Futures::Answer Lives(ProvingGround& ground);
 /// The share of his health that a new room, and a heart, gives back.
 Futures::Answer RoomHeal(ProvingGround& ground);
 Futures::Answer HeartHeal(ProvingGround& ground);
 Futures::Answer ShopHeal(ProvingGround& ground);
+/// The share of his health that the smallest hit takes.
+Futures::Answer Scratch(ProvingGround& ground);
+/// 1 when he can climb out of a body.
+Futures::Answer LeavesBody(ProvingGround& ground);
+/// Droppings that he eats soon after one has fallen near him.
+Futures::Answer MealsOnTheWay(ProvingGround& ground);
+Futures::Answer MealsWithoutMoving(ProvingGround& ground);
 /// The partners who find a place beside him.
 Futures::Answer Partners(ProvingGround& ground);
 /// Metres from which loot comes flying.
@@ -118,6 +136,7 @@ Futures::Answer RollPrice(ProvingGround& ground);
 Futures::Answer ItemOffers(ProvingGround& ground);
 /// How often the goods change for nothing.
 Futures::Answer FreeItemRolls(ProvingGround& ground);
+Futures::Answer ExtraItemRolls(ProvingGround& ground);
 Futures::Answer FreeRelicRolls(ProvingGround& ground);
 /// Coins that an enemy of the city leaves, if any.
 Futures::Answer CityCoins(ProvingGround& ground);
