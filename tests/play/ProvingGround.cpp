@@ -54,12 +54,17 @@ const char* SceneOf(FightMode mode) {
 
 REGISTER_COMPONENT(Anvil)
 void Anvil::TakeDamage(DamageInfo hit) {
+	using enum DamageType;
+	constexpr DamageType Elements[] = {Fire, Poison, ChainConduct, ChainMelt, ChainPlague};
+	bool isElement = std::ranges::count(Elements, hit.damageType) || (hit.attacker && hit.attacker->IsHypnotized);
 	bool fromWeapon = hit.attacker && !hit.isSmallWeapon && !hit.isReleaseWeapon && !hit.attacker->IsHypnotized;
 	push = hit.hitBackDistance;
 	int before = CurrentHp;
 	double known = byWeapon + byOthers; // what it sets off is counted by itself
 	EnemyMeleeSoldier::TakeDamage(std::move(hit));
-	(fromWeapon ? byWeapon : byOthers) += std::max(0.0, before - CurrentHp - (byWeapon + byOthers - known));
+	double lost = std::max(0.0, before - CurrentHp - (byWeapon + byOthers - known));
+	(fromWeapon ? byWeapon : byOthers) += lost;
+	if (isElement && !fromWeapon) byElements += lost;
 }
 
 ProvingGround::ProvingGround(uint64_t seed)

@@ -18,6 +18,7 @@ class Anvil : public EnemyMeleeSoldier {
 
 public:
 	double byWeapon = 0, byOthers = 0; // hit points lost to the weapon of the player's own body, and to all else
+	double byElements = 0; // of the latter: to status effects, and to enemies who have changed sides
 	float push = 0; // m that the last hit would have pushed it
 	void TakeDamage(DamageInfo hit) override;
 };

@@ -219,7 +219,7 @@ namespace {
 class Melee {
 public:
 	struct Tally {
-		double byWeapon = 0, byOthers = 0; // damage a second
+		double byWeapon = 0, byOthers = 0, bySkills = 0; // damage a second; the last is that of the others without status effects
 		double lost = 0, healed = 0; // health a second, as shares of it
 		double spent = 0; // gold a second
 	};
@@ -260,7 +260,7 @@ public:
 		}
 		for (Anvil* anvil : crowd_) Count(*anvil);
 		tally_.spent = gold - InRunPurse();
-		for (double* sum : {&tally_.byWeapon, &tally_.byOthers, &tally_.lost, &tally_.healed, &tally_.spent}) *sum /= Seconds;
+		for (double* sum : {&tally_.byWeapon, &tally_.byOthers, &tally_.bySkills, &tally_.lost, &tally_.healed, &tally_.spent}) *sum /= Seconds;
 		return tally_;
 	}
 
@@ -272,7 +272,10 @@ private:
 		anvil.CurrentHp = ProvingGround::Plenty;
 		return anvil;
 	}
-	void Count(const Anvil& anvil) { tally_.byWeapon += anvil.byWeapon, tally_.byOthers += anvil.byOthers; }
+	void Count(const Anvil& anvil) {
+		tally_.byWeapon += anvil.byWeapon, tally_.byOthers += anvil.byOthers;
+		tally_.bySkills += anvil.byOthers - anvil.byElements;
+	}
 	void Replace(size_t no) {
 		Count(*crowd_[no]);
 		crowd_[no]->CurrentHp = 1;
@@ -317,6 +320,7 @@ Answer InMelee(ProvingGround& ground, double Melee::Tally::* part, Melee::Kind k
 
 Answer Yardsticks::SlimeInCrowd(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::byWeapon); }
 Answer Yardsticks::SkillDamage(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::byOthers); }
+Answer Yardsticks::PureSkillDamage(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::bySkills); }
 Answer Yardsticks::FarSkillDamage(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::byOthers, Melee::Far); }
 Answer Yardsticks::ElementDamage(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::byOthers, Melee::Elements); }
 Answer Yardsticks::HarmInCrowd(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::lost); }
@@ -978,8 +982,11 @@ public:
 		Dash(), Go(1), Charge(), Go(2);
 		Leave(), Go(2), EatDropping(), Go(3);
 		TakeBody("SuitMelee"), Go(5), Leave(), Go(1);
-		auto& partner = TheRun().SlimeWeaponDataList[0];
-		partner.slime->GetSmallWeapon(partner.weapon->weaponType, 2), Go(3);
+		if (!TheRun().SlimeWeaponDataList.empty()) { // else he has died for somebody
+			auto& partner = TheRun().SlimeWeaponDataList[0];
+			partner.slime->GetSmallWeapon(partner.weapon->weaponType, 2);
+		}
+		Go(3);
 		TheRun().TriggerCondition(ConditionType::OnBossKill, 0), Go(2); // a real one's fall would end the room
 		if (TheRun().CanReborn()) ground_.Slime().CurrentHp = 1, Go(5);
 		VisitShop(ground_);

@@ -31,9 +31,11 @@ Futures::Answer WingDamage(ProvingGround& ground);
 /// The most of a healthy enemy's life that one small hit takes, as a share.
 Futures::Answer LuckyPunch(ProvingGround& ground);
 /// A second in the thick of a fight, in which all happens that skills answer: hits, kills, blows and near misses. Damage by the
-/// slime's own weapons, and by all else; the latter also with everybody far away, and amid fire, ice and lightning.
+/// slime's own weapons, and by all else; the latter also without what burns, poisons or charms, with everybody far away, and amid
+/// fire, ice and lightning.
 Futures::Answer SlimeInCrowd(ProvingGround& ground);
 Futures::Answer SkillDamage(ProvingGround& ground);
+Futures::Answer PureSkillDamage(ProvingGround& ground);
 Futures::Answer FarSkillDamage(ProvingGround& ground);
 Futures::Answer ElementDamage(ProvingGround& ground);
 /// And the shares of his health that he loses and gets back there, and the gold that he spends.
