@@ -2,6 +2,7 @@
 #include <map>
 #include <regex>
 
+#include "engine/ui/Widgets.h"
 #include "game/actors/QuibPlayer.h"
 #include "game/actors/companions/SonSlimeContainer.h"
 #include "game/data/GameData.h"
@@ -9,9 +10,12 @@
 #include "game/data/tables/StringTemplate.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/run/hud/BuffControl.h"
+#include "game/run/panels/RewardShops.h"
+#include "game/run/rules/CrazyStageSO.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/ModeReach.h"
 #include "game/run/rules/SideCatalogues.h"
+#include "game/run/widgets/OfferCard.h"
 #include "game/skills/WingControl.h"
 #include "game/skills/items/ItemWeapons.h"
 #include "game/skills/release/ReleaseSkillControl.h"
@@ -356,6 +360,43 @@ void AddBuffs(std::vector<Ware>& wares) {
 		    },
 		    {City, Outskirts, Drill}, {}, ""});
 }
+/// He picks it from an offer of nothing else. What he has already isn't offered.
+void TakeCard(const CrazyStageSO::CardInfo& card) {
+	World& world = *World::Current();
+	auto usual = std::exchange(CrazyStageSO::Instance()->CardInfos, {card});
+	auto& panel = *CardChoosePanel::GetCardChoosePanel();
+	panel.Show(CrazyStageSO::CardType::All);
+	for (int frame = 0; frame < 120; frame++)
+		if (world.Frame(1 / 60.0f); frame == 60 && !panel.Cards().empty()) panel.Cards().front()->button->Click();
+	CrazyStageSO::Instance()->CardInfos = usual;
+}
+template <GameConstant::RoleType role>
+void AddBodyCard(std::vector<Ware>& wares, GameConstant::RoleType before) {
+	auto take = [](GameConstant::RoleType body) { TakeCard({.cardType = CrazyStageSO::CardType::Actor, .roleType = body, .weight = 1}); };
+	wares.push_back({"citycard", ToText(role), 1, [take](int) { take(role); }, Yardsticks::IsInBody<role>, Ware::Unit::Amount,
+	    [](int) { return 1.0f; }, {City}, [take, before] { take(before); }, ""});
+}
+void AddCityCards(std::vector<Ware>& wares) {
+	using GameConstant::LootObject, GameConstant::RoleType;
+	AddBodyCard<RoleType::SoldierGun>(wares, RoleType::ShotgunMan);
+	AddBodyCard<RoleType::ShotgunMan>(wares, RoleType::SoldierGun);
+	AddBodyCard<RoleType::SwordMan>(wares, RoleType::SoldierGun);
+	AddBodyCard<RoleType::RPGMan>(wares, RoleType::SoldierGun);
+	AddBodyCard<RoleType::FlamethrowerTrooper>(wares, RoleType::SoldierGun);
+	AddBodyCard<RoleType::DoubleGunMan>(wares, RoleType::SoldierGun);
+	const std::pair<LootObject, float> pay[] = {{LootObject::Coin, 1000}, {LootObject::Diamond, 500}, {LootObject::Card, 50}};
+	auto fillHand = [] { // only then resources are offered
+		CrazyStageSO& cards = *CrazyStageSO::Instance();
+		for (auto kind : {CrazyStageSO::CardType::Weapon, CrazyStageSO::CardType::Buff})
+			for (auto& card : cards.CardInfos)
+				if (card.cardType == kind && cards.GetCurrentCardTypeCountByType(kind) < CrazyStageSO::MaxKinds)
+					cards.AddCardToHand(card);
+	};
+	for (auto [what, amount] : pay)
+		wares.push_back({"citycard", ToText(what), 1,
+		    [what = what](int) { TakeCard({.cardType = CrazyStageSO::CardType::Res, .res = what, .weight = 1}); }, Yardsticks::PurseInFight,
+		    Ware::Unit::Amount, [amount = amount](int) { return amount; }, {City}, fillHand, ""});
+}
 } // namespace
 
 std::vector<Ware> Wares::OfRuns() {
@@ -366,6 +407,7 @@ std::vector<Ware> Wares::OfRuns() {
 	AddWeapons(wares, "weapon", {Run, Stage, Waves},
 	    [](const WeaponDataSO& weapon, int level) { TheRun().OnLoadPartner(1, &weapon, level); });
 	AddBuffs(wares);
+	AddCityCards(wares);
 	AddWeapons(wares, "companion", {Chapter, City, Outskirts, Drill}, [](const WeaponDataSO& weapon, int level) {
 		for (int i = 0; i < level; i++) SonSlimeContainer::Instance()->AddWeaponOrLevelUp(weapon.weaponType);
 	});

@@ -1,4 +1,5 @@
 #pragma once
+#include "game/actors/PlayerBase.h"
 #include "game/homebase/rules/GradesType.h"
 #include "game/missions/rules/TaskManager.h"
 #include "tests/play/Futures.h"
@@ -78,6 +79,11 @@ Futures::Answer Health(ProvingGround& ground);
 /// At this moment: a share of his health, and seconds in the body.
 Futures::Answer HealthLeft(ProvingGround& ground);
 Futures::Answer BodyTimeLeft(ProvingGround& ground);
+/// 1 when he fights as that role.
+template <GameConstant::RoleType role>
+Futures::Answer IsInBody(ProvingGround& ground) {
+	return {float(ground.Hero().roleType == role)};
+}
 /// Metres a second.
 Futures::Answer Pace(ProvingGround& ground);
 /// Metres that he shoots.
@@ -140,6 +146,8 @@ Futures::Answer ItemOffers(ProvingGround& ground);
 Futures::Answer FreeItemRolls(ProvingGround& ground);
 Futures::Answer ExtraItemRolls(ProvingGround& ground);
 Futures::Answer FreeRelicRolls(ProvingGround& ground);
+/// All that he owns once he has picked up what lies about.
+Futures::Answer PurseInFight(ProvingGround& ground);
 /// Coins that an enemy of the city leaves, if any.
 Futures::Answer CityCoins(ProvingGround& ground);
 /// Gold for who leaves without a relic.
