@@ -23,8 +23,8 @@ public:
 	void TakeDamage(DamageInfo hit) override;
 };
 
-/// A real fight of a mode, from its real start. Its shops sell a Placebo, too. Its own enemies are sent away, and the player stands on an empty yard of
-/// 60 x 60 m beside the room, where only those meet him whom the caller puts there.
+/// A real fight of a mode, from its real start. Its shops sell a Placebo, too. Its own enemies are sent away, and the player
+/// stands on an empty yard of 60 x 60 m beside the room, where only those meet him whom the caller puts there.
 class ProvingGround {
 	Content content_;
 

@@ -120,9 +120,9 @@ Act ActOf(ItemEffectType type) {
 	constexpr Yardstick Skill = SkillDamage;
 	static const std::map<ItemEffectType, Act> acts = {{Arcane_Branch01, {SlimeInCrowd, 0.3f}}, {Arcane_Branch03, {Skill, 0.75f}},
 	    {Arcane_Branch04, {Skill, 1}}, {Arcane_Branch05, {SlimeInCrowd, 0.15f}}, {BlindBox_Branch04, {ElementDamage}},
-	    {BlindBox_Branch05, {PureSkillDamage, 0.5f}}, {BlindBox_Branch06, {PureSkillDamage, 0.5f}}, {Bubbles_Branch03, {Skill, 0.67f}},
-	    {Bubbles_Branch04, {Skill, 1.06f}}, {Bubbles_Branch05, {Skill, 0.9f}}, {Capitalism_Branch02, {Skill, 1}},
-	    {Capitalism_Branch04, {SpentInCrowd, -0.5f}}, {Capitalism_Branch05, {Skill, 0.8f}},
+	    {BlindBox_Branch05, {PureSkillDamage, 0.5f}}, {BlindBox_Branch06, {PureSkillDamage, 0.5f}},
+	    {Bubbles_Branch03, {Skill, 0.67f}}, {Bubbles_Branch04, {Skill, 1.06f}}, {Bubbles_Branch05, {Skill, 0.9f}},
+	    {Capitalism_Branch02, {Skill, 1}}, {Capitalism_Branch04, {SpentInCrowd, -0.5f}}, {Capitalism_Branch05, {Skill, 0.8f}},
 	    {EnergyShield_Branch01, {HarmInCrowd}}, {EnergyShield_Branch02, {SlimeInCrowd, 0.15f}},
 	    {EnergyShield_Branch03, {Skill, 1.33f}}, {EnergyShield_Branch04, {Skill, 0.4f}}, {Executioner_Branch01, {Skill, 1}},
 	    {Executioner_Branch02, {Skill, 0.75f}}, {Executioner_Branch03, {Skill, 0.3f}}, {Executioner_Branch04, {Skill, 0.71f}},
@@ -132,8 +132,9 @@ Act ActOf(ItemEffectType type) {
 	    {Frost_Branch03, {Skill, 0.75f}}, {Frost_Branch04, {Skill, 0.47f}}, {Insurance, {SpentInCrowd}},
 	    {Insurance_Branch01, {SpentInCrowd, 1.14f}}, {Insurance_Branch03, {GoldAfterDeath, 300, Ware::Unit::Amount}},
 	    {Insurance_Branch04, {ShopCost, -0.15f}}, {LightningChain_Branch01, {Skill, 0.5f}}, {LightningChain_Branch05, {Skill, 1}},
-	    {Meteorite_Branch05, {Skill, 0.43f}}, {Parasite_Branch01, {PureSkillDamage, 0.35f}}, {Parasite_Branch02, {PureSkillDamage, 0.4f}},
-	    {Parasite_Branch03, {PureSkillDamage, 0.33f}}, {Parasite_Branch04, {PureSkillDamage, 0.33f}}, {Parasite_Branch05, {PureSkillDamage, 0.08f}},
+	    {Meteorite_Branch05, {Skill, 0.43f}}, {Parasite_Branch01, {PureSkillDamage, 0.35f}},
+	    {Parasite_Branch02, {PureSkillDamage, 0.4f}}, {Parasite_Branch03, {PureSkillDamage, 0.33f}},
+	    {Parasite_Branch04, {PureSkillDamage, 0.33f}}, {Parasite_Branch05, {PureSkillDamage, 0.08f}},
 	    {Parasite_Branch06, {PureSkillDamage, 0.12f}}, {Pylon, {SlimeInCrowd, 0.19f}}, {Pylon_Branch01, {HealedInCrowd}},
 	    {Pylon_Branch03, {HarmInCrowd}}, {Pylon_Branch04, {SlimeInCrowd, 0.19f}}, {Pylon_Branch05, {DamageByPylon, 0.3f}},
 	    {Pylon_Branch06, {SlimeInCrowd, 0.08f}}, {Smile_Branch02, {Fans}}, {Smile_Branch03, {Fans}}, {Smile_Branch04, {Fans}},
@@ -142,9 +143,10 @@ Act ActOf(ItemEffectType type) {
 	    {Thunderbolt_Branch01, {Skill, 0.67f}}, {Thunderbolt_Branch02, {Skill, 1}}, {Thunderbolt_Branch04, {Skill, 0.5f}},
 	    {Thunderbolt_Branch05, {FarSkillDamage}}, {Turret_Branch03, {Skill, 0.75f}}, {EffectSlimePierce, {SlimeInCrowd}},
 	    {EffectSlimeMulti, {SlimeInCrowd}}, {EffectSlimeBlast, {Skill}}, {EffectSlimeWildfire, {Skill}},
-	    {EffectWeaponDilei, {ArrivalDamage}}, {EffectLifeSteal, {HealedInCrowd}}, {Frighten, {Fright}}, {XyzSummon, {FriendsDamage}}, {Gyroscope, {FriendsDamage}},
-	    {IceResidue, {ElementDamage}}, {HotIce, {ElementDamage}}, {Hoarfrost, {ElementDamage}}, {ThunderSpear, {ElementDamage}},
-	    {ItemSkillLuckyStar, {SpentInCrowd}}, {Fresh, {BusyMinute, Ware::Nothing}}};
+	    {EffectWeaponDilei, {ArrivalDamage}}, {EffectLifeSteal, {HealedInCrowd}}, {Frighten, {Fright}},
+	    {XyzSummon, {FriendsDamage}}, {Gyroscope, {FriendsDamage}}, {IceResidue, {ElementDamage}}, {HotIce, {ElementDamage}},
+	    {Hoarfrost, {ElementDamage}}, {ThunderSpear, {ElementDamage}}, {ItemSkillLuckyStar, {SpentInCrowd}},
+	    {Fresh, {BusyMinute, Ware::Nothing}}};
 	if (auto act = acts.find(type); act != acts.end()) return act->second;
 	constexpr ItemEffectType Answers[] = {EffectLightningShield, EffectArcaneBlast, EffectFlashCounter, EffectGroundSlash,
 	    EffectHolylight, EffectSlimeFort, EffectFaceHugger, EffectReflect, ItemSkillChargeShield};
@@ -305,7 +307,8 @@ void AddItems(std::vector<Ware>& wares, const std::vector<const ItemDataSO*>& it
 			for (const EffectData* effect : others)
 				wares.push_back({.family = family,
 				    .name = item->key() + " " + ToText(effect->effectType),
-				    .whyNot = effect->effectType == ItemEffectType::Fresh ? "only the eye notices it" : "no yardstick reads that"});
+				    .whyNot =
+				        effect->effectType == ItemEffectType::Fresh ? "only the eye notices it" : "no yardstick reads that"});
 	}
 }
 
@@ -372,7 +375,9 @@ void TakeCard(const CrazyStageSO::CardInfo& card) {
 }
 template <GameConstant::RoleType role>
 void AddBodyCard(std::vector<Ware>& wares, GameConstant::RoleType before) {
-	auto take = [](GameConstant::RoleType body) { TakeCard({.cardType = CrazyStageSO::CardType::Actor, .roleType = body, .weight = 1}); };
+	auto take = [](GameConstant::RoleType body) {
+		TakeCard({.cardType = CrazyStageSO::CardType::Actor, .roleType = body, .weight = 1});
+	};
 	wares.push_back({"citycard", ToText(role), 1, [take](int) { take(role); }, Yardsticks::IsInBody<role>, Ware::Unit::Amount,
 	    [](int) { return 1.0f; }, {City}, [take, before] { take(before); }, ""});
 }
@@ -394,8 +399,8 @@ void AddCityCards(std::vector<Ware>& wares) {
 	};
 	for (auto [what, amount] : pay)
 		wares.push_back({"citycard", ToText(what), 1,
-		    [what = what](int) { TakeCard({.cardType = CrazyStageSO::CardType::Res, .res = what, .weight = 1}); }, Yardsticks::PurseInFight,
-		    Ware::Unit::Amount, [amount = amount](int) { return amount; }, {City}, fillHand, ""});
+		    [what = what](int) { TakeCard({.cardType = CrazyStageSO::CardType::Res, .res = what, .weight = 1}); },
+		    Yardsticks::PurseInFight, Ware::Unit::Amount, [amount = amount](int) { return amount; }, {City}, fillHand, ""});
 }
 } // namespace
 

@@ -260,7 +260,8 @@ public:
 		}
 		for (Anvil* anvil : crowd_) Count(*anvil);
 		tally_.spent = gold - InRunPurse();
-		for (double* sum : {&tally_.byWeapon, &tally_.byOthers, &tally_.bySkills, &tally_.lost, &tally_.healed, &tally_.spent}) *sum /= Seconds;
+		for (double* sum : {&tally_.byWeapon, &tally_.byOthers, &tally_.bySkills, &tally_.lost, &tally_.healed, &tally_.spent})
+			*sum /= Seconds;
 		return tally_;
 	}
 

@@ -113,8 +113,8 @@ public:
 
 	void PrintUnmeasured(const std::vector<Ware>& wares) const {
 		auto print = [](const Ware& ware, const std::string& level) {
-			std::printf("%-10s %-28s %2s not measured: %s\n", ware.family.c_str(), ware.name.c_str(), level.c_str(),
-			    ware.whyNot.c_str());
+			std::printf(
+			    "%-10s %-28s %2s not measured: %s\n", ware.family.c_str(), ware.name.c_str(), level.c_str(), ware.whyNot.c_str());
 		};
 		for (const Ware& ware : wares) {
 			if (!IsWanted(ware) || ware.whyNot.empty()) continue;
