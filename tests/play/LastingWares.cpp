@@ -293,7 +293,7 @@ void AddWorkshop(std::vector<Ware>& wares) {
 		BuilderItemType item = entry.builderItemType;
 		Measure how = MeasureOf(item);
 		std::vector<BuilderItemType> steps = StepsBefore(entry);
-		if (std::getenv("ONE") == nullptr && how.yardstick == Yardsticks::AmmoBrought) // to several towers
+		if (how.yardstick == Yardsticks::AmmoBrought) // to several towers: the first stands beside the depot
 			for (auto tower :
 			    {BuilderItemType::CrazyStageTower2, BuilderItemType::CrazyStageTower3, BuilderItemType::CrazyStageTower4})
 				steps.push_back(tower);
