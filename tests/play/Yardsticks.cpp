@@ -886,13 +886,14 @@ Answer Yardsticks::RoomPay(ProvingGround&) {
 	});
 }
 
-/// How much more he owns once a panel has been opened.
+/// How much more he owns once a panel has been visited.
 template <class Panel>
 static Answer GiftOf(ProvingGround& ground, ResType type, Panel* (*panel)()) {
 	return Futures::Of([&] {
 		int before = GameData::Instance()->GetResourceByType(type);
 		panel()->Show();
 		ground.PlayUntil([] { return false; }, 2);
+		panel()->Close();
 		return Answer{float(GameData::Instance()->GetResourceByType(type) - before)};
 	});
 }

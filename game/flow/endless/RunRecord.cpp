@@ -22,6 +22,8 @@ static void ForEachCounter(Record& r, Copy copy) {
 	copy(r.freeRefreshRelicCount, run.freeRefreshRelicCount);
 	copy(r.noShoppingCount, run.NoShoppingCount);
 	copy(r.capitalismUseGold, run.capitalismUseGold);
+	copy(r.cannonStoreGold, run.cannonStoreGold);
+	copy(r.insuranceLoseHp, run.insuranceLoseHp);
 	copy(r.staminaUsePartNo, run.staminaUsePartNo);
 	copy(r.insureUseCount, run.insureUseCount);
 	copy(r.tokenDropTimes, run.tokenDropTimes);

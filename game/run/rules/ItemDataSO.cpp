@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/Faults.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/util/Numbers.h"
 #include "game/data/GameData.h"
@@ -54,7 +55,8 @@ std::string ItemDataSO::GetItemDesc() const {
 	for (const EffectData& e : effects) values.push_back(e.GetDescValue());
 	std::string desc = FillText(row->text, values);
 	if (!desc.empty()) return desc;
-	LogError(textKey + " " + row->text + " 参数数量：" + std::to_string(values.size()));
+	std::string count = std::to_string(values.size());
+	LogFault({.file = "", .text = textKey + " " + row->text + " 参数数量：" + count, .follows = true, .about = row->text});
 	return textKey;
 }
 std::string ItemDataSO::GetIconPath() const { return "UI/Texture/UITexture/skillshop/item_icon/icon_" + key(); }

@@ -57,6 +57,7 @@ void AdManager::ShowIncentivizedAd(const std::string& adKey, std::function<void(
 		GameReportManager::Instance()->ReportVideoSuccess(adKey);
 		GameData::EngineAnalyticsCustom("Reward", parameters);
 		if (completed) completed(true);
+		GamePlayerPrefs::SaveSoon(); // nobody watches an advert twice for one reward
 	});
 }
 

@@ -9,6 +9,7 @@
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/data/GameData.h"
 #include "game/data/WeaponData.h"
+#include "game/enemies/EnemyContainer.h"
 #include "game/flow/endless/EndlessProgressData.h"
 #include "game/flow/loot/LootControl.h"
 #include "game/flow/panels/ChapterPanels.h"
@@ -144,7 +145,8 @@ TEST(MainStage, IsWonFromTheGateGoesOnAfterARestartAndItsChestsPayOnce) {
 
 	int cards = 0;
 	ASSERT_EQ(game.pilot.PlayRun([&] {
-		if (GameManager::IsPlaying()) cards = game.Owned(ResType::Card);
+		auto* room = EnemyContainer::Instance();
+		if (room && !room->IsWon()) cards = game.Owned(ResType::Card); // the last blow pays
 	}),
 	    "");
 	ASSERT_EQ(game.hand.TapInto("Result/Window/Ways/Get", SCENE_MAINBASE), "");
@@ -208,9 +210,11 @@ TEST(MainStage, GivenUpAtItsGateItPaysAsALossDoes) {
 	EXPECT_EQ(game.Owned(ResType::Sugar) - sugar, 4);
 	EXPECT_EQ(game.Entry(1).finishPart, 2);
 	EXPECT_EQ(game.Entry(1).rewardChestStatus[0], StageChest::Get);
-	game.Enter(SCENE_MAINBASE);
-	auto& party = PlayerContainer::Instance()->m_followItems;
-	EXPECT_EQ(std::ranges::count_if(party, [](auto& slime) { return slime->SlimeLevel == 3; }), 1);
+	for (const char* when : {"at once", "at the next visit"}) {
+		auto& party = PlayerContainer::Instance()->m_followItems;
+		EXPECT_EQ(std::ranges::count_if(party, [](auto& slime) { return slime->SlimeLevel == 3; }), 1) << when;
+		game.Enter(SCENE_MAINBASE);
+	}
 }
 
 TEST(MainStage, NothingIsOfferedForRoomsThatLieBehind) {
