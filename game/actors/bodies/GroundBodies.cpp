@@ -1,7 +1,5 @@
 #include "game/actors/bodies/GroundBodies.h"
 
-#include <algorithm>
-
 #include "engine/anim/Animator.h"
 #include "engine/physics/Body.h"
 #include "engine/render/Particles.h"
@@ -162,9 +160,6 @@ void PlayerDoubleGunMan::OnUpdate(float dt) {
 	Animate(HaveTarget);
 }
 
-void PlayerDoubleGunMan::AttackEvent(TargetType) { // the frame's rest counts for the other hand
-	tempCooldown_ = std::clamp(tempCooldown_ - sharedShootCooldown, 0.0f, world->time.delta);
-}
 bool PlayerDoubleGunMan::CanFireToTarget(TargetType type) {
 	if (tempCooldown_ < sharedShootCooldown) return false;
 	return type == TargetType::LeftTarget ? bool(leftTarget_) : type == TargetType::RightTarget && rightTarget_;

@@ -127,7 +127,7 @@ public:
 
 	void SearchTarget() override;
 	bool CanFireToTarget(TargetType type) override;
-	void AttackEvent(TargetType) override;
+	void AttackEvent(TargetType) override { tempCooldown_ = 0; }
 
 private:
 	Rules TheRules() const override { return {Facing::Never, Strafing::Facing}; }
