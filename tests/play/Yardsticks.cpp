@@ -1,5 +1,6 @@
 #include "tests/play/Yardsticks.h"
 
+#include <cmath>
 #include <map>
 #include <numeric>
 #include <span>
@@ -62,6 +63,15 @@ Answer ForEach(const List& list, Read read) {
 	return all;
 }
 
+/// The average of several fights that differ by chance alone; not a number when one broke.
+template <class Read>
+float OverFights(ProvingGround& ground, Read read) {
+	std::vector seeds(size_t(Yardsticks::fights), uint64_t(0));
+	std::iota(seeds.begin(), seeds.end(), 1);
+	Answer fights = ForEach(seeds, [&](uint64_t seed) { return ground.world.random.Seed(seed), read(); });
+	return fights.empty() ? NAN : std::accumulate(fights.begin(), fights.end(), 0.0f) / float(fights.size());
+}
+
 /// What is lost in a second, from the first loss to the last: so even a gain shows that is worth less than one hit. No two
 /// frames are alike, as on a real device, or an attack that is faster by less than a frame would be none.
 template <class Lost>
@@ -100,11 +110,13 @@ EnemyBase& FaceAnvil(ProvingGround& ground, const char* role) {
 /// Poison takes a share of its victim's life: here it is worth as much as against an ordinary enemy.
 void MakeOrdinary(EnemyBase& anvil) { anvil.MaxHp = anvil.CurrentHp = 1000; }
 
-double DamageAs(ProvingGround& ground, const char* role) {
-	EnemyBase& anvil = FaceAnvil(ground, role);
-	if (!*role) MakeOrdinary(anvil);
-	Refill(anvil);
-	return LossRate(ground, [&] { return Refill(anvil); });
+float DamageAs(ProvingGround& ground, const char* role) {
+	return OverFights(ground, [&] { // some of a shotgun's pellets may miss
+		EnemyBase& anvil = FaceAnvil(ground, role);
+		if (!*role) MakeOrdinary(anvil);
+		Refill(anvil);
+		return LossRate(ground, [&] { return Refill(anvil); });
+	});
 }
 
 struct Criticals {
@@ -137,9 +149,7 @@ int Yardsticks::fights = 1;
 Answer Yardsticks::Damage(ProvingGround& ground) {
 	return ForEach(Fighters, [&](const char* role) { return DamageAs(ground, role); });
 }
-Answer Yardsticks::SlimeDamage(ProvingGround& ground) {
-	return Futures::Of([&] { return Answer{float(DamageAs(ground, ""))}; });
-}
+Answer Yardsticks::SlimeDamage(ProvingGround& ground) { return {DamageAs(ground, "")}; }
 Answer Yardsticks::BodyDamage(ProvingGround& ground) {
 	return ForEach(std::span(Fighters).subspan(1), [&](const char* role) { return DamageAs(ground, role); });
 }
@@ -306,16 +316,8 @@ private:
 	int hp_ = 0;
 };
 
-/// On average over several fights, for much in them is chance.
 Answer InMelee(ProvingGround& ground, double Melee::Tally::* part, Melee::Kind kind = Melee::Plain) {
-	std::vector seeds(size_t(Yardsticks::fights), uint64_t(0));
-	std::iota(seeds.begin(), seeds.end(), 1);
-	Answer fights = ForEach(seeds, [&](uint64_t seed) {
-		ground.world.random.Seed(seed);
-		return Melee(ground, kind).Fight().*part;
-	});
-	if (fights.empty()) return {};
-	return {std::accumulate(fights.begin(), fights.end(), 0.0f) / float(fights.size())};
+	return {OverFights(ground, [&] { return Melee(ground, kind).Fight().*part; })};
 }
 } // namespace
 

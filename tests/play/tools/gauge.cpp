@@ -54,6 +54,7 @@ Result ResultOf(const Ware& ware, const Readings& readings, size_t level) {
 	const Futures::Answer &before = readings[level - 1], &now = readings[level];
 	if (now.empty() || before.size() != now.size() || readings[0].size() != now.size()) return {"BROKE"};
 	float promised = ware.promise(int(level)), gain = Gain(readings, level, ware.unit);
+	if (std::isnan(gain)) return {"BROKE"};
 	bool changed = HasChanged(before, now);
 	if (promised == Ware::Nothing) return {changed ? "A GHOST" : Ok, gain};
 	if (std::isnan(promised)) return {changed ? Ok : "NOTHING", gain};
