@@ -72,7 +72,7 @@ void PlayerContainer::OnCreate() {
 void PlayerContainer::OnStart() {
 	if (world->ActiveScene() == SCENE_MAINBASE) ReleaseSkillControl::Reset();
 	if (MasterPlayer) ResetFollowerPos(MasterPlayer->object->Position());
-	FollowAtHome(SavedLevels());
+	LoadFollower(SavedLevels());
 	WingControl::LoadWing();
 }
 
@@ -186,11 +186,11 @@ void PlayerContainer::SaveFollower() {
 	std::vector<int> rescued = std::exchange(m_savedHostageSlime, {});
 	for (int level : rescued) text += std::to_string(level) + ",";
 	GamePlayerPrefs::SetString(KEY_HOSTAGE_INFO, text, true);
-	FollowAtHome(rescued); // a stage may be given up there
+	LoadFollower(rescued); // a stage may be given up there
 }
 void PlayerContainer::ClearFollower() { GamePlayerPrefs::SetString(KEY_HOSTAGE_INFO, "", true); }
 
-void PlayerContainer::FollowAtHome(const std::vector<int>& levels) {
+void PlayerContainer::LoadFollower(const std::vector<int>& levels) {
 	if (world->ActiveScene() != SCENE_MAINBASE || !MasterPlayer) return;
 	for (int level : levels)
 		HostageBase::LoadFollowHostage(HostageBase::HostageType::normal, MasterPlayer->object->Position(), level);

@@ -85,7 +85,7 @@ private:
 	void OnUpdate(float dt) override;
 	void OnPhysicsStep(float dt) override;
 	/// They may come in any scene, but follow in that of the home base only.
-	void FollowAtHome(const std::vector<int>& levels);
+	void LoadFollower(const std::vector<int>& levels);
 	void LoadPartner(int slimeLevel, const WeaponDataSO* weapon, int weaponLevel);
 	void MoveSavedToFarm();
 	std::vector<HostageSlime*> DismissFarmSlimes();

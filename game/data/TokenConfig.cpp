@@ -144,7 +144,7 @@ void TokenGameData::BeginDay(const std::string& today) {
 }
 
 void TokenGameData::ApplyLimit() {
-	int left = TokenConfig::Instance()->OneDayMaxLimit - totalDrops;
+	int left = TokenConfig::Instance()->OneDayMaxLimit - std::max(0, totalDrops);
 	if (isInit && std::exchange(leftDrops, left) != left) SaveData();
 }
 
@@ -154,7 +154,7 @@ int TokenGameData::WithinLimit(int tokens) const {
 	return int(std::clamp<int64_t>(int64_t(leftDrops) - tempToken, 0, tokens)); // whatever a save says
 }
 
-int TokenGameData::GetTotalDrops() { return SaturatedSum(Instance().totalDrops, GetTempToken()); }
+int TokenGameData::GetTotalDrops() { return std::max(0, SaturatedSum(Instance().totalDrops, GetTempToken())); }
 
 void TokenGameData::AddTokenDelay(int addToken) {
 	int tokens = HasPrizeMachine() ? Instance().WithinLimit(addToken) : 0;

@@ -123,6 +123,10 @@ void DifficultGameData::DropIdleLevels() {
 	for (auto& entry : all.insuranceDataList)
 		if (int last = entry.HighestLevel(); DifficultDataControl::GetInsureLevel(entry.insuranceType) > last)
 			SetInsureData(entry.insuranceType, last);
+	if (GetLeftInsurePoint() >= 0) return;
+	insureDataList.clear(); // they were paid with points that are gone
+	totalChooseInsurePoint = 0;
+	SaveData();
 }
 void DifficultGameData::ResetDifficultAndInsurance() {
 	difficultDataList.clear();

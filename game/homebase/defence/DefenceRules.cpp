@@ -81,6 +81,9 @@ int BossHp(int batch) {
 }
 
 float DiamondsPerKill(int batch) { return (float(batch) * 0.05f + 1) * 0.7f + 2; }
-int ChestSugar(int batch) { return WithBonus(batch + 5, TalentManager::GetValue(TalentType::OutsideRewardUp) / 100); }
+int ChestSugar(int batch) {
+	int possible = std::clamp(batch, 1, 9999); // whatever a save says
+	return WithBonus(possible + 5, TalentManager::GetValue(TalentType::OutsideRewardUp) / 100);
+}
 
 } // namespace Defence

@@ -44,9 +44,11 @@ std::string ItemDataSO::GetItemAuthor() const {
 	return row ? row->text : "";
 }
 std::string ItemDataSO::GetItemDesc() const {
-	std::string waveKey = "PotatoItemDesc:" + TextKey();
-	bool saysWave = GameData::CurrentGameType() == GameConstant::GameType::Potato && StringTemplate::Tem(waveKey);
-	std::string textKey = isPotato || saysWave ? waveKey : "ItemDesc:" + TextKey();
+	using enum GameConstant::GameType;
+	auto mode = GameData::CurrentGameType();
+	bool inWaves = isPotato || mode == Potato;
+	std::string textKey = (inWaves ? "PotatoItemDesc:" : mode == MainStageNew ? "StageItemDesc:" : "ItemDesc:") + TextKey();
+	if (!isPotato && !StringTemplate::Tem(textKey)) textKey = "ItemDesc:" + TextKey(); // the mode has no words of its own
 	auto row = StringTemplate::Tem(textKey);
 	if (!row) return textKey;
 	std::vector<TextValue> values;

@@ -67,13 +67,22 @@ TEST(PressurePanels, InsurancesCostPointsAndHoldTheirModifiers) {
 
 TEST(PressurePanels, OnlyWhatChangesSomethingCanBeChosen) {
 	ShownPanel stage("Pressure/PressurePanel");
+	auto reopen = [&] {
+		stage.At("Panel").GetComponent<ModalPanel>()->Close();
+		stage.At("Panel").GetComponent<ModalPanel>()->Show();
+	};
 	const std::string revives = "Modifiers/View/Content/RebornReduce", repeats = "Modifiers/View/Content/ChargeSkillReduce",
 	                  secondSkill = "Insurances/View/Content/DoubleChargeSkill", noBodies = "Modifiers/View/Content/NoPossess";
 	for (auto& line : {revives, repeats, secondSkill}) EXPECT_FALSE(stage.Has(line)) << line << " needs a gene";
 
+	DifficultDataControl::SetDifficult(DifficultType::RebornReduce, 3); // as an older save may have it
+	DifficultDataControl::SetInsure(InsuranceType::TrueDamage, 1);
+	reopen();
+	EXPECT_EQ(DifficultGameData::Instance().totalDifficultPoint, 0);
+	EXPECT_EQ(DifficultDataControl::GetInsureLevel(InsuranceType::TrueDamage), 0) << "nothing pays for it any more";
+
 	for (GeneType gene : {GeneType::Reborn, GeneType::UnlockRelease}) GeneDataControl::UpgradeGene(gene);
-	stage.At("Panel").GetComponent<ModalPanel>()->Close();
-	stage.At("Panel").GetComponent<ModalPanel>()->Show();
+	reopen();
 	for (auto& line : {revives, repeats, secondSkill}) EXPECT_TRUE(stage.Has(line)) << line;
 	for (int i = 0; i < 2; i++) stage.Click(revives + "/More"), stage.Click(repeats + "/More");
 	DifficultGameData& chosen = DifficultGameData::Instance();

@@ -22,6 +22,7 @@
 #include "game/flow/stage/MainStageNewManager.h"
 #include "game/flow/stage/MainStagePanels.h"
 #include "game/homebase/rules/BuilderDataControl.h"
+#include "game/run/panels/PartnerShops.h"
 #include "game/run/panels/RewardShops.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/PlayerGameState.h"
@@ -95,6 +96,27 @@ TEST(MainStage, TheRestRoomOffersABodyThatWasBought) {
 	ASSERT_EQ(game.pilot.WalkTo(circle), "");
 	game.Play(2);
 	EXPECT_EQ(PlayerContainer::Instance()->ControlledPlayerBase->roleType, RoleType::Rascal);
+}
+
+TEST(MainStage, TheWorkshopsGiftComesOnceForEachRoomHoweverOftenItIsPlayed) {
+	TempFolder saves;
+	StageGame game(saves);
+	BuilderGameData::Instance().Unlock(BuilderItemType::BattleSmithyUp);
+	auto gift = [&] {
+		int before = game.Owned(ResType::Screw);
+		Smithy::GetSmithy()->Show();
+		game.Play(0.1f);
+		Smithy::GetSmithy()->Close();
+		return game.Owned(ResType::Screw) - before;
+	};
+	game.Resume(1, 3);
+	EXPECT_GT(gift(), 0);
+	GoToMainBase();
+	ASSERT_TRUE(game.Reaches(SCENE_MAINBASE));
+	game.Enter(SCENE_MAINSTAGE_NEWSCENE);
+	EXPECT_EQ(gift(), 0);
+	MainStageProgressData::LoadData().SaveProgressData(); // as its portal does
+	EXPECT_GT(gift(), 0);
 }
 
 TEST(MainStage, WhoLeavesBeforeTheCheerEndsArrivesAtHomeAsUsual) {
