@@ -9,6 +9,7 @@
 
 namespace fs = std::filesystem;
 
+/// Up to a remark; `fault` hears of each path that leads nowhere, and whether the line names it whole.
 static void CheckLine(const Assets& assets, const std::set<std::string>& folders, std::string_view line, const auto& fault) {
 	for (size_t begin = 0; (begin = line.find_first_of("\"/", begin)) != line.npos;) {
 		if (line[begin] == '/' && line.substr(begin).starts_with("//")) return;
@@ -29,12 +30,13 @@ static void CheckLine(const Assets& assets, const std::set<std::string>& folders
 bool CheckPathsInCode(World& world) {
 	bool isAllThere = true;
 	const Assets& assets = world.assets;
+	fs::path content = world.options.assets.empty() ? "" : world.options.assets[0], root = content.parent_path();
+	if (content.filename() != "assets") return true; // no project around it
 	std::set<std::string> folders;
 	for (const std::string& path : assets.List(""))
 		if (size_t slash = path.find('/'); slash != path.npos) folders.insert(path.substr(0, slash));
-	for (const char* top : {"engine", "game"}) {
+	for (const char* top : {"engine", "game", "samples"}) {
 		std::error_code ignored;
-		fs::path root = fs::path(world.options.assets.empty() ? "" : world.options.assets[0]).parent_path();
 		for (auto& entry : fs::recursive_directory_iterator(root / top, ignored)) {
 			if (entry.path().extension() != ".cpp" && entry.path().extension() != ".h") continue;
 			std::string file = entry.path().lexically_relative(root).generic_string(), line;

@@ -46,7 +46,7 @@ const Actor* CheckActor(const std::string& path, std::string_view place) {
 	file.Expect(actor, place == BodyPlace ? "it holds no player's body" : "it holds no enemy");
 	if (!actor) return nullptr;
 	file.Expect(ToText(actor->roleType) == name, "its roleType is not " + name);
-	if (RoleTypeSO::Instance()->GetRoleInfo(actor->roleType).roleType == RoleType::None)
+	if (RoleTypeSO::Instance()->GetRoleInfo(actor->roleType).roleType == RoleType::None && CurrentAssets().Exists(RoleList))
 		LogFault({.file = RoleList,
 		    .text = name + " has no entry, and '" + path + "' needs one",
 		    .follows = true,

@@ -11,6 +11,7 @@ public:
 	float volume = 0.7f;
 	float fadeIn = 1; // s
 	FIELDS(clip, volume, fadeIn)
+	std::string Flaw() const override { return clip.empty() ? "it has no clip" : ""; }
 
 private:
 	void OnStart() override;

@@ -113,7 +113,8 @@ static void LoadTables(const std::string& stringTable) {
 			LogFault({.file = path, .text = "there is no such table; texts lie in texts/", .breaks = true});
 	}
 	bool anyContent = !World::Current()->options.assets.empty(); // a bare world of a test has none
-	if (!missing.empty() && anyContent) LogFault({.file = "tables", .text = "there is no" + missing});
+	if (!missing.empty() && anyContent)
+		LogFault({.file = "tables", .text = "there is no" + missing, .about = "tables/" + missing.substr(1)});
 	(ForTable<Tables>([] { Tables::Serialize(); }), ...);
 }
 
