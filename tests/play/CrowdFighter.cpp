@@ -116,7 +116,7 @@ std::string CrowdFighter::FinishWaves(int lastWave) {
 	auto giveUp = [&] {
 		if (!GameManager::IsPlaying()) return std::string();
 		return OneAfterAnother([&] { return Press({"CanvasUI/Pause"}); }, [&] { return Press({"Tabs/Option"}); },
-		    [&] { return Press({"Options/Home"}); });
+		    [&] { return Press({"Options/Home"}); }, [&] { return Press({"Buttons/OK"}); });
 	};
 	return OneAfterAnother([&] { return Fight(isThrough); }, giveUp, [&] { return Press({"Result/Window/Bar/Home"}); },
 	    [&] { return Reach(SCENE_MAINBASE); });

@@ -49,7 +49,7 @@ void PotatoGenerator::TestWave() {
 void PotatoManager::Begin(SceneObject* rootGo) {
 	generator_ = rootGo->GetComponent<PotatoGenerator>();
 	isRunning_ = true;
-	IsInBattle = false;
+	IsInBattle = isWaveWon = false;
 	CurrentLevelPart = nullptr;
 	stageTime = waveTotalTime = waveLeftTime = 0;
 	GameData::SetCurrentGameType(GameType::Potato);
@@ -110,6 +110,12 @@ Task PotatoManager::ChangeArena(std::string path) {
 
 	co_await Until(GameManager::IsPlaying);
 	if (GameData::CurrentGameType() != GameType::Potato) co_return;
+	if (isWaveWon) { // the game was left in the shop
+		ItemShop::GetItemShop()->Open([this] { OnItemShopClose(); });
+		co_return;
+	}
+	if (isFirst ? TheWaves().PrepareRes.resCount <= 0 : TheWaves().IsFirstWaveTheZone()) // else the save has promised one
+		TheWaves().PrepareRes = TheWaves().CalculateRes();
 	PotatoProgressData::SaveDatas();
 	CurrentLevelPart->ActiveLevelPart();
 }
@@ -122,7 +128,6 @@ void PotatoManager::WaveStart() {
 	sinceTold_ = 0;
 	waveTotalTime = waveLeftTime = float(TheWaves().GetWaveTime());
 	IsInBattle = true;
-	if (TheWaves().IsFirstWaveTheZone()) TheWaves().PrepareRes = TheWaves().CalculateRes();
 	TellTime();
 	EventManager::TriggerEvent(EVENT_POTATO_WAVE_START);
 }
@@ -146,6 +151,11 @@ void PotatoManager::WaveEnd() {
 	if (!TheWaves().IsNormalWave()) TheWaves().GotResList.push_back(TheWaves().PrepareRes);
 	if (auto* room = EnemyContainer::Instance()) room->ClearCurrentLevelPart();
 	if (auto* bars = HpBarControl::Instance()) bars->BossDisable();
+	isWaveWon = true;
+	if (!PlayerContainer::Instance()->MasterPlayer->isDead) { // whom the last shot has felled may lose the run yet
+		LootControl::Instance()->PayAhead(true);
+		PotatoProgressData::SaveDatas();
+	}
 	if (generator_) generator_->Run(OpenShop());
 }
 
@@ -158,6 +168,7 @@ Task PotatoManager::OpenShop() {
 }
 
 void PotatoManager::OnItemShopClose() {
+	isWaveWon = false;
 	TheWaves().Wave++;
 	LoadNextPart();
 }

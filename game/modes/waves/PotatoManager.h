@@ -10,6 +10,7 @@ class PotatoManager : public Singleton<PotatoManager> {
 public:
 	bool IsEasy = false; // chosen before its scene loads
 	bool IsInBattle = false; // a wave is on
+	bool isWaveWon = false; // and its shop isn't left yet
 	float stageTime = 0; // s of play in this run
 	float waveTotalTime = 0, waveLeftTime = 0; // s; -1 in a wave that isn't timed
 	Ref<LevelPart> CurrentLevelPart;

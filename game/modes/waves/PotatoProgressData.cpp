@@ -19,6 +19,7 @@ void PotatoProgressData::SaveDatas() {
 	const PotatoStageControl& waves = *PotatoStageControl::Instance();
 	PotatoProgressData record;
 	record.Wave = waves.Wave;
+	record.isWaveWon = PotatoManager::Instance()->isWaveWon;
 	record.prepareRes = waves.PrepareRes;
 	record.gotRes = waves.GotResList;
 	record.stageTime = PotatoManager::Instance()->stageTime;
@@ -34,6 +35,7 @@ void PotatoProgressData::UseSaveData() const {
 	waves.GotResList = gotRes;
 	std::erase_if(waves.GotResList, [](auto& reward) { return reward.resCount <= 0; });
 	PotatoManager::Instance()->stageTime = stageTime;
+	PotatoManager::Instance()->isWaveWon = isWaveWon;
 	RestoreRun(*PotatoConsumeItemDataControl::Instance(), &PlayerGameState::LoadItemsPotato);
-	TheRun().PartNo = waves.Wave - 1; // the shop's tiers go by it
+	TheRun().PartNo = waves.Wave - !isWaveWon; // the shop's tiers go by it
 }

@@ -3,7 +3,7 @@
 #include "game/data/GameConfig.h"
 #include "game/flow/endless/RunRecord.h"
 
-/// A run of wave survival that was left halfway. It is written before each wave.
+/// A run of wave survival that was left halfway. It is written before each wave and after it.
 struct PotatoProgressData : GameDataBase<PotatoProgressData>, RunRecord {
 	static constexpr const char* POTATO_PROGRESS_DATA_KEY = "PotatoProgressData";
 
@@ -15,8 +15,9 @@ struct PotatoProgressData : GameDataBase<PotatoProgressData>, RunRecord {
 	void UseSaveData() const;
 
 	int Wave = 0; // the one to begin with
+	bool isWaveWon = false; // it is survived, and the run goes on in the shop after it
 	bool IsEasy = false;
 	std::vector<GameConfig::DefaultRes> gotRes; // of the zones before
 	GameConfig::DefaultRes prepareRes; // of this zone
-	FIELDS(haveData, Wave, IsEasy, gotRes, prepareRes, RUN_FIELDS)
+	FIELDS(haveData, Wave, isWaveWon, IsEasy, gotRes, prepareRes, RUN_FIELDS)
 };

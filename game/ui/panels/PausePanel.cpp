@@ -128,9 +128,12 @@ void OptionPanel::AskForMainBase() {
 	bool isLostRun =
 	    GameManager::State() == GameState::Fail && (type == GameType::EndlessStage || type == GameType::MainStageNew);
 	if (type == GameType::Potato || isLostRun) { // the way home leads through the result
-		if (auto* settings = SceneInstance<SettingPanel>()) settings->Close();
-		PausePanel::ClosePausePanel();
-		return GameManager::Instance()->ChangeGameState(GameState::Success);
+		auto finish = [] {
+			if (auto* settings = SceneInstance<SettingPanel>()) settings->Close();
+			PausePanel::ClosePausePanel();
+			GameManager::Instance()->ChangeGameState(GameState::Success);
+		};
+		return isLostRun ? finish() : AskFirst("DialogTitle:Finish", "DialogDesc:Finish", finish);
 	}
 	bool waits = type == GameType::MainStageNew;
 	AskFirst("DialogTitle:Home", waits ? "DialogDesc:HomeStage" : "DialogDesc:Home", [] {

@@ -127,6 +127,28 @@ TEST(Waves, ARunGoesOnAfterARestartAndPaysOnceWhenItEnds) {
 	EXPECT_FALSE(PotatoProgressData::LoadData().haveData);
 }
 
+TEST(Waves, WhoQuitsInTheShopHasSurvivedTheWaveAndKeepsThePromisedReward) {
+	TempFolder saves;
+	{
+		AtTheGates game(saves);
+		StartSavedWaves(game, R"({"haveData": true, "Wave": 5, "currentHp": 500})");
+		ASSERT_EQ(game.fighter.Fight(WaveBegins(5)), "");
+		PotatoManager::Instance()->WaveEnd();
+	}
+	std::string promise;
+	{
+		AtTheGates game(saves, SCENE_POTATO);
+		EXPECT_EQ(LiveWaves().Wave, 5);
+		ASSERT_EQ(game.fighter.Fight([&] { return game.world.Find<ItemShop>(); }), "");
+		ASSERT_EQ(game.fighter.Fight(WaveBegins(6)), "");
+		EXPECT_EQ(LiveWaves().GotResList.size(), 1u);
+		promise = WaveBelongings();
+	}
+	AtTheGates game(saves, SCENE_POTATO);
+	ASSERT_EQ(game.fighter.Fight(WaveBegins(6)), "");
+	EXPECT_EQ(WaveBelongings(), promise);
+}
+
 TEST(Waves, ThePausePanelGivesARunUpAndTheEasyOneIsEasier) {
 	TempFolder saves;
 	AtTheGates game(saves);
