@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/Faults.h"
 #include "engine/core/Prefetch.h"
+#include "engine/core/Spelling.h"
 
 // What can move is a list of channels: position, rotation and scale of each part, then fields. Clips are
 // sampled once when they load, so that a frame costs one step between two samples for each channel.
@@ -81,6 +83,7 @@ struct Program {
 	std::vector<FieldChannel> fields;
 	std::vector<bool> moved; // by channel
 	std::vector<AnimId> parameters;
+	std::vector<std::string> parameterNames;
 	std::vector<float> defaults;
 	std::vector<Layer> layers;
 
@@ -131,6 +134,7 @@ private:
 	int Parameter(const std::string& name, float value = 0) {
 		if (int i = to_.Parameter(name); i >= 0) return i;
 		to_.parameters.push_back(name);
+		to_.parameterNames.push_back(name);
 		to_.defaults.push_back(value);
 		return int(to_.parameters.size()) - 1;
 	}
@@ -188,8 +192,17 @@ private:
 			}
 			if (state.length <= 0) state.length = s.loop ? 1 : 0;
 		}
-		for (const AnimTrack& t : s.tracks) AddTrack(state, t);
+		for (const AnimTrack& t : s.tracks) {
+			if (!HasRisingTimes(t)) Fault("state '" + name + "': '" + t.part + "': the times of its keys must rise");
+			AddTrack(state, t);
+		}
 		return state;
+	}
+	static bool HasRisingTimes(const AnimTrack& t) {
+		auto rise = [](auto& keys, auto time) { return std::ranges::is_sorted(keys, {}, time); };
+		return std::ranges::all_of(std::array{&t.position, &t.rotation, &t.scale},
+		           [&](auto* keys) { return rise(*keys, [](const Vec4& k) { return k.x; }); }) &&
+		    rise(t.keys, [](auto& k) { return k.empty() ? 0 : k[0]; });
 	}
 	void AddTrack(State& state, const AnimTrack& t) {
 		if (!t.field.empty()) return AddField(state, t);
@@ -604,13 +617,25 @@ static std::string LackOf(SceneObject* object, std::string call) {
 			if (!operation->wants(argument).empty()) return "an operation " + call + " that takes '" + TextOf(argument) + "'";
 	return "";
 }
+/// The first of them.
+static std::string StateThatMoves(const AnimatorController& controller, const std::string& part) {
+	auto find = [&](auto& states) {
+		auto moves = [&](auto& state) { return std::ranges::count(state.second.tracks, part, &AnimTrack::part) > 0; };
+		auto found = std::ranges::find_if(states, moves);
+		return found == states.end() ? "" : found->first;
+	};
+	std::string state = find(controller.states);
+	for (size_t i = 0; state.empty() && i < controller.layers.size(); i++) state = find(controller.layers[i].states);
+	return state;
+}
 std::vector<Animator::Lack> Animator::Lacks() const {
 	std::vector<Lack> lacks;
 	auto* c = controller.Named() ? controller.Get() : nullptr;
 	if (!c) return lacks;
 	auto isOptional = [c](const std::string& part) { return std::ranges::count(c->optional, part) > 0; };
 	for (const std::string& part : c->program_->parts)
-		if (!isOptional(part) && !Anim::PartOf(*object, part)) lacks.push_back({part, "a part '" + part + "'"});
+		if (!isOptional(part) && !Anim::PartOf(*object, part))
+			lacks.push_back({part, "a part '" + part + "' for its state '" + StateThatMoves(*c, part) + "'"});
 	for (const Anim::FieldChannel& f : c->program_->fields)
 		if (SceneObject* part = Anim::PartOf(*object, f.part); part ? !Anim::FindMoved(part, f).component : !isOptional(f.part))
 			lacks.push_back({f.component + "." + f.field, "a " + f.component + "." + f.field + " on '" + f.part + "'"});
@@ -620,6 +645,25 @@ std::vector<Animator::Lack> Animator::Lacks() const {
 				if (std::string lack = event.optional ? "" : LackOf(object, event.call); !lack.empty())
 					lacks.push_back({event.call, lack});
 	return lacks;
+}
+std::vector<std::string> Animator::ArgumentsOf(std::string_view operation) const {
+	std::vector<std::string> given;
+	auto* c = controller.Named() ? controller.Get() : nullptr;
+	if (!c) return given;
+	for (const Anim::Layer& layer : c->program_->layers)
+		for (const Anim::State& state : layer.states)
+			for (const AnimEvent& event : *state.events) {
+				Argument argument;
+				std::string call = event.call;
+				if (SplitCall(call, argument) && call == operation) given.push_back(TextOf(argument));
+			}
+	return given;
+}
+std::string Animator::FlawOf(const std::string& trigger) const {
+	auto* c = controller.Named() ? controller.Get() : nullptr;
+	if (!c || trigger.empty() || c->program_->Parameter(trigger) >= 0) return "";
+	return "no clip of '" + controller.Path() + "' waits for '" + trigger + "'" +
+	    ChoicesFor(trigger, c->program_->parameterNames);
 }
 REGISTER_COMPONENT(Animator)
 

@@ -140,10 +140,14 @@ public:
 	/// What its clips move or call and its object lacks.
 	struct Lack {
 		std::string word; // as the clips have it
-		std::string what; // "a part 'Hat'"
+		std::string what; // "a part 'Hat' for its state 'Wave'"
 		auto operator<=>(const Lack&) const = default;
 	};
 	std::vector<Lack> Lacks() const;
+	/// What its clips give to an operation that they call.
+	std::vector<std::string> ArgumentsOf(std::string_view operation) const;
+	/// For the Flaw of those who pull triggers that data names: empty when its clips wait for that one.
+	std::string FlawOf(const std::string& trigger) const;
 
 	/// The state that begins or ends.
 	Event<AnimId> onStateEnter, onStateExit;

@@ -10,6 +10,7 @@
 
 #include "engine/app/Check.h"
 #include "engine/app/Scenario.h"
+#include "engine/core/Faults.h"
 #include "engine/core/File.h"
 #include "engine/core/ScratchFolder.h"
 #include "engine/core/Silence.h"

@@ -6,6 +6,8 @@
 #include <sstream>
 
 #include "engine/app/LooseEnds.h"
+#include "engine/core/Faults.h"
+#include "engine/core/Spelling.h"
 #include "engine/core/World.h"
 
 namespace {
@@ -82,19 +84,19 @@ static void CheckKeys(const AssetFile& source) {
 			source.Fault(key.dump() + " stands twice in one place; a second child or component ends in #2");
 		return true;
 	};
-	Json whole = Json::parse(source.Text(), note, false, true);
-	if (whole.is_discarded()) source.world.Get<LooseEnds>().NoteUnread(source.Text()); // whoever reads it tells so
+	std::ignore = Json::parse(source.Text(), note, false, true); // whoever reads it tells what is wrong with it
 }
 
 /// The parser of JSON tells that itself.
 static void CheckEncoding(const AssetFile& source) {
+	constexpr const char* Advice = "this is not UTF-8: save the file in that encoding";
+	if (IsUtf16(source.Text())) return source.Fault(Advice);
 	std::istringstream text(source.Text());
 	std::string line;
 	for (int number = 1; std::getline(text, line); number++) try {
 			std::ignore = Json(line).dump();
 		} catch (const Json::exception&) {
-			return LogFault(
-			    {source.file, "line " + std::to_string(number) + ": this is not UTF-8: save the file in that encoding"});
+			return LogFault({source.file, "line " + std::to_string(number) + ": " + Advice});
 		}
 }
 

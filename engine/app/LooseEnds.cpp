@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "engine/anim/Animator.h"
+#include "engine/core/Faults.h"
 
 static std::string PlaceOf(const Component& c) { return c.object->Path() + ": " + c.Type().name; }
 
@@ -26,6 +27,8 @@ void LooseEnds::Look(const std::string& file, const SceneObject& object) {
 			return f.use->bound;
 		});
 		if (auto* animator = dynamic_cast<const Animator*>(c)) LookAtClips(file, *animator);
+		if (std::string flaw = c->Flaw(); !flaw.empty())
+			LogFault({.file = file, .text = PlaceOf(*c) + ": " + flaw, .follows = true, .about = flaw});
 	}
 	for (const SceneObject* child : object.Children()) Look(file, *child);
 }
@@ -67,8 +70,7 @@ bool LooseEnds::IsComplete(const std::string& file, const Figures& lacking) cons
 void LooseEnds::Tell() const {
 	for (auto& [field, use] : uses_) {
 		std::string key = '"' + std::get<1>(field) + '"';
-		auto speaksOfIt = [&](const std::string& text) { return text.find(key) != text.npos; };
-		if (use.bound || std::ranges::any_of(unread_, speaksOfIt)) continue;
+		if (use.bound || World::Current()->Get<Faults>().IsInABrokenFile(key)) continue;
 		std::string hint = use.isReference ? "; if that is right, make it an Optional" : "";
 		std::string text = use.place + ": no file binds '" + std::get<1>(field) + "'" + hint;
 		LogFault({.file = use.file, .text = text, .follows = true});
@@ -81,7 +83,7 @@ void LooseEnds::Tell() const {
 		std::ranges::sort(places, {}, [](auto& figure) { return figure.first.size() + figure.second.size(); });
 		for (auto& [file, place] : places) {
 			std::string text = "needs " + what.second + ", which isn't there in " + CurrentAssets().NameOf(file) + ": " + place;
-			LogFault({.file = what.first, .text = text, .follows = true, .with = file, .missing = what.first + what.second});
+			LogFault({.file = what.first, .text = text, .follows = true, .with = file, .about = what.first + what.second});
 		}
 	}
 }

@@ -15,10 +15,9 @@ class LooseEnds {
 public:
 	/// A file builds on another one, as a whole or in one of its nodes.
 	void NoteBase(const std::string& file, const std::string& base, bool asAWhole);
-	/// A file can't be read; it may bind anything that it speaks of.
-	void NoteUnread(std::string text) { unread_.push_back(std::move(text)); }
 	/// The file on which that asset builds as a whole; empty for none.
 	std::string BaseOf(const std::string& path) const;
+	/// Names the flaws of its components at once.
 	void Look(const std::string& file, const SceneObject& object);
 	/// A message for each, with the place that it was seen at first.
 	void Tell() const;
@@ -45,6 +44,5 @@ private:
 	std::unordered_map<const TypeInfo*, std::vector<Field>> open_; // by class: what nothing has bound so far
 	std::map<std::pair<std::string, std::string>, Figures> lacks_; // by the file of the clips and what they need
 	std::map<std::string, std::set<std::string>> users_; // by file: those that build on it
-	std::vector<std::string> unread_;
 	std::map<std::string, std::string> bases_; // by file: on which it builds as a whole
 };

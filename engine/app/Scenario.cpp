@@ -1,5 +1,7 @@
 #include "engine/app/Scenario.h"
 
+#include <algorithm>
+#include <array>
 #include <filesystem>
 #include <fstream>
 #include <iomanip>
@@ -8,6 +10,7 @@
 
 #include "engine/app/Pointing.h"
 #include "engine/core/NumberIn.h"
+#include "engine/core/Spelling.h"
 #include "engine/core/UsedMemory.h"
 #include "engine/input/Input.h"
 #include "engine/render/Screen.h"
@@ -29,6 +32,59 @@ std::vector<std::string> WordsOf(const std::string& line) {
 			in >> word;
 	return words;
 }
+
+/// What each step looks like. A word in capitals stands for another one, and those in brackets may be missing.
+constexpr const char* Forms[] = {"scene NAME", "size SIZE", "language NAME", "seed NUMBER", "developer", "wait NUMBER",
+    "press pad BUTTON", "press KEY", "hold pad BUTTON", "hold KEY", "release pad BUTTON", "release KEY", "stick NAME POINT",
+    "type TEXT", "click PLACE", "tap PLACE", "drag PLACE to PLACE [NUMBER]", "swipe PLACE to PLACE [NUMBER]", "mouse down PLACE",
+    "mouse move PLACE [NUMBER]", "mouse up", "wheel NUMBER", "finger NUMBER down PLACE", "finger NUMBER move PLACE [NUMBER]",
+    "finger NUMBER up", "plug pad [LAYOUT]", "unplug pad", "focus lost", "focus gained", "background NUMBER", "restart [NUMBER]",
+    "remember", "repeat COUNT", "end", "call CALL", "shot FILE", "patience NUMBER"};
+
+bool Fits(const std::string& word, std::string_view wanted) {
+	float x, y;
+	char end;
+	if (wanted == "NUMBER") return NumberIn<double>(word).has_value();
+	if (wanted == "COUNT") return NumberIn<double>(word).value_or(0) >= 1;
+	if (wanted == "SIZE") return ReadScreenSize(word).has_value();
+	if (wanted == "POINT") return std::sscanf(word.c_str(), "%f,%f%c", &x, &y, &end) == 2;
+	return std::isupper(static_cast<unsigned char>(wanted[0])) || word == wanted;
+}
+bool Fits(const std::vector<std::string>& words, const std::string& form) {
+	size_t i = 0;
+	std::istringstream in(form);
+	for (std::string wanted; in >> wanted; i++) {
+		if (wanted[0] == '[' && i == words.size()) return true;
+		if (wanted[0] == '[') wanted = wanted.substr(1, wanted.size() - 2);
+		if (i == words.size() || !Fits(words[i], wanted)) return false;
+	}
+	return i == words.size();
+}
+/// Whether every word of an expectation counts: one that skipped some would hold too easily.
+bool IsWellPut(const std::vector<std::string>& words) {
+	size_t first = words.size() > 2 && words[1] == "no" ? 2 : 1, left = words.size() - first;
+	if (words.size() < 2) return false;
+	const std::string& what = words[first];
+	constexpr std::array Signs{"=", "!=", "<", ">", "<=", ">="};
+	if (what.find(':') != what.npos) return left == 3 && std::ranges::count(Signs, words[first + 1]) == 1;
+	bool takesWord = what == "text" || what == "scene" || what == "selected" || what == "remembered";
+	return left <= size_t(1 + takesWord);
+}
+/// What is wrong with the words of a step; empty when nothing is.
+std::string FlawOf(const std::vector<std::string>& words) {
+	if (words[0] == "expect")
+		return IsWellPut(words) ? "" : "a text with spaces stands in quotes, and a comparison reads like Door:Lock.turns >= 2";
+	std::string forms;
+	std::vector<std::string> verbs;
+	for (std::string form : Forms) {
+		if (Fits(words, form)) return "";
+		verbs.push_back(form.substr(0, form.find(' ')));
+		if (verbs.back() == words[0]) forms += (forms.empty() ? "'" : " or '") + form + "'";
+	}
+	verbs.erase(std::unique(verbs.begin(), verbs.end()), verbs.end());
+	if (!forms.empty()) return "expected " + forms;
+	return "this is no step; engine/app/Scenario.h lists them" + MeantInstead(words[0], verbs);
+}
 } // namespace
 
 std::optional<Int2> ReadScreenSize(const std::string& text) {
@@ -46,37 +102,36 @@ public:
 	Task Play() {
 		const std::string& verb = words_[0];
 		if (Steer(verb)) co_return;
-		if (verb == "wait" && Has(2)) {
+		if (verb == "wait") {
 			if (world_.HasFocus())
 				co_await RealSeconds(Number(1));
 			else
 				co_await StayAway(Number(1));
-		} else if (verb == "press" && Has(2)) {
+		} else if (verb == "press") {
 			Push(true);
 			co_await NextFrame();
 			Push(false);
 			co_await NextFrame();
-		} else if ((verb == "click" || verb == "tap") && Has(2)) {
+		} else if (verb == "click" || verb == "tap") {
 			co_await Drag(verb == "click" ? TheMouse : 0, Word(1), Word(1), 0);
-		} else if ((verb == "drag" || verb == "swipe") && Has(4) && Word(2) == "to") {
+		} else if (verb == "drag" || verb == "swipe") {
 			co_await Drag(verb == "drag" ? TheMouse : 0, Word(1), Word(3), Number(4, DragTime));
-		} else if (verb == "mouse" && Has(2)) {
+		} else if (verb == "mouse") {
 			co_await Point(TheMouse, 1);
-		} else if (verb == "finger" && Has(3)) {
+		} else if (verb == "finger") {
 			co_await Point(int(Number(1)), 2);
-		} else if (verb == "scene" && Has(2)) {
+		} else if (verb == "scene") {
 			world_.LoadScene(Word(1));
 			while (world_.IsLoadingScene()) co_await NextFrame();
-		} else if (verb == "shot" && Has(2)) {
+		} else if (verb == "shot") {
 			co_await EndOfFrame(); // only then is everything in its place
 			Shoot(Word(1));
 			co_await NextFrame();
-		} else if (verb == "expect" && Has(2)) {
+		} else if (verb == "expect") {
 			co_await Expect();
-		} else if (UseDevice(verb) || UseProgram(verb)) {
-			co_await NextFrame();
 		} else {
-			Fail("this is no step; engine/app/Scenario.h lists them");
+			if (!UseDevice(verb)) UseProgram(verb);
+			co_await NextFrame();
 		}
 	}
 	bool Failed() const { return failed_; }
@@ -85,10 +140,7 @@ private:
 	bool Has(size_t words) const { return words_.size() >= words; }
 	std::string Word(size_t i) const { return i < words_.size() ? words_[i] : ""; }
 	double Number(size_t i, double otherwise = 0) {
-		if (i >= words_.size()) return otherwise;
-		auto number = NumberIn<double>(words_[i]);
-		if (!number) Fail("'" + words_[i] + "' is no number");
-		return number.value_or(0);
+		return i < words_.size() ? NumberIn<double>(words_[i]).value_or(otherwise) : otherwise;
 	}
 	Input& Keys() const { return world_.Get<Input>(); }
 	UiSystem& Ui() const { return world_.Get<UiSystem>(); }
@@ -105,17 +157,17 @@ private:
 		for (double left = seconds; left > 0; left -= AwayFrame) co_await NextFrame();
 	}
 
-	// --- Steps that are done at once; each of the three says whether the verb is one of its own
+	// --- Steps that are done at once; each says whether the verb is one of its own
 
 	bool Steer(const std::string& verb) {
-		if (verb == "repeat" && Has(2) && Number(1) >= 1) {
+		if (verb == "repeat") {
 			script_.loops_.push_back({script_.next_, int(Number(1))});
 		} else if (verb == "end") {
 			if (--script_.loops_.back().left > 0)
 				script_.next_ = script_.loops_.back().first;
 			else
 				script_.loops_.pop_back();
-		} else if (verb == "patience" && Has(2)) {
+		} else if (verb == "patience") {
 			script_.patience_ = Number(1);
 		} else if (verb == "remember") {
 			script_.remembered_ = Count();
@@ -128,17 +180,17 @@ private:
 	}
 
 	bool UseDevice(const std::string& verb) {
-		if ((verb == "hold" || verb == "release") && Has(2)) {
+		if (verb == "hold" || verb == "release") {
 			Push(verb == "hold");
-		} else if (verb == "stick" && PointOf(Word(2))) {
+		} else if (verb == "stick") {
 			Keys().PadStick(0, Word(1), *PointOf(Word(2)));
-		} else if (verb == "type" && Has(2)) {
+		} else if (verb == "type") {
 			Keys().Type(Word(1));
-		} else if (verb == "wheel" && Has(2)) {
+		} else if (verb == "wheel") {
 			Keys().TurnWheel({0, Number(1)});
-		} else if (verb == "plug" && Word(1) == "pad") {
+		} else if (verb == "plug") {
 			Keys().ConnectPad(Has(3) ? Word(2) : "Gamepad");
-		} else if (verb == "unplug" && Word(1) == "pad") {
+		} else if (verb == "unplug") {
 			Keys().Find(DeviceKind::Gamepad) ? Keys().DisconnectPad(0) : Fail("no pad is plugged in");
 		} else {
 			return false;
@@ -146,8 +198,8 @@ private:
 		return true;
 	}
 
-	bool UseProgram(const std::string& verb) {
-		if (verb == "focus" && (Word(1) == "lost" || Word(1) == "gained")) {
+	void UseProgram(const std::string& verb) {
+		if (verb == "focus") {
 			Keys().ChangeFocus(Word(1) == "gained");
 		} else if (verb == "background") {
 			Keys().ChangeFocus(false);
@@ -155,14 +207,11 @@ private:
 			script_.away_ += Number(1);
 			world_.SetPaused(false);
 			Keys().ChangeFocus(true);
-		} else if (verb == "size" && ReadScreenSize(Word(1))) {
+		} else if (verb == "size") {
 			world_.Get<Screen>().Resize(*ReadScreenSize(Word(1)));
-		} else if (verb == "call" && Has(2)) {
+		} else if (verb == "call") {
 			Call(Word(1));
-		} else {
-			return false;
 		}
-		return true;
 	}
 
 	void Push(bool down) {
@@ -250,7 +299,6 @@ private:
 	Task Point(int finger, size_t first) {
 		std::string how = Word(first);
 		if (how == "up") co_return co_await Pointing::Up(world_, finger);
-		if ((how != "down" && how != "move") || !Has(first + 2)) co_return Fail("expected down PLACE, move PLACE or up");
 		Vec2 at;
 		co_await Locate(Word(first + 1), at);
 		if (failed_) co_return;
@@ -260,18 +308,7 @@ private:
 
 	// --- Expectations
 
-	/// Whether every word of the line counts: an expectation that skipped some would hold too easily.
-	bool IsWellPut() const {
-		size_t first = Word(1) == "no" && Has(3) ? 2 : 1;
-		std::string what = Word(first), sign = Word(first + 1);
-		if (what.find(':') != what.npos)
-			return words_.size() == first + 3 &&
-			    (sign == "=" || sign == "!=" || sign == "<" || sign == ">" || sign == "<=" || sign == ">=");
-		bool takesWord = what == "text" || what == "scene" || what == "selected" || what == "remembered";
-		return words_.size() <= first + 1 + takesWord;
-	}
 	Task Expect() {
-		if (!IsWellPut()) co_return Fail("a text with spaces stands in quotes, and a comparison reads like Door:Lock.turns >= 2");
 		std::string found;
 		double end = world_.time.realNow + script_.patience_;
 		while (!Holds(found)) {
@@ -408,6 +445,8 @@ Scenario::Scenario(std::string file, std::string shotFolder) : file_(std::move(f
 	for (std::string text; std::getline(in, text) && fault_.empty();) {
 		Line line{++number, WordsOf(text)};
 		if (line.words.empty()) continue;
+		if (std::string flaw = FlawOf(line.words); !flaw.empty())
+			fault_ = file_ + ":" + std::to_string(number) + ": " + line.words[0] + ": " + flaw;
 		if (line.words[0] == "repeat") open.push_back(number);
 		if (line.words[0] == "end" && open.empty()) fault_ = file_ + ":" + std::to_string(number) + ": this ends no repeat";
 		if (line.words[0] == "end" && !open.empty()) open.pop_back();

@@ -55,7 +55,7 @@
 /// script has failed, with a message that says where and what was there instead.
 class Scenario {
 public:
-	/// A file that is missing or whose loops don't close is reported at its first Play.
+	/// A file that is missing, a step that isn't whole and a loop that doesn't close are reported at the first Play.
 	Scenario(std::string file, std::string shotFolder);
 
 	/// Takes the lines that say how the program starts, before each start.

@@ -14,8 +14,8 @@
 namespace fs = std::filesystem;
 
 static std::string Lower(std::string_view text) {
-	std::string s(text);
-	for (char& c : s) c = c >= 'A' && c <= 'Z' ? char(c + 32) : c == '\\' ? '/' : c;
+	std::string s = LowerCase(text);
+	std::ranges::replace(s, '\\', '/');
 	return s;
 }
 static bool HasEnding(std::string_view path) {
@@ -120,6 +120,14 @@ std::vector<std::string> Assets::List(std::string_view prefix) const {
 	return all;
 }
 
+std::string Assets::MeantPath(const std::string& path) const {
+	std::vector<std::string> all = List("");
+	std::string meant = MeantInstead(path, all), name = '/' + path.substr(path.rfind('/') + 1);
+	auto isNamedSo = [&](const std::string& other) { return Lower(other).ends_with(Lower(name)); };
+	auto namesake = std::ranges::find_if(all, isNamedSo);
+	return meant.empty() && namesake != all.end() ? "; did you mean '" + *namesake + "'?" : meant;
+}
+
 AssetBase* Assets::Loaded(std::string_view path, const void* key) const {
 	auto it = loaded_.find({key, Lower(path)});
 	return it == loaded_.end() ? nullptr : it->second.get();
@@ -136,7 +144,7 @@ AssetBase* Assets::Load(std::string_view path, const void* key, Maker make) {
 	auto& slot = loaded_[place]; // a fault stays a null, so that it is reported once
 	if (file.empty()) {
 		if (!world_.Get<ToldMissing>().paths.contains(place.second))
-			LogFault({.file = "", .text = "there is no asset '" + std::string(path) + "'", .missing = place.second});
+			LogFault({.file = "", .text = "there is no asset '" + std::string(path) + "'", .about = place.second});
 		return nullptr;
 	}
 	AssetFile source{world_, SpelledPath(file, path), file};
@@ -212,6 +220,6 @@ void ReadAssetPath(std::string& path, const Json& j, Loading& in) {
 	if (j.is_null()) return;
 	Value<std::string>::Read(path, j, in);
 	if (path.empty() || CurrentAssets().Exists(path)) return;
-	in.Missing(path, "there is no asset '" + path + "'" + MeantInstead(path, CurrentAssets().List("")));
+	in.Missing(path, "there is no asset '" + path + "'" + CurrentAssets().MeantPath(path));
 	World::Current()->Get<ToldMissing>().paths.insert(Lower(path)); // the field keeps it, and so gets its stand-in
 }

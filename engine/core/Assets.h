@@ -82,6 +82,8 @@ public:
 	std::string NameOf(std::string_view file) const;
 	/// Its path in small letters, likewise; what is no file of the content stays as it is.
 	std::string PathOf(std::string_view file) const;
+	/// For the end of a message about a path that leads nowhere: "; did you mean 'Prefabs/Crate'?", by its spelling or its name.
+	std::string MeantPath(const std::string& path) const;
 	/// All paths that begin like this, sorted, as they are spelled on disk.
 	std::vector<std::string> List(std::string_view prefix) const;
 

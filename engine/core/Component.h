@@ -57,6 +57,9 @@ public:
 	void Stop(TaskHandle task);
 	void StopAllTasks();
 
+	/// For --check: what is wrong with its settings taken together, or with what stands beside it; empty when nothing is.
+	virtual std::string Flaw() const { return {}; }
+
 protected:
 	/// For engine parts that others rely on in their creation: runs before all creations of the same scene or
 	/// template. A component that joins a living object is spared it.

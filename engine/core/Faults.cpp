@@ -1,7 +1,6 @@
 #include "engine/core/Faults.h"
 
 #include <algorithm>
-#include <map>
 #include <set>
 
 #include "engine/core/World.h"
@@ -20,9 +19,23 @@ void Faults::NoteTold(const Fault& fault) {
 void Faults::Add(Fault fault) {
 	if (fault.file.empty()) fault.file = CurrentAssets().Reader();
 	if (fault.file.ends_with('?')) fault.file.pop_back();
-	fault.missing = CurrentAssets().PathOf(fault.missing);
+	fault.about = CurrentAssets().PathOf(fault.about);
 	auto isSame = [&](const Fault& other) { return other.text == fault.text && other.file == fault.file; };
 	if (std::ranges::none_of(kept_, isSame)) kept_.push_back(std::move(fault));
+}
+
+/// Something that a file needs beside it.
+static bool IsALack(const Fault& fault) { return fault.follows && !fault.breaks && !fault.about.empty(); }
+
+/// A file on which this one builds has the same fault.
+bool Faults::IsInherited(const Fault& fault) const {
+	const Assets& assets = CurrentAssets();
+	std::string path = assets.PathOf(fault.file);
+	return std::ranges::any_of(kept_, [&](const Fault& other) {
+		bool isSame = other.text == fault.text || (!fault.about.empty() && other.about == fault.about);
+		std::string base = isSame ? assets.PathOf(other.file) : path;
+		return base != path && assets.UsersOf(base).contains(path) && !assets.UsersOf(path).contains(base);
+	});
 }
 
 void Faults::Tell() {
@@ -30,10 +43,6 @@ void Faults::Tell() {
 	// By path: files that build on a broken one or name it; with a "?" those whose check asked for one.
 	std::set<std::string> doubtful;
 	for (const std::string& file : brokenBefore_) doubtful.merge(assets.UsersOf(assets.PathOf(file)));
-	std::map<std::string, std::set<std::string>> askers; // of what is missing
-	for (const Fault& fault : kept_)
-		if (!fault.missing.empty()) askers[fault.missing].insert(fault.file);
-
 	std::vector<const Fault*> told;
 	auto turnOf = [](const Fault& fault) { return !fault.follows ? 0 : fault.breaks ? 1 : 2; };
 	for (int turn = 0; turn < 3; turn++) {
@@ -43,8 +52,8 @@ void Faults::Tell() {
 			std::string path = assets.PathOf(fault.file);
 			bool isDoubtful = doubtful.contains(path) || doubtful.contains(assets.PathOf(fault.with)) ||
 			    (!fault.breaks && doubtful.contains(path + "?"));
-			if (fault.follows && isDoubtful) continue;
-			auto isKnown = [&](const Fault* other) { return !fault.missing.empty() && other->missing == fault.missing; };
+			if (fault.follows && (isDoubtful || IsInherited(fault))) continue;
+			auto isKnown = [&](const Fault* other) { return !fault.about.empty() && other->about == fault.about; };
 			if (std::ranges::none_of(told, isKnown)) told.push_back(&fault);
 			if (!fault.breaks) continue;
 			broken.insert(path);
@@ -54,11 +63,31 @@ void Faults::Tell() {
 	}
 
 	areKept_ = false;
+	std::vector<Fault> messages;
 	for (const Fault& fault : kept_) {
 		if (std::ranges::count(told, &fault) == 0) continue;
-		size_t others = fault.missing.empty() ? 0 : askers[fault.missing].size() - 1;
-		LogFault({fault.file, fault.text + (others ? " (" + std::to_string(others) + " more files ask for it)" : "")});
+		std::set<std::string> others;
+		for (const Fault& other : kept_)
+			if (!fault.about.empty() && other.about == fault.about && !IsInherited(other)) others.insert(other.file);
+		others.erase(fault.file);
+		std::string more = others.empty() ? ""
+		    : others.size() == 1          ? " (one more file asks for it)"
+		                                  : " (" + std::to_string(others.size()) + " more files ask for it)";
+		std::string text = fault.text + more;
+		auto isOfOneList = [&](const Fault& other) { return other.file == fault.file && IsALack(other) && IsALack(fault); };
+		auto list = std::ranges::find_if(messages, isOfOneList);
+		if (list == messages.end())
+			messages.push_back({.file = fault.file, .text = text, .follows = fault.follows, .about = fault.about});
+		else
+			list->text += "; " + text;
 	}
+	for (const Fault& message : messages) LogFault({message.file, message.text});
 	heldBack_ = int(kept_.size() - told.size());
 	kept_.clear();
+}
+
+bool Faults::IsInABrokenFile(const std::string& words) const {
+	return std::ranges::any_of(kept_, [&](const Fault& fault) {
+		return fault.breaks && AssetFile{*World::Current(), "", fault.file}.Text().find(words) != std::string::npos;
+	});
 }

@@ -9,7 +9,9 @@ struct Fault {
 	bool breaks = false; // until it is mended, nobody can judge what builds on the file or looks something up in it
 	bool follows = false; // it may come of another fault: here, or in what the file builds on or looks up
 	std::string with = {}; // the other file, where two don't fit together
-	std::string missing = {}; // the asset that isn't there; that is one fault, however many files ask for it
+	/// What isn't there or isn't right, such as an asset: that is one fault, however many files ask for it. Those that follow
+	/// from what one file is about are told together: all that a new item still lacks.
+	std::string about = {};
 };
 
 /// A message like those of LogError, which begins with the file.
@@ -27,8 +29,11 @@ public:
 	void Tell();
 	/// How many weren't told, since they may come of those that were.
 	int HeldBack() const { return heldBack_; }
+	/// Whether a file that may be read wrongly speaks of something.
+	bool IsInABrokenFile(const std::string& words) const;
 
 private:
+	bool IsInherited(const Fault& fault) const;
 	bool areKept_ = false;
 	int heldBack_ = 0;
 	std::vector<Fault> kept_;

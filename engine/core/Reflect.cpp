@@ -3,6 +3,7 @@
 #include <charconv>
 #include <nlohmann/json.hpp>
 
+#include "engine/core/Faults.h"
 #include "engine/core/Log.h"
 #include "engine/core/NumberIn.h"
 #include "engine/core/Spelling.h"
@@ -19,6 +20,9 @@ void Loading::Report(::Fault fault) {
 	fault.file = file_;
 	origin_ == Origin::Player ? LogWarning(file_ + ": " + fault.text) : LogFault(fault);
 }
+void Loading::Fault(const std::string& text) { Report({.text = text, .breaks = true}); }
+void Loading::Misfit(const std::string& text) { Report({.text = text, .breaks = true, .follows = true}); }
+void Loading::Missing(const std::string& asset, const std::string& text) { Report({.text = text, .about = asset}); }
 void Loading::Find(const std::string& path, std::function<bool(Object*)>) {
 	Fault("there are no objects here to which '" + path + "' could refer");
 }
@@ -28,15 +32,10 @@ Loading::Place::Place(Loading& in, std::string_view name) : in_(in), length_(in.
 }
 Loading::Place::~Place() { in_.place_.resize(length_); }
 
-/// What could have stood in the place of a wrong name, for the end of a message.
 static std::string Choices(const std::string& wrong, const auto& named) {
-	constexpr size_t Most = 40;
 	std::vector<std::string> names;
 	for (auto& choice : named) names.push_back(choice.name);
-	std::string text = MeantInstead(wrong, names);
-	if (!text.empty()) return text;
-	for (size_t i = 0; i < std::min(named.size(), Most); i++) text += (i ? ", " : "; there are ") + std::string(named[i].name);
-	return named.size() > Most ? text + "..." : text;
+	return ChoicesFor(wrong, names);
 }
 
 void ReadFields(const FieldList& fields, void* object, const Json& from, Loading& in) {
@@ -91,21 +90,42 @@ static bool IsTooDeep(std::string_view text) {
 	}
 	return depth >= 200;
 }
+/// Whatever stands there between blanks, brackets and signs.
+static std::string WordAt(std::string_view text, size_t at) {
+	constexpr const char* Ends = " \t\r\n,:{}[]\"";
+	size_t last = text.find_last_not_of(Ends, at);
+	if (last == text.npos) return "";
+	size_t first = text.find_last_of(Ends, last) + 1; // none is -1
+	return std::string(text.substr(first, std::min(text.find_first_of(Ends, last), text.size()) - first));
+}
+/// What is wrong with something that isn't in quotes.
+static std::string BareWord(const std::string& word) {
+	std::string small = LowerCase(word);
+	bool isValue = small == "true" || small == "false" || small == "null";
+	return "'" + word + (isValue ? "' is written " + small : "' is no number, and a text stands in quotes");
+}
 /// The library's "[json.exception.parse_error.101] parse error at line 3, column 9: syntax error while parsing object -
 /// unexpected string literal; expected '}'" in our words.
-static std::string Explained(std::string fault) {
+static std::string Explained(const std::string& fault, std::string_view text, size_t at) {
 	auto has = [&](const char* words) { return fault.find(words) != fault.npos; };
 	std::string place = "the text";
 	if (size_t line = fault.find("line "); line != fault.npos) place = fault.substr(line, fault.find(':', line) - line);
+	place += ": ";
 	bool isClosing = has("unexpected '}'") || has("unexpected ']'");
-	if (has("unexpected end of input")) return place + ": the file ends too early: a quote or a closing bracket is missing";
-	if (has("invalid literal") || has("control character")) return place + ": a quote is missing before this";
-	if (has("UTF-8")) return place + ": this is not UTF-8: save the file in that encoding";
+	size_t before = at ? text.find_last_not_of(" \t\r\n", at - 1) : text.npos;
+	if (has("unexpected end of input")) return place + "the file ends too early: a quote or a closing bracket is missing";
+	if (has("control character")) return place + "a quote is missing before this";
+	if (has("expected ':'")) return place + "a colon is missing before this";
+	if (has("invalid literal")) return place + BareWord(WordAt(text, at));
+	if (has("UTF-8")) return place + "this is not UTF-8: save the file in that encoding";
+	if (has("after backslash")) return place + "a backslash has a meaning of its own: paths are written with /";
+	if (has("expected end of input")) return place + "the file should end before this: a bracket closes too early";
 	if (has("; expected '}'") || has("; expected ']'"))
 		return place +
-		    (isClosing ? ": this closes another bracket than the last one that was opened" : ": a comma is missing before this");
-	if (isClosing) return place + ": there is a comma too many before this";
-	return place + fault.substr(std::min(fault.find(':', fault.find("line ")), fault.size()));
+		    (isClosing ? "this closes another bracket than the last one that was opened" : "a comma is missing before this");
+	if (isClosing && before != text.npos && text[before] == ':') return place + "a value is missing before this";
+	if (isClosing) return place + "there is a comma too many before this";
+	return place + fault.substr(std::min(fault.find(':', fault.find("line ")) + 2, fault.size()));
 }
 bool Parse(std::string_view text, const std::string& source, const std::function<void(const Json&)>& use) {
 	Loading in(source);
@@ -116,11 +136,18 @@ bool Parse(std::string_view text, Loading& in, const std::function<void(const Js
 		in.Fault("nested too deeply");
 		return false;
 	}
+	if (IsUtf16(text)) {
+		in.Fault("this is not UTF-8: save the file in that encoding");
+		return false;
+	}
 	Json j;
 	try {
 		j = Json::parse(text, nullptr, true, true);
+	} catch (const Json::parse_error& e) {
+		in.Fault(Explained(e.what(), text, e.byte ? e.byte - 1 : 0));
+		return false;
 	} catch (const std::exception& e) {
-		in.Fault(Explained(e.what()));
+		in.Fault(e.what());
 		return false;
 	}
 	use(j);

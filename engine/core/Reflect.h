@@ -13,7 +13,6 @@
 #include <vector>
 
 #include "engine/core/Enum.h"
-#include "engine/core/Faults.h"
 #include "engine/core/Math.h"
 #include "engine/core/Ref.h"
 
@@ -31,6 +30,7 @@ class SceneObject;
 class Component;
 class Loading;
 struct TypeInfo;
+struct Fault;
 
 /// What copying an object tree needs to know: which object stands for which.
 class CloneMap {
@@ -190,11 +190,11 @@ public:
 	virtual ~Loading() = default;
 
 	/// Reports a fault at the current place: "file: object: field: text".
-	void Fault(const std::string& text) { Report({.text = text, .breaks = true}); }
+	void Fault(const std::string& text);
 	/// Likewise, for what the file builds on or refers to, which may be what is wrong.
-	void Misfit(const std::string& text) { Report({.text = text, .breaks = true, .follows = true}); }
+	void Misfit(const std::string& text);
 	/// Likewise, for an asset that isn't there.
-	void Missing(const std::string& asset, const std::string& text) { Report({.text = text, .missing = asset}); }
+	void Missing(const std::string& asset, const std::string& text);
 	int Faults() const { return faults_; }
 	const std::string& PlaceText() const { return place_; }
 	const std::string& File() const { return file_; }

@@ -22,9 +22,27 @@ bool IsMisspelt(std::string_view word, std::string_view meant) {
 	return last.back() <= slips;
 }
 
+std::string LowerCase(std::string_view text) {
+	std::string lower(text);
+	for (char& c : lower) c = c >= 'A' && c <= 'Z' ? char(c + 32) : c;
+	return lower;
+}
+
+bool IsUtf16(std::string_view text) {
+	return text.starts_with("\xFF\xFE") || text.starts_with("\xFE\xFF") || text.substr(0, 4).find('\0') != text.npos;
+}
+
 std::string MeantInstead(std::string_view word, const std::vector<std::string>& choices) {
 	std::string meant;
 	for (const std::string& choice : choices)
 		if (IsMisspelt(word, choice)) meant += (meant.empty() ? "; did you mean '" : " or '") + choice + "'";
 	return meant.empty() ? meant : meant + "?";
+}
+
+std::string ChoicesFor(std::string_view word, const std::vector<std::string>& choices) {
+	constexpr size_t Most = 40;
+	std::string text = MeantInstead(word, choices);
+	if (!text.empty()) return text;
+	for (size_t i = 0; i < std::min(choices.size(), Most); i++) text += (i ? ", " : "; there are ") + choices[i];
+	return choices.size() > Most ? text + "..." : text;
 }

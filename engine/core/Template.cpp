@@ -3,6 +3,7 @@
 #include <set>
 #include <unordered_map>
 
+#include "engine/core/Faults.h"
 #include "engine/core/ScratchList.h"
 #include "engine/core/Spelling.h"
 
@@ -77,8 +78,10 @@ public:
 
 	SceneObject* Build(const Json& j, const std::string& name, SceneObject* parent) {
 		SceneObject* o = nullptr;
+		std::string outerBase = base_;
 		if (auto from = j.find("from"); from != j.end()) {
 			if (auto* base = Base(*from)) {
+				base_ = from->get<std::string>();
 				TreeCopier copier(world_, prototype_);
 				o = copier.Copy(*base->Original(), parent);
 				copier.FixReferences();
@@ -87,6 +90,7 @@ public:
 		}
 		if (!o) o = world_.NewObject(name, parent, prototype_);
 		Change(*o, j);
+		base_ = std::move(outerBase);
 		return o;
 	}
 
@@ -95,6 +99,10 @@ public:
 		for (auto& [key, node] : j.items()) {
 			if (key == "//") continue;
 			Place place(*this, key);
+			if (!parent && key == "children") {
+				Fault("the objects of a scene stand at its top, without \"children\"");
+				continue;
+			}
 			std::string name = key.substr(0, key.find('#')); // "Tree#2" is another "Tree"
 			SceneObject* there = parent && name == key ? parent->Find(name) : nullptr;
 			if (node.is_null()) {
@@ -135,9 +143,11 @@ public:
 				o = FromTops(tops, path);
 			if (!o || !Accepts(*o, w.accept)) {
 				told_.insert({w.component, w.place.substr(w.place.rfind(' ') + 1)});
+				std::string call = w.path.substr(std::min(path.size() + 1, w.path.size()));
 				std::string lacks =
-				    path == w.path ? "is of this field's class" : "has the operation " + w.path.substr(path.size() + 1);
-				Misfit(o ? "nothing on '" + path + "' " + lacks : "refers to nothing: '" + w.path + "'");
+				    call.empty() ? "is of this field's class" : "has the operation " + call + (o ? MeantOperation(call, *o) : "");
+				Misfit(o ? "nothing on '" + path + "' " + lacks
+				         : "refers to nothing: '" + w.path + "'" + MeantChild(path, top ? std::vector{top} : tops));
 			}
 		}
 		for (SceneObject* o : top ? std::vector{top} : tops) LeaveOutUnbound(*o);
@@ -155,9 +165,9 @@ private:
 	Template* Base(const Json& from) {
 		std::string path = from.is_string() ? from.get<std::string>() : "";
 		if (!world_.assets.Exists(path))
-			Report({.text = "there is no " + from.dump() + " to build on" + MeantInstead(path, world_.assets.List("")),
+			Report({.text = "there is no " + from.dump() + " to build on" + world_.assets.MeantPath(path),
 			    .breaks = true,
-			    .missing = path});
+			    .about = path});
 		else if (world_.assets.IsBeingLoaded(path))
 			Fault("includes itself, by way of " + from.dump());
 		else
@@ -169,8 +179,26 @@ private:
 	void CheckSpelling(const std::string& name, const Json& stated, const SceneObject& parent) {
 		for (const SceneObject* child : parent.Children())
 			if (IsMisspelt(name, child->Name()) && !stated.contains(child->Name()))
-				return Fault(
-				    "there is no such child; did you mean '" + child->Name() + "'? A new one may be called '" + name + "#1'");
+				return Report({.text = "there is no such child in '" + base_ + "'; did you mean '" + child->Name() +
+				        "'? A new one may be called '" + name + "#1'",
+				    .breaks = true,
+				    .about = name + " " + child->Name()});
+	}
+	/// For a path that leads nowhere: a child at any depth whose name is like its last one.
+	static std::string MeantChild(const std::string& path, const std::vector<SceneObject*>& tops) {
+		std::set<std::string> names;
+		auto add = [&](auto& self, const SceneObject& o) -> void {
+			names.insert(o.Name());
+			for (const SceneObject* child : o.Children()) self(self, *child);
+		};
+		for (const SceneObject* top : tops) add(add, *top);
+		return MeantInstead(path.substr(path.rfind('/') + 1), {names.begin(), names.end()});
+	}
+	static std::string MeantOperation(const std::string& name, const SceneObject& object) {
+		std::set<std::string> names;
+		for (const Component* c : object.Components())
+			for (auto& operation : c->Type().operations) names.insert(operation.name);
+		return MeantInstead(name.substr(name.find('.') + 1), {names.begin(), names.end()});
 	}
 
 	void LeaveOutUnbound(SceneObject& o) {
@@ -251,7 +279,10 @@ private:
 		size_t mark = key.find('#'); // "BoxCollider#2" is the second one
 		int number = mark == key.npos ? 1 : std::max(1, std::atoi(key.c_str() + mark + 1));
 		const TypeInfo* type = FindType(std::string_view(key).substr(0, mark));
-		if (!type) return Fault("there is no such component class" + MeantInstead(key, ClassNames()));
+		if (!type) {
+			std::string meant = MeantInstead(key, ClassNames());
+			return Fault("there is no such component class" + (meant.empty() ? "; child objects stand in \"children\"" : meant));
+		}
 		if (!type->make) return Fault("this class is only a base");
 		Component* c = nullptr;
 		for (Component* there : o.components_)
@@ -270,6 +301,7 @@ private:
 	World& world_;
 	bool prototype_;
 	SceneObject* object_ = nullptr;
+	std::string base_; // the template that is being changed
 	const Component* component_ = nullptr;
 	std::vector<Wanted> wanted_;
 	std::set<std::pair<const Component*, std::string>> told_; // the fields whose references lead nowhere

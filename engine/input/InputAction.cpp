@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <span>
 
+#include "engine/core/Spelling.h"
 #include "engine/input/Input.h"
 
 static constexpr float PressPoint = 0.5f; // of a trigger or stick that serves as a button
@@ -62,12 +63,6 @@ constexpr ControlName ControlNames[] = {
     {"righttrigger", DeviceKind::Gamepad, 21},
 };
 
-std::string LowerName(std::string_view text) {
-	std::string s(text);
-	for (char& c : s) c = c >= 'A' && c <= 'Z' ? char(c + 32) : c;
-	return s;
-}
-
 /// The system's number of a key: "space", "leftCtrl", "a", "f1", "enter", "upArrow".
 int16_t KeyIndex(std::string name) {
 	static constexpr std::pair<const char*, const char*> Others[] = {{"enter", "Return"}, {"leftctrl", "Left Ctrl"},
@@ -89,7 +84,7 @@ ControlPath ControlPath::Find(std::string_view path) {
 		found.layout = path.substr(1, end - 1);
 		path.remove_prefix(std::min(path.size(), end + 2));
 	}
-	std::string name = LowerName(path);
+	std::string name = LowerCase(path);
 	if (found.layout == "Keyboard") {
 		found.index[DeviceKind::Keyboard] = name.empty() ? -1 : KeyIndex(name);
 		return found;
@@ -172,7 +167,7 @@ void InputAction::Resolve() {
 		Source& whole = sources_.back();
 		std::span<const std::string_view> parts = VectorParts;
 		if (whole.kind == Source::Modifiers) parts = ModifierParts;
-		auto at = std::find(parts.begin(), parts.end(), LowerName(b.name));
+		auto at = std::find(parts.begin(), parts.end(), LowerCase(b.name));
 		if (at != parts.end())
 			whole.parts[size_t(at - parts.begin())] = path;
 		else

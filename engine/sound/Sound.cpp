@@ -12,6 +12,7 @@
 #include <future>
 
 #include "engine/app/Check.h"
+#include "engine/core/Faults.h"
 #include "engine/core/Silence.h"
 
 static constexpr int RenderRate = 44100;

@@ -37,6 +37,18 @@ constexpr const char* KEY_HOSTAGE_INFO = "HOSTAGE_LEVEL_INFO";
 constexpr float FarDistance = 20, NearDistance = 5; // m from and up to which the distance bonuses are full
 } // namespace
 
+/// Of the slimes that were rescued and are not on the farm yet.
+static std::vector<int> SavedLevels() {
+	std::vector<int> levels;
+	std::string text = GamePlayerPrefs::GetString(KEY_HOSTAGE_INFO, "");
+	for (size_t at = 0; at < text.size();) {
+		size_t comma = std::min(text.find(',', at), text.size());
+		if (int level = std::atoi(text.substr(at, comma - at).c_str()); level > 0) levels.push_back(level);
+		at = comma + 1;
+	}
+	return levels;
+}
+
 PlayerContainer* PlayerContainer::Instance() { return SceneInstance<PlayerContainer>(); }
 
 void PlayerContainer::OnCreate() {
@@ -60,7 +72,7 @@ void PlayerContainer::OnCreate() {
 void PlayerContainer::OnStart() {
 	if (world->ActiveScene() == SCENE_MAINBASE) ReleaseSkillControl::Reset();
 	if (MasterPlayer) ResetFollowerPos(MasterPlayer->object->Position());
-	LoadFollower();
+	LoadFollower(SavedLevels());
 	WingControl::LoadWing();
 }
 
@@ -171,25 +183,16 @@ void PlayerContainer::ScaleShowFollower() {
 
 void PlayerContainer::SaveFollower() {
 	std::string text = GamePlayerPrefs::GetString(KEY_HOSTAGE_INFO, "");
-	for (int level : std::exchange(m_savedHostageSlime, {})) text += std::to_string(level) + ",";
+	std::vector<int> rescued = std::exchange(m_savedHostageSlime, {});
+	for (int level : rescued) text += std::to_string(level) + ",";
 	GamePlayerPrefs::SetString(KEY_HOSTAGE_INFO, text, true);
+	LoadFollower(rescued); // a stage may be given up there
 }
 void PlayerContainer::ClearFollower() { GamePlayerPrefs::SetString(KEY_HOSTAGE_INFO, "", true); }
 
-static std::vector<int> SavedLevels() {
-	std::vector<int> levels;
-	std::string text = GamePlayerPrefs::GetString(KEY_HOSTAGE_INFO, "");
-	for (size_t at = 0; at < text.size();) {
-		size_t comma = std::min(text.find(',', at), text.size());
-		if (int level = std::atoi(text.substr(at, comma - at).c_str()); level > 0) levels.push_back(level);
-		at = comma + 1;
-	}
-	return levels;
-}
-
-void PlayerContainer::LoadFollower() {
+void PlayerContainer::LoadFollower(const std::vector<int>& levels) {
 	if (world->ActiveScene() != SCENE_MAINBASE || !MasterPlayer) return;
-	for (int level : SavedLevels())
+	for (int level : levels)
 		HostageBase::LoadFollowHostage(HostageBase::HostageType::normal, MasterPlayer->object->Position(), level);
 }
 

@@ -84,7 +84,8 @@ private:
 	void OnStart() override;
 	void OnUpdate(float dt) override;
 	void OnPhysicsStep(float dt) override;
-	void LoadFollower();
+	/// They may come in any scene, but follow in that of the home base only.
+	void LoadFollower(const std::vector<int>& levels);
 	void LoadPartner(int slimeLevel, const WeaponDataSO* weapon, int weaponLevel);
 	void MoveSavedToFarm();
 	std::vector<HostageSlime*> DismissFarmSlimes();

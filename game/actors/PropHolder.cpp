@@ -1,11 +1,18 @@
 #include "game/actors/PropHolder.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "game/actors/PlayerBase.h"
 #include "game/enemies/EnemyBase.h"
 
 REGISTER_DATA_ASSET(RoleProp)
+
+void RoleProp::OnLoad() {
+	for (auto prop = Props.begin(); prop != Props.end(); ++prop)
+		if (std::find_if(Props.begin(), prop, [&](auto& other) { return other.propType == prop->propType; }) != prop)
+			Fault("Props: " + ToText(prop->propType) + " is there twice");
+}
 REGISTER_COMPONENT(PropHolder)
 
 void PropHolder::InitProp() {

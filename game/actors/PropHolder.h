@@ -20,6 +20,8 @@ public:
 
 	std::vector<Prop> Props;
 	FIELDS(Props)
+
+	void OnLoad() override;
 };
 
 /// Answers an actor's attributes by type and level.

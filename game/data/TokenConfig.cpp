@@ -6,6 +6,7 @@
 #include "game/core/EventManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/util/DateUtils.h"
+#include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/homebase/rules/BuilderDataControl.h"
@@ -143,24 +144,30 @@ void TokenGameData::BeginDay(const std::string& today) {
 }
 
 void TokenGameData::ApplyLimit() {
-	int left = TokenConfig::Instance()->OneDayMaxLimit - totalDrops;
+	int left = TokenConfig::Instance()->OneDayMaxLimit - std::max(0, totalDrops);
 	if (isInit && std::exchange(leftDrops, left) != left) SaveData();
 }
 
 bool TokenGameData::CanGetToken() { return Instance().isInit && Instance().WithinLimit(1) > 0; }
 
-int TokenGameData::WithinLimit(int tokens) const { return std::max(0, std::min(tokens, leftDrops - tempToken_)); }
+int TokenGameData::WithinLimit(int tokens) const {
+	return int(std::clamp<int64_t>(int64_t(leftDrops) - tempToken, 0, tokens)); // whatever a save says
+}
+
+int TokenGameData::GetTotalDrops() { return std::max(0, SaturatedSum(Instance().totalDrops, GetTempToken())); }
 
 void TokenGameData::AddTokenDelay(int addToken) {
 	int tokens = HasPrizeMachine() ? Instance().WithinLimit(addToken) : 0;
 	if (tokens == 0) return;
-	Instance().tempToken_ += tokens;
+	Instance().tempToken += tokens;
+	Instance().SaveData();
+	GamePlayerPrefs::SaveSoon();
 	TokenResTipPanel::ShowBattleToken(tokens);
 	EventManager::TriggerEvent(GameConstant::EVENT_RESOURCE_UPDATE_BYTYPE, GameConstant::ResType::Token);
 }
 
 void TokenGameData::ApplyTokenAdd() {
-	if (int tokens = std::exchange(Instance().tempToken_, 0)) Instance().Book(tokens);
+	if (int tokens = std::exchange(Instance().tempToken, 0); tokens > 0) Instance().Book(tokens);
 }
 
 void TokenGameData::AddToken(int addToken) {
@@ -168,8 +175,8 @@ void TokenGameData::AddToken(int addToken) {
 }
 
 void TokenGameData::Book(int tokens) {
-	totalDrops += tokens;
-	leftDrops -= tokens;
+	totalDrops = SaturatedSum(totalDrops, tokens);
+	leftDrops = SaturatedSum(leftDrops, -tokens);
 	SaveData();
 	GameData::Instance()->AddResourceByType(GameConstant::ResType::Token, tokens); // last: its listeners read the day's total
 }

@@ -70,19 +70,20 @@ struct TokenGameData : GameDataBase<TokenGameData> {
 	int totalDrops = 0, leftDrops = 0; // booked on that day, and what remains of its limit
 	bool isGetMainStageReward = false, isShowMainStageReward = false; // the day's bonus was granted, and announced
 	bool isGetEndlessReward = false, isShowEndlessReward = false; // the same: both modes share one bonus
+	int tempToken = 0; // dropped and not booked yet
 	FIELDS(isInit, isEventClose, initDay, date, totalDrops, leftDrops, isGetMainStageReward, isShowMainStageReward,
-	    isGetEndlessReward, isShowEndlessReward)
+	    isGetEndlessReward, isShowEndlessReward, tempToken)
 
 	/// Begins the day, which only network time can do, or goes on with it.
 	static void InitTokenGameDataByDay();
 	static bool CanGetToken();
-	/// Tokens of a run are pending until it is saved, ends or is left.
+	/// Tokens of a run are pending until it is saved, ends or is left; the save keeps them from the drop on.
 	static void AddTokenDelay(int addToken);
 	/// Books those that are pending.
 	static void ApplyTokenAdd();
-	static int GetTempToken() { return Instance().tempToken_; }
+	static int GetTempToken() { return Instance().tempToken; }
 	/// Booked and pending.
-	static int GetTotalDrops() { return Instance().totalDrops + GetTempToken(); }
+	static int GetTotalDrops();
 	/// Grants them at once, as far as the day's limit allows.
 	static void AddToken(int addToken);
 
@@ -102,6 +103,4 @@ private:
 	void Book(int tokens);
 	void GrantBonus(int tokens);
 	bool TakeBonusTip();
-
-	int tempToken_ = 0;
 };

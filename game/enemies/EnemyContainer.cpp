@@ -213,6 +213,7 @@ void EnemyContainer::ClearCurrentLevelPart() {
 
 void EnemyContainer::StageFinish() {
 	if (levelPart) levelPart->IsFinshDoorOpen = false;
+	ModeCalls::FinalBlow();
 	TavroUtils::TimeScale(0.2f);
 	world->Run(FinishRun(this));
 }

@@ -109,6 +109,19 @@ TEST(TokenGameData, PendingTokensCountAgainstTheLimit) {
 	EXPECT_EQ(day.Record().leftDrops, 0);
 }
 
+TEST(TokenGameData, ADropIsSavedInItsFrameAndBelongsToItsDay) {
+	TempFolder saves;
+	{
+		TokenDay day(saves, 0);
+		TokenGameData::AddTokenDelay(8);
+		day.world.Frame(0.01f);
+		EXPECT_TRUE(GamePlayerPrefs::IsSaved());
+	}
+	TokenDay next(saves, 1);
+	EXPECT_EQ(next.Owned(), 8);
+	EXPECT_EQ(next.Record().leftDrops, 200);
+}
+
 TEST(TokenGameData, BothModesShareOneBonus) {
 	TempFolder saves;
 	TokenDay day(saves, 0);

@@ -3,7 +3,9 @@
 #include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/save/SaveFile.h"
+#include "game/core/util/Numbers.h"
 #include "game/data/GameData.h"
+#include "game/enemies/EnemyContainer.h"
 #include "game/flow/endless/EndlessProgressData.h"
 #include "game/flow/loot/LootControl.h"
 #include "game/flow/rules/EndlessGameData.h"
@@ -81,11 +83,28 @@ std::string TextOf(const Gains& gains) {
 	return text;
 }
 
-/// Three of the first main stage's six rooms are done.
-void LeaveAStageHalfway() {
+/// So many of the first main stage's six rooms are done.
+void LeaveAStage(int rooms) {
 	auto saved = MainStageProgressData::LoadData();
-	saved.haveData = true, saved.StageNo = 1, saved.PartNo = 3, saved.currentHp = 50;
+	saved.haveData = true, saved.StageNo = 1, saved.PartNo = rooms, saved.currentHp = 50;
 	saved.SaveData();
+}
+
+void SetSavings() {
+	for (ResType type : AllOf<ResType>()) GameData::Instance()->SetResourceByType(type, Savings);
+}
+
+void ThrowCoins() { LootControl::ThrowRes(LootObject::Coin, PlayerContainer::Steered()->Position() + Forward * 5.0f, 37); }
+
+void SurviveSevenWaves() {
+	PotatoStageControl::Instance()->Wave = 8;
+	PotatoStageControl::Instance()->GotResList = {{ResType::Diamond, 40}, {ResType::Card, 3}, {ResType::Diamond, 10}};
+}
+
+void ExpectSaved(const TempFolder& saves, const Gains& pay, const char* counters) {
+	Started afterwards(saves, Nowhere);
+	EXPECT_EQ(TextOf(GainedSince()), TextOf(pay));
+	EXPECT_EQ(Counters(), counters);
 }
 
 auto AllResults() {
@@ -96,11 +115,7 @@ auto AllResults() {
 	auto seconds = [] { CrazyStageManager::Instance()->StageTime = 200; };
 	auto coinsInTheAir = [] {
 		EventManager::TriggerEvent(EVENT_LEVELPART_CLEAR);
-		LootControl::ThrowRes(LootObject::Coin, PlayerContainer::Steered()->Position() + Forward * 5.0f, 37);
-	};
-	auto wave = [] {
-		PotatoStageControl::Instance()->Wave = 8;
-		PotatoStageControl::Instance()->GotResList = {{ResType::Diamond, 40}, {ResType::Card, 3}, {ResType::Diamond, 10}};
+		ThrowCoins();
 	};
 	const char *home = "Window/Buttons/Home", *doubles = "Window/Buttons/Advert", *collect = "Result/Window/Bar/Home",
 	           *get = "Result/Window/Ways/Get", *twice = "Result/Window/Ways/Advert";
@@ -126,7 +141,7 @@ auto AllResults() {
 	        twice},
 	    {"Endless", Success, {}, "Runs1 WonRuns1", "Bar/Home"},
 	    {"Endless", Fail, {}, "Runs1", "Bar/Home"},
-	    {"Potato", Fail, {{ResType::Diamond, 50}, {ResType::Card, 3}}, "Waves7", collect, nullptr, wave},
+	    {"Potato", Fail, {{ResType::Diamond, 50}, {ResType::Card, 3}}, "Waves7", collect, nullptr, SurviveSevenWaves},
 	};
 }
 
@@ -139,11 +154,11 @@ protected:
 		{
 			Started before(saves, Nowhere);
 			GameData::Instance()->FinishGameProcess(Process_FinishLearning);
-			if (result.scene == std::string(SCENE_MAINSTAGE_NEWSCENE)) LeaveAStageHalfway();
+			if (result.scene == std::string(SCENE_MAINSTAGE_NEWSCENE)) LeaveAStage(3);
 		}
 		Started game(saves, result.scene);
 		game.Play(3);
-		for (ResType type : AllOf<ResType>()) GameData::Instance()->SetResourceByType(type, Savings);
+		SetSavings();
 		result.prepare();
 		GameManager::Instance()->ChangeGameState(result.end);
 		leave(game);
@@ -161,11 +176,9 @@ protected:
 		EXPECT_EQ(GameManager::State(), GameState::Prepare) << "it leads nowhere";
 	}
 	void ExpectPaid(int times) {
-		Started afterwards(*saves_, Nowhere);
 		Gains pay = GetParam().pay;
 		for (auto& [type, amount] : pay) amount *= times;
-		EXPECT_EQ(TextOf(GainedSince()), TextOf(pay));
-		EXPECT_EQ(Counters(), GetParam().counters);
+		ExpectSaved(*saves_, pay, GetParam().counters);
 	}
 	std::optional<TempFolder> saves_;
 };
@@ -217,6 +230,60 @@ TEST_P(Results, PayOnceAlsoBeforeTheTitleAndAfterANightPutAside) {
 	ExpectPaid(1);
 }
 
+TEST(Decided, HoldsBeforeItsResultIsShown) {
+	struct Case {
+		const char* scene;
+		std::function<void()> decide;
+		Gains pay;
+		const char* counters;
+	};
+	auto lastBlow = [] {
+		ThrowCoins();
+		World::Current()->Find<EnemyContainer>()->KillAll();
+	};
+	const Case cases[] = {
+	    {"CrazyStageOut", lastBlow, {{ResType::Coin, 637}, {ResType::Diamond, 90}, {ResType::Card, 10}},
+	        "CrazyStage2 MainEnemy_Batch2"},
+	    {"CrazyStage", lastBlow, {{ResType::Coin, 437}, {ResType::Diamond, 60}, {ResType::Card, 6}}, "CityCrazyStage2"},
+	    {"MainStageNewScene", lastBlow, {{ResType::Coin, 337}, {ResType::Card, 5}, {ResType::Sugar, 10}},
+	        "Rooms6 Chests3 NextStage1"},
+	    {"Potato",
+	        [] {
+		        SurviveSevenWaves();
+		        OptionPanel::AskForMainBase();
+	        },
+	        {{ResType::Diamond, 50}, {ResType::Card, 3}}, "Waves7"},
+	};
+	for (const Case& c : cases) {
+		SCOPED_TRACE(c.scene);
+		TempFolder saves;
+		{
+			Started before(saves, Nowhere);
+			GameData::Instance()->FinishGameProcess(Process_FinishLearning);
+			if (c.scene == std::string(SCENE_MAINSTAGE_NEWSCENE)) LeaveAStage(5);
+		}
+		std::vector<std::string> cuts;
+		{
+			Started game(saves, c.scene);
+			game.Play(3);
+			SetSavings();
+			c.decide();
+			for (int cut = 0; cut < 10; cut++) {
+				cuts.push_back(saves.Read("PlayerData.dat"));
+				game.Play(0.5f);
+			}
+			EXPECT_EQ(GameManager::State(), GameState::Success);
+			EXPECT_EQ(game.world.errors, std::vector<std::string>());
+		}
+		ExpectSaved(saves, c.pay, c.counters);
+		for (const std::string& cut : cuts) {
+			SCOPED_TRACE(FillText("killed after {0} half seconds", {int(&cut - cuts.data())}));
+			saves.Write("PlayerData.dat", cut);
+			ExpectSaved(saves, c.pay, c.counters);
+		}
+	}
+}
+
 TEST(GivenUp, CostsWhatItsButtonSays) {
 	struct Case {
 		const char *scene, *afterHome, *afterTitle; // counters
@@ -230,12 +297,12 @@ TEST(GivenUp, CostsWhatItsButtonSays) {
 			{
 				Started before(saves, Nowhere);
 				GameData::Instance()->FinishGameProcess(Process_FinishLearning);
-				if (c.scene == std::string(SCENE_MAINSTAGE_NEWSCENE)) LeaveAStageHalfway();
+				if (c.scene == std::string(SCENE_MAINSTAGE_NEWSCENE)) LeaveAStage(3);
 			}
 			{
 				Started game(saves, c.scene);
 				game.Play(3);
-				for (ResType type : AllOf<ResType>()) GameData::Instance()->SetResourceByType(type, Savings);
+				SetSavings();
 				goesHome ? OptionPanel::AskForMainBase() : OptionPanel::AskForTitle();
 				game.Play(0.5f);
 				game.Click("Buttons/OK");

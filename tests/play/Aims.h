@@ -20,10 +20,12 @@ public:
 	void Note(int day, bool isNews);
 	/// A line for each aim, "holds" or "MISSED" with what is amiss. The game must be running.
 	void PrintVerdict(int days, const Accounts& accounts) const;
+	/// Which of his runs it was; 0: none yet.
+	int FirstWonRun() const { return firstWonRun_; }
 
 private:
 	std::set<int> daysWithNews_;
 	std::set<int> runsThatOpened_; // a building, which then stood or was for sale
 	int openBuildings_ = 0;
-	int firstWonRun_ = 0; // which of his runs it was; 0: none yet
+	int firstWonRun_ = 0;
 };

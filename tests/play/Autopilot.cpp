@@ -15,6 +15,7 @@
 #include "game/actors/companions/HostageSlime.h"
 #include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/GameManager.h"
+#include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/scenes/LoadingScene.h"
 #include "game/core/util/Numbers.h"
 #include "game/data/GameData.h"
@@ -48,7 +49,7 @@ constexpr float Patience = 120; // s without a kill, a hit on a boss or a door: 
 constexpr float GateDepth = 1; // m: who is pressed no further into a gate comes back
 constexpr float ChargeTime = 5; // s
 constexpr float Novelty = 8; // s in one body, after which another kind tempts it
-constexpr int VeteranLevel = 5; // of each gene
+constexpr int VeteranLevel = 5, VeteranStrength = 8; // of each gene; of health and damage, bought in stages
 constexpr float Wary = 4; // m: shots that are further away don't trouble it
 constexpr float MeleeReach = 4; // m that a boss's blow may reach
 constexpr float HazardReach = 2.6f; // m from its middle
@@ -338,6 +339,7 @@ void Autopilot::BecomeVeteran() {
 	for (GeneType gene : AllOf<GeneType>())
 		for (int level = 0; level < std::min(VeteranLevel, GeneDataControl::GetGeneData(gene)->maxLevel); level++)
 			GeneGameData::Instance().UpgradeGene(gene);
+	for (const char* strength : {"PropLevel_Hp", "PropLevel_DamageBonus"}) GamePlayerPrefs::SetInt(strength, VeteranStrength);
 	for (auto& item : BuilderDataControl::Instance()->builderList) BuilderGameData::Instance().Unlock(item.builderItemType);
 	DifficultDataControl::SetDifficult(DifficultType::RandomLevel, 2);
 }

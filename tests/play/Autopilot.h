@@ -47,7 +47,7 @@ public:
 	/// Taps one button of a panel that is open: it buys what it can pay, takes any other card, and watches no adverts.
 	void AnswerPanel();
 
-	/// Gives it what a player has after many runs: genes, buildings, and the two far zones. It dashes and charges then.
+	/// Gives it what a player has after many runs: genes, strength, buildings, and the two far zones. It dashes and charges then.
 	/// Call it before the run's scene is loaded.
 	void BecomeVeteran();
 

@@ -1,5 +1,6 @@
 #include "game/actors/QuibPlayer.h"
 #include "game/enemies/EnemyBase.h"
+#include "game/flow/loot/LootControl.h"
 #include "game/flow/loot/Pickups.h"
 #include "tests/play/Yardsticks.h"
 
@@ -17,5 +18,12 @@ Answer Yardsticks::CityCoins(ProvingGround& ground) {
 		for (auto* piece : ground.world.FindAll<LootRes>())
 			if (piece->resType == GameConstant::ResType::Coin) coins += piece->Price, pieces++;
 		return Answer{pieces ? float(coins) / float(pieces) : 0};
+	});
+}
+
+Answer Yardsticks::PurseInFight(ProvingGround& ground) {
+	return Futures::Of([&] {
+		LootControl::Instance()->CollectAll(), ground.Play(3);
+		return Purse(ground);
 	});
 }

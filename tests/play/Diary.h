@@ -13,6 +13,7 @@ public:
 	void PrintAccounts() const;
 
 	int Day() const { return day_; }
+	int FirstWonRun() const { return aims_.FirstWonRun(); }
 	bool HasTried(const std::string& pastime) const { return accounts_.contains(pastime); }
 
 private:

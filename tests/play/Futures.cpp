@@ -14,6 +14,7 @@ void Futures::Live(const std::function<Answer()>& life, std::function<void(const
 	if (pipe(ends)) return tell({});
 	std::fflush(nullptr); // or each copy would print it again
 	int process = fork();
+	if (process < 0) return close(ends[0]), close(ends[1]), tell({});
 	if (process == 0) {
 		close(ends[0]);
 		alarm(LongestLife);

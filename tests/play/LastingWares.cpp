@@ -293,7 +293,7 @@ void AddWorkshop(std::vector<Ware>& wares) {
 		BuilderItemType item = entry.builderItemType;
 		Measure how = MeasureOf(item);
 		std::vector<BuilderItemType> steps = StepsBefore(entry);
-		if (how.yardstick == Yardsticks::AmmoBrought) // to several towers
+		if (how.yardstick == Yardsticks::AmmoBrought) // to several towers: the first stands beside the depot
 			for (auto tower :
 			    {BuilderItemType::CrazyStageTower2, BuilderItemType::CrazyStageTower3, BuilderItemType::CrazyStageTower4})
 				steps.push_back(tower);
@@ -466,12 +466,11 @@ void AddSkins(std::vector<Ware>& wares) {
 			    ->effectValue;
 		};
 		std::string family = isWing ? "wing" : "skin", name = std::to_string(skin.skinId);
-		// The first level of a skin is as good as any free look's.
 		auto growth = [=](int level) {
 			return level > 1 ? (1 + bonus(level)) / (1 + bonus(level - 1)) - 1 : isWing ? Ware::Something : Ware::Unread;
 		};
 		wares.push_back({family, name, skin.maxLevel, wear, isWing ? Yardsticks::WingDamage : Yardsticks::Damage,
-		    Ware::Unit::Growth, growth, isWing ? WithBodies : All, {}, ""});
+		    Ware::Unit::Growth, growth, isWing ? WithBodies : All, {}, "any free look is as good at first"});
 		if (isWing) AddWingEffects(wares, skin, wear);
 		constexpr ItemTag Elements[] = {
 		    ItemTag::Fire, ItemTag::Water, ItemTag::Thunder, ItemTag::Toxin, ItemTag::Ice, ItemTag::Hypnotized};

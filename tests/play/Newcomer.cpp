@@ -1,5 +1,8 @@
 #include "tests/play/Newcomer.h"
 
+#include "game/actors/PlayerBase.h"
+#include "game/actors/PlayerContainer.h"
+#include "game/actors/rules/PlayerPropManager.h"
 #include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/GameManager.h"
 #include "game/core/scenes/LoadingScene.h"
@@ -8,6 +11,7 @@
 #include "game/data/CanPay.h"
 #include "game/data/GameConfig.h"
 #include "game/data/Gotcha.h"
+#include "game/data/WeaponData.h"
 #include "game/farm/AutoWorking.h"
 #include "game/farm/rules/MergeResCreateSO.h"
 #include "game/flow/rules/EndlessGameData.h"
@@ -16,6 +20,7 @@
 #include "game/homebase/defence/DefenceRules.h"
 #include "game/homebase/defence/MainEnemyContainer.h"
 #include "game/homebase/defence/Towers.h"
+#include "game/run/rules/PlayerGameState.h"
 #include "game/skills/panels/TalentPanel.h"
 #include "game/skills/rules/GeneDataControl.h"
 #include "game/skills/rules/TalentManager.h"
@@ -155,27 +160,51 @@ void Newcomer::Run() {
 	});
 }
 
+/// Where the run stands, and what lasting upgrades and the run itself have made of the slime.
+static std::string DescribeRun(const Autopilot& pilot) {
+	const PlayerBase& body = *PlayerContainer::Instance()->ControlledPlayerBase;
+	const PlayerPropManager& props = *PlayerPropManager::Instance();
+	const PlayerGameState& run = TheRun();
+	std::string text = FillText(" in {0} as {1}, with {2} and {3} upgrades of health and damage; health {4}, armour {5:0.00}, "
+	                            "damage +{6:0.00}, pace +{7:0.00}, holding",
+	    {pilot.visits.back().room, ToText(body.roleType),
+	        props.GetCurrentPropLevel(PropType::Hp) + GeneDataControl::GetGeneLevel(GeneType::HpAdd),
+	        props.GetCurrentPropLevel(PropType::DamageBonus) + GeneDataControl::GetGeneLevel(GeneType::DamageBonus), body.MaxHp,
+	        body.Defense, run.GetPropBonus(PropType::AttackDamage), run.GetPropBonus(PropType::AttackSpeed)});
+	for (const HeldItem& held : run.ItemDicts)
+		text += " " + held.item->key() + (held.count > 1 ? "*" + std::to_string(held.count) : "");
+	for (auto& partner : run.SlimeWeaponDataList)
+		text += " " + ToText(partner.weapon->weaponType) + std::to_string(partner.weaponLevel);
+	return text;
+}
+
 void Newcomer::FinishRun() {
 	auto fighter = As<CrowdFighter>();
 	int roomsBefore = EndlessGameData::Instance().GetFinishPartCount();
 	Must(fighter.Fight());
+	std::string end = DescribeRun(phone_.Pilot());
 	Must(fighter.Press({"Home"}));
 	Must(fighter.Reach(SCENE_MAINBASE));
 	const EndlessGameData& ever = EndlessGameData::Instance();
 	diary.Say(FillText("run {0} is {1} after {2} rooms",
-	    {ever.GetFinishStageNo(), fighter.hasWon ? "won" : "lost", ever.GetFinishPartCount() - roomsBefore}));
+	              {ever.GetFinishStageNo(), fighter.hasWon ? "won" : "lost", ever.GetFinishPartCount() - roomsBefore}) +
+	    end);
 	As<Villager>().Wait(1);
 	Must(As<Villager>().ReadNews());
 }
 
 void Newcomer::PlayStage() {
 	auto winOrLose = [](const std::string& result) { Must(result == StageHand::Lost ? "" : result); };
-	if (MainStageProgressData::LoadData().IsPlayable()) return Do("stage", [&] { winOrLose(As<StageHand>().ContinueStage()); });
+	auto hand = [this] {
+		auto hand = As<StageHand>();
+		hand.coinsToKeep = GameData::Instance()->GetResourceByType(ResType::Coin) - Spare(ResType::Coin);
+		return hand;
+	};
+	if (MainStageProgressData::LoadData().IsPlayable()) return Do("stage", [&] { winOrLose(hand().ContinueStage()); });
 	bool isThrough = MainStageNewData::Instance().IsNormalClear();
 	if (isThrough && (!diary.HasTried("chapter") || diary.Day() % 2))
-		return Do("chapter", [&] { winOrLose(As<StageHand>().PlayChapter()); });
-	Do("stage",
-	    [&] { winOrLose(As<StageHand>().PlayStage(MainStageNewData::Instance().GetMaxUnlockStage(isThrough), isThrough)); });
+		return Do("chapter", [&] { winOrLose(hand().PlayChapter()); });
+	Do("stage", [&] { winOrLose(hand().PlayStage(MainStageNewData::Instance().GetMaxUnlockStage(isThrough), isThrough)); });
 }
 
 void Newcomer::PlaySmallGames(int count) {
@@ -317,7 +346,7 @@ static std::string NextGeneOffer(int sugar) {
 	std::string cheapest;
 	for (const GeneDataBaseSO& gene : tree.geneDataList) {
 		int price = gene.GetUnlockNextLevelPrice(GeneDataControl::GetGeneLevel(gene.effectType));
-		if (gene.unlockLayer <= layer && price >= 0 && price <= sugar) cheapest = gene.key(), sugar = price - 1;
+		if (gene.IsOffered() && price >= 0 && price <= sugar) cheapest = gene.key(), sugar = price - 1;
 	}
 	return cheapest;
 }

@@ -1,5 +1,7 @@
 #include "tests/play/ProvingGround.h"
 
+#include <filesystem>
+
 #include "engine/anim/Animator.h"
 #include "engine/app/App.h"
 #include "engine/input/Input.h"
@@ -32,6 +34,9 @@ constexpr float GroundsPatience = 30; // s
 constexpr float Forever = 1e6f; // s
 
 World::Options OptionsOf(const Content& content, uint64_t seed) {
+	const std::string icons = "/UI/Texture/UITexture/skillshop/item_icon/";
+	std::filesystem::create_directories(content.Folder() + icons);
+	std::filesystem::copy(AssetsFolder() + icons + "icon_Bandage.png", content.Folder() + icons + "icon_Placebo.png");
 	World::Options options;
 	options.assets = {AssetsFolder(), content.Folder()};
 	options.headless = true;
@@ -49,12 +54,17 @@ const char* SceneOf(FightMode mode) {
 
 REGISTER_COMPONENT(Anvil)
 void Anvil::TakeDamage(DamageInfo hit) {
+	using enum DamageType;
+	constexpr DamageType Elements[] = {Fire, Poison, ChainConduct, ChainMelt, ChainPlague};
+	bool isElement = std::ranges::count(Elements, hit.damageType) || (hit.attacker && hit.attacker->IsHypnotized);
 	bool fromWeapon = hit.attacker && !hit.isSmallWeapon && !hit.isReleaseWeapon && !hit.attacker->IsHypnotized;
 	push = hit.hitBackDistance;
 	int before = CurrentHp;
 	double known = byWeapon + byOthers; // what it sets off is counted by itself
 	EnemyMeleeSoldier::TakeDamage(std::move(hit));
-	(fromWeapon ? byWeapon : byOthers) += std::max(0.0, before - CurrentHp - (byWeapon + byOthers - known));
+	double lost = std::max(0.0, before - CurrentHp - (byWeapon + byOthers - known));
+	(fromWeapon ? byWeapon : byOthers) += lost;
+	if (isElement && !fromWeapon) byElements += lost;
 }
 
 ProvingGround::ProvingGround(uint64_t seed)
@@ -66,7 +76,9 @@ ProvingGround::ProvingGround(uint64_t seed)
           {"Prefabs/AllItem/Enemy/Enemy_Anvil.json", R"({"from": "Prefabs/AllItem/Enemy/Enemy_SwordMan", "children": {"Actor": {
 		"PropHolder": {"customProp": "Config/RoleProp/RoleProp_Exhibit"}, "Body": {"kinematic": true},
 		"EnemyMeleeSoldier": null, "Anvil": {"roleType": "SwordMan", "scaleModelTrans": "./Model", "mAnimator": ".",
-			"patrolStyle": "Stay", "CanHitBack": false}}}})"}},
+			"patrolStyle": "Stay", "CanHitBack": false}}}})"},
+          {"Config/Item/Placebo.json", R"({"type": "ItemDataSO", "tier": "Common", "tags": ["Damage"], "price": 100, "limit": 1,
+		"effects": [{"effectType": "Fresh", "effectValue": 1}]})"}},
       world(OptionsOf(content_, seed)) {
 	MakeEngineParts(world);
 }

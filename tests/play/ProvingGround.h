@@ -18,12 +18,13 @@ class Anvil : public EnemyMeleeSoldier {
 
 public:
 	double byWeapon = 0, byOthers = 0; // hit points lost to the weapon of the player's own body, and to all else
+	double byElements = 0; // of the latter: to status effects, and to enemies who have changed sides
 	float push = 0; // m that the last hit would have pushed it
 	void TakeDamage(DamageInfo hit) override;
 };
 
-/// A real fight of a mode, from its real start. Its own enemies are sent away, and the player stands on an empty yard of
-/// 60 x 60 m beside the room, where only those meet him whom the caller puts there.
+/// A real fight of a mode, from its real start. Its shops sell a Placebo, too. Its own enemies are sent away, and the player
+/// stands on an empty yard of 60 x 60 m beside the room, where only those meet him whom the caller puts there.
 class ProvingGround {
 	Content content_;
 

@@ -2,6 +2,7 @@
 #include <map>
 #include <regex>
 
+#include "engine/ui/Widgets.h"
 #include "game/actors/QuibPlayer.h"
 #include "game/actors/companions/SonSlimeContainer.h"
 #include "game/data/GameData.h"
@@ -9,9 +10,12 @@
 #include "game/data/tables/StringTemplate.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/run/hud/BuffControl.h"
+#include "game/run/panels/RewardShops.h"
+#include "game/run/rules/CrazyStageSO.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/ModeReach.h"
 #include "game/run/rules/SideCatalogues.h"
+#include "game/run/widgets/OfferCard.h"
 #include "game/skills/WingControl.h"
 #include "game/skills/items/ItemWeapons.h"
 #include "game/skills/release/ReleaseSkillControl.h"
@@ -73,10 +77,26 @@ std::optional<EffectMeasure> MeasureOf(ItemEffectType type) {
 		case StateWingDamageBonus: return {{WingDamage}};
 		case EffectPartnerLevelUp: return {{PartnerDamage, Portion, 1, 0.5f}}; // 40% and more
 		case EffectChargeSpeedUp: return {{ChargePace}};
+		case StateChargeTime: return {{ChargeTime, Portion, -1}};
+		case EffectChargeTimeReduceOnce: return {{ChargeTimeAfterBlow, Portion, -1000}};
+		case EffectAutoCharge: return {{SelfReleases, Amount}};
+		case EffectDashShield: return {{Evasion, Amount}};
+		case Stamina: return {{DeadlyHits, Amount}};
+		case Insure: return {{Lives, Amount}};
+		case Unfreeze: return {{Strength<Blow::AtThawed>, Amount, 1, 0.5f}};
+		case Share: return {{Splashes, Amount}};
+		case Revive: return {{RisenDead, Amount}};
 		case DebuffMaxStackModify: return {{ElementStacks, Amount}};
 		case EffectRefreshPrice: return {{RollPrice}};
 		case EffectSecondAddHpByRatio: return {{HealedInCrowd, Amount, 0.5f}}; // every other second
 		case EffectCoinMulti: return {{EnemyGold}};
+		case EffectZeroDollar: return {{EnemyGold, Portion, -1}};
+		case EffectExtraFreeRefreshCount: return {{ExtraItemRolls, Amount}};
+		case EffectNoWeapon: return {{PartnerDamage, Portion, -1}};
+		case EffectNoPossessFragile: return {{Scratch, Amount}};
+		case EffectCantCancelPossess: return {{LeavesBody, Amount, -1}};
+		case Continence: return {{MealsOnTheWay, Amount}};
+		case AutoShitEat: return {{MealsWithoutMoving, Amount}};
 		case StateFireTriggerRatio: return {{TagSticks<ItemTag::Fire>}};
 		case StateWaterTriggerRatio: return {{TagSticks<ItemTag::Water>}};
 		case StateThunderTriggerRatio: return {{TagSticks<ItemTag::Thunder>}};
@@ -100,9 +120,9 @@ Act ActOf(ItemEffectType type) {
 	constexpr Yardstick Skill = SkillDamage;
 	static const std::map<ItemEffectType, Act> acts = {{Arcane_Branch01, {SlimeInCrowd, 0.3f}}, {Arcane_Branch03, {Skill, 0.75f}},
 	    {Arcane_Branch04, {Skill, 1}}, {Arcane_Branch05, {SlimeInCrowd, 0.15f}}, {BlindBox_Branch04, {ElementDamage}},
-	    {BlindBox_Branch05, {Skill, 0.5f}}, {BlindBox_Branch06, {Skill, 0.5f}}, {Bubbles_Branch03, {Skill, 0.67f}},
-	    {Bubbles_Branch04, {Skill, 0.6f}}, {Bubbles_Branch05, {Skill, 0.9f}}, {Capitalism_Branch02, {Skill, 1}},
-	    {Capitalism_Branch04, {SpentInCrowd, -0.5f}}, {Capitalism_Branch05, {Skill, 0.8f}},
+	    {BlindBox_Branch05, {PureSkillDamage, 0.5f}}, {BlindBox_Branch06, {PureSkillDamage, 0.5f}},
+	    {Bubbles_Branch03, {Skill, 0.67f}}, {Bubbles_Branch04, {Skill, 1.06f}}, {Bubbles_Branch05, {Skill, 0.9f}},
+	    {Capitalism_Branch02, {Skill, 1}}, {Capitalism_Branch04, {SpentInCrowd, -0.5f}}, {Capitalism_Branch05, {Skill, 0.8f}},
 	    {EnergyShield_Branch01, {HarmInCrowd}}, {EnergyShield_Branch02, {SlimeInCrowd, 0.15f}},
 	    {EnergyShield_Branch03, {Skill, 1.33f}}, {EnergyShield_Branch04, {Skill, 0.4f}}, {Executioner_Branch01, {Skill, 1}},
 	    {Executioner_Branch02, {Skill, 0.75f}}, {Executioner_Branch03, {Skill, 0.3f}}, {Executioner_Branch04, {Skill, 0.71f}},
@@ -112,19 +132,21 @@ Act ActOf(ItemEffectType type) {
 	    {Frost_Branch03, {Skill, 0.75f}}, {Frost_Branch04, {Skill, 0.47f}}, {Insurance, {SpentInCrowd}},
 	    {Insurance_Branch01, {SpentInCrowd, 1.14f}}, {Insurance_Branch03, {GoldAfterDeath, 300, Ware::Unit::Amount}},
 	    {Insurance_Branch04, {ShopCost, -0.15f}}, {LightningChain_Branch01, {Skill, 0.5f}}, {LightningChain_Branch05, {Skill, 1}},
-	    {Meteorite_Branch05, {Skill, 0.43f}}, {Parasite_Branch01, {Skill, 0.35f}}, {Parasite_Branch02, {Skill, 0.4f}},
-	    {Parasite_Branch03, {Skill, 0.33f}}, {Parasite_Branch04, {Skill, 0.33f}}, {Parasite_Branch05, {Skill, 0.08f}},
-	    {Parasite_Branch06, {Skill, 0.12f}}, {Pylon, {SlimeInCrowd, 0.19f}}, {Pylon_Branch01, {HealedInCrowd}},
+	    {Meteorite_Branch05, {Skill, 0.43f}}, {Parasite_Branch01, {PureSkillDamage, 0.35f}},
+	    {Parasite_Branch02, {PureSkillDamage, 0.4f}}, {Parasite_Branch03, {PureSkillDamage, 0.33f}},
+	    {Parasite_Branch04, {PureSkillDamage, 0.33f}}, {Parasite_Branch05, {PureSkillDamage, 0.08f}},
+	    {Parasite_Branch06, {PureSkillDamage, 0.12f}}, {Pylon, {SlimeInCrowd, 0.19f}}, {Pylon_Branch01, {HealedInCrowd}},
 	    {Pylon_Branch03, {HarmInCrowd}}, {Pylon_Branch04, {SlimeInCrowd, 0.19f}}, {Pylon_Branch05, {DamageByPylon, 0.3f}},
 	    {Pylon_Branch06, {SlimeInCrowd, 0.08f}}, {Smile_Branch02, {Fans}}, {Smile_Branch03, {Fans}}, {Smile_Branch04, {Fans}},
 	    {Smile_Branch05, {Skill, 0.6f}}, {Smile_Branch06, {Skill, 1}}, {SuperWeapon_Branch04, {Skill, 1}},
 	    {SuperWeapon_Branch08, {Skill, 0.2f}}, {SuperWeapon_Branch09, {Skill, 0.22f}}, {SuperWeapon_Branch10, {Skill, 0.83f}},
 	    {Thunderbolt_Branch01, {Skill, 0.67f}}, {Thunderbolt_Branch02, {Skill, 1}}, {Thunderbolt_Branch04, {Skill, 0.5f}},
 	    {Thunderbolt_Branch05, {FarSkillDamage}}, {Turret_Branch03, {Skill, 0.75f}}, {EffectSlimePierce, {SlimeInCrowd}},
-	    {EffectSlimeMulti, {SlimeInCrowd}}, {EffectSlimeBlast, {SlimeInCrowd}}, {EffectSlimeWildfire, {SlimeInCrowd}},
-	    {EffectWeaponDilei, {ArrivalDamage}}, {Frighten, {Fright}}, {XyzSummon, {FriendsDamage}}, {Gyroscope, {FriendsDamage}},
-	    {IceResidue, {ElementDamage}}, {HotIce, {ElementDamage}}, {Hoarfrost, {ElementDamage}}, {ThunderSpear, {ElementDamage}},
-	    {ItemSkillLuckyStar, {SpentInCrowd}}};
+	    {EffectSlimeMulti, {SlimeInCrowd}}, {EffectSlimeBlast, {Skill}}, {EffectSlimeWildfire, {Skill}},
+	    {EffectWeaponDilei, {ArrivalDamage}}, {EffectLifeSteal, {HealedInCrowd}}, {Frighten, {Fright}},
+	    {XyzSummon, {FriendsDamage}}, {Gyroscope, {FriendsDamage}}, {IceResidue, {ElementDamage}}, {HotIce, {ElementDamage}},
+	    {Hoarfrost, {ElementDamage}}, {ThunderSpear, {ElementDamage}}, {ItemSkillLuckyStar, {SpentInCrowd}},
+	    {Fresh, {BusyMinute, Ware::Nothing}}};
 	if (auto act = acts.find(type); act != acts.end()) return act->second;
 	constexpr ItemEffectType Answers[] = {EffectLightningShield, EffectArcaneBlast, EffectFlashCounter, EffectGroundSlash,
 	    EffectHolylight, EffectSlimeFort, EffectFaceHugger, EffectReflect, ItemSkillChargeShield};
@@ -260,9 +282,13 @@ void AddItems(std::vector<Ware>& wares, const std::vector<const ItemDataSO*>& it
 			float value;
 		};
 		std::map<Yardstick, Promise> promised; // what moves the same reading is promised together
+		std::vector<const EffectData*> others;
 		for (const EffectData& effect : item->effects) {
 			auto how = MeasureOf(*item, effect);
-			if (!how) continue;
+			if (!how) {
+				others.push_back(&effect);
+				continue;
+			}
 			Moment moment = item->conditions.empty() ? Moment() : MomentOf(item->conditions[0], effect);
 			Promise& promise = promised.try_emplace(how->yardstick, Promise{*how, moment, 0}).first->second;
 			float value = std::isnan(how->value) ? effect.effectValue : how->value;
@@ -277,6 +303,12 @@ void AddItems(std::vector<Ware>& wares, const std::vector<const ItemDataSO*>& it
 		if (promised.empty())
 			AddAct(wares, *item,
 			    {family, item->key(), copies, buy, nullptr, Ware::Unit::Growth, {}, {Run, Stage, Waves}, given, ""});
+		else
+			for (const EffectData* effect : others)
+				wares.push_back({.family = family,
+				    .name = item->key() + " " + ToText(effect->effectType),
+				    .whyNot =
+				        effect->effectType == ItemEffectType::Fresh ? "only the eye notices it" : "no yardstick reads that"});
 	}
 }
 
@@ -331,6 +363,45 @@ void AddBuffs(std::vector<Ware>& wares) {
 		    },
 		    {City, Outskirts, Drill}, {}, ""});
 }
+/// He picks it from an offer of nothing else. What he has already isn't offered.
+void TakeCard(const CrazyStageSO::CardInfo& card) {
+	World& world = *World::Current();
+	auto usual = std::exchange(CrazyStageSO::Instance()->CardInfos, {card});
+	auto& panel = *CardChoosePanel::GetCardChoosePanel();
+	panel.Show(CrazyStageSO::CardType::All);
+	for (int frame = 0; frame < 120; frame++)
+		if (world.Frame(1 / 60.0f); frame == 60 && !panel.Cards().empty()) panel.Cards().front()->button->Click();
+	CrazyStageSO::Instance()->CardInfos = usual;
+}
+template <GameConstant::RoleType role>
+void AddBodyCard(std::vector<Ware>& wares, GameConstant::RoleType before) {
+	auto take = [](GameConstant::RoleType body) {
+		TakeCard({.cardType = CrazyStageSO::CardType::Actor, .roleType = body, .weight = 1});
+	};
+	wares.push_back({"citycard", ToText(role), 1, [take](int) { take(role); }, Yardsticks::IsInBody<role>, Ware::Unit::Amount,
+	    [](int) { return 1.0f; }, {City}, [take, before] { take(before); }, ""});
+}
+void AddCityCards(std::vector<Ware>& wares) {
+	using GameConstant::LootObject, GameConstant::RoleType;
+	AddBodyCard<RoleType::SoldierGun>(wares, RoleType::ShotgunMan);
+	AddBodyCard<RoleType::ShotgunMan>(wares, RoleType::SoldierGun);
+	AddBodyCard<RoleType::SwordMan>(wares, RoleType::SoldierGun);
+	AddBodyCard<RoleType::RPGMan>(wares, RoleType::SoldierGun);
+	AddBodyCard<RoleType::FlamethrowerTrooper>(wares, RoleType::SoldierGun);
+	AddBodyCard<RoleType::DoubleGunMan>(wares, RoleType::SoldierGun);
+	const std::pair<LootObject, float> pay[] = {{LootObject::Coin, 1000}, {LootObject::Diamond, 500}, {LootObject::Card, 50}};
+	auto fillHand = [] { // only then resources are offered
+		CrazyStageSO& cards = *CrazyStageSO::Instance();
+		for (auto kind : {CrazyStageSO::CardType::Weapon, CrazyStageSO::CardType::Buff})
+			for (auto& card : cards.CardInfos)
+				if (card.cardType == kind && cards.GetCurrentCardTypeCountByType(kind) < CrazyStageSO::MaxKinds)
+					cards.AddCardToHand(card);
+	};
+	for (auto [what, amount] : pay)
+		wares.push_back({"citycard", ToText(what), 1,
+		    [what = what](int) { TakeCard({.cardType = CrazyStageSO::CardType::Res, .res = what, .weight = 1}); },
+		    Yardsticks::PurseInFight, Ware::Unit::Amount, [amount = amount](int) { return amount; }, {City}, fillHand, ""});
+}
 } // namespace
 
 std::vector<Ware> Wares::OfRuns() {
@@ -341,6 +412,7 @@ std::vector<Ware> Wares::OfRuns() {
 	AddWeapons(wares, "weapon", {Run, Stage, Waves},
 	    [](const WeaponDataSO& weapon, int level) { TheRun().OnLoadPartner(1, &weapon, level); });
 	AddBuffs(wares);
+	AddCityCards(wares);
 	AddWeapons(wares, "companion", {Chapter, City, Outskirts, Drill}, [](const WeaponDataSO& weapon, int level) {
 		for (int i = 0; i < level; i++) SonSlimeContainer::Instance()->AddWeaponOrLevelUp(weapon.weaponType);
 	});

@@ -1,8 +1,10 @@
 #include "tests/play/StageHand.h"
 
 #include "engine/ui/Graphic.h"
+#include "game/actors/rules/PlayerPropManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/scenes/LoadingScene.h"
+#include "game/data/GameData.h"
 #include "game/flow/panels/ChapterPanels.h"
 #include "game/flow/stage/MainStagePanels.h"
 #include "game/ui/widgets/DialogPanel.h"
@@ -91,10 +93,22 @@ std::string StageHand::ContinueStage() {
 	return fault.empty() ? PlayFrom("Saved/Window/Continue") : fault;
 }
 
+/// The cheaper one of the two that the rest room sells.
+void StageHand::BuyStrength() {
+	const PlayerPropManager& props = *PlayerPropManager::Instance();
+	auto attack = props.GetNextLevelPropTem(PropType::DamageBonus), health = props.GetNextLevelPropTem(PropType::Hp);
+	bool buysHealth = health && (!attack || health->price <= attack->price);
+	auto next = buysHealth ? health : attack;
+	if (next && GameData::Instance()->GetResourceByType(ResType::Coin) - next->price >= coinsToKeep)
+		pilot_.Tap(buysHealth ? "LevelUp/Body/Health" : "LevelUp/Body/Attack");
+}
+
 std::string StageHand::PlayFrom(std::string_view button) {
 	std::string fault = TapInto(button, SCENE_MAINSTAGE_NEWSCENE);
 	auto isLost = [this] { return !pilot_.revives && GameManager::State() == GameState::Fail; };
-	if (fault.empty()) fault = pilot_.PlayUntil([&] { return isLost() || GameManager::State() == GameState::Success; });
+	if (fault.empty())
+		fault =
+		    pilot_.PlayUntil([&] { return isLost() || GameManager::State() == GameState::Success; }, [this] { BuyStrength(); });
 	return fault.empty() ? ClaimResult("Result/Window/Ways/Get", isLost()) : fault;
 }
 

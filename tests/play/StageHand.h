@@ -1,4 +1,6 @@
 #pragma once
+#include <limits>
+
 #include "tests/play/Autopilot.h"
 
 /// Plays the main stages and the chapters with a player's input, from standing at home to standing there again. Each step returns
@@ -9,6 +11,8 @@ public:
 
 	/// What a play returns that has come home after a death.
 	static constexpr const char* Lost = "the stage was lost";
+
+	int coinsToKeep = std::numeric_limits<int>::max(); // the others go into lasting strength, in the stage's rest room
 
 	/// Gives a saved stage up, collects the chests that wait on the card of the wanted one, and wins it. A pilot that `revives`
 	/// gets up after a death, which no player can do here.
@@ -29,6 +33,7 @@ public:
 private:
 	std::string WalkInto(const char* gate, const std::function<bool()>& hasAnswered);
 	std::string PlayFrom(std::string_view button);
+	void BuyStrength();
 	std::string ClaimResult(std::string_view button, bool isLost);
 	/// Leaves all panels to `step`, which runs after each frame.
 	std::string TapUntil(const std::function<bool()>& done, const std::function<void()>& step);

@@ -7,8 +7,10 @@
 struct Ware {
 	/// What a promise is a share of: of the reading without the ware, or of that of the level before. Or it is an amount.
 	CLASS_ENUM(Unit, Portion, Growth, Amount)
-	/// Promises no size, but it has to show; or only what no yardstick reads.
-	static constexpr float Something = std::numeric_limits<float>::quiet_NaN(), Unread = std::numeric_limits<float>::infinity();
+	/// Promises no size, but it has to show; or only what `whyNot` tells, or what another ware of that name reads; or must not
+	/// show at all, as a placebo.
+	static constexpr float Something = std::numeric_limits<float>::quiet_NaN(), Unread = std::numeric_limits<float>::infinity(),
+	                       Nothing = -Unread;
 
 	std::string family, name;
 	int levels = 1;
@@ -19,7 +21,7 @@ struct Ware {
 	std::function<float(int level)> promise; // what this level adds to those before
 	std::vector<FightMode> modes;
 	std::function<void()> given; // what it builds on; may be none
-	std::string whyNot; // without a yardstick
+	std::string whyNot; // it, or one of its levels, has no yardstick
 	std::function<void(ProvingGround&)> moment = {}; // brings about what it waits for, once the fight runs; may be none
 };
 

@@ -1,6 +1,8 @@
 #include "tests/play/Yardsticks.h"
 
+#include <cmath>
 #include <map>
+#include <numeric>
 #include <span>
 
 #include "engine/ui/Widgets.h"
@@ -34,6 +36,7 @@
 #include "game/skills/release/ReleaseSkillBase.h"
 #include "game/skills/release/ReleaseSkillControl.h"
 #include "game/skills/upgrades/Pylons.h"
+#include "game/ui/hud/ControlPanel.h"
 #include "game/weapons/Weapon.h"
 
 using namespace GameConstant;
@@ -58,6 +61,15 @@ Answer ForEach(const List& list, Read read) {
 		all.push_back(answer.front());
 	}
 	return all;
+}
+
+/// The average of several fights that differ by chance alone; not a number when one broke.
+template <class Read>
+float OverFights(ProvingGround& ground, Read read) {
+	std::vector seeds(size_t(Yardsticks::fights), uint64_t(0));
+	std::iota(seeds.begin(), seeds.end(), 1);
+	Answer fights = ForEach(seeds, [&](uint64_t seed) { return ground.world.random.Seed(seed), read(); });
+	return fights.empty() ? NAN : std::accumulate(fights.begin(), fights.end(), 0.0f) / float(fights.size());
 }
 
 /// What is lost in a second, from the first loss to the last: so even a gain shows that is worth less than one hit. No two
@@ -98,11 +110,13 @@ EnemyBase& FaceAnvil(ProvingGround& ground, const char* role) {
 /// Poison takes a share of its victim's life: here it is worth as much as against an ordinary enemy.
 void MakeOrdinary(EnemyBase& anvil) { anvil.MaxHp = anvil.CurrentHp = 1000; }
 
-double DamageAs(ProvingGround& ground, const char* role) {
-	EnemyBase& anvil = FaceAnvil(ground, role);
-	if (!*role) MakeOrdinary(anvil);
-	Refill(anvil);
-	return LossRate(ground, [&] { return Refill(anvil); });
+float DamageAs(ProvingGround& ground, const char* role) {
+	return OverFights(ground, [&] { // some of a shotgun's pellets may miss
+		EnemyBase& anvil = FaceAnvil(ground, role);
+		if (!*role) MakeOrdinary(anvil);
+		Refill(anvil);
+		return LossRate(ground, [&] { return Refill(anvil); });
+	});
 }
 
 struct Criticals {
@@ -128,14 +142,14 @@ Criticals StormOf(ProvingGround& ground, const char* role) {
 constexpr const char* Marksmen[] = {"", "SoldierGun", "DoubleGunMan", "SwordMan", "Zombie"};
 } // namespace
 
+int Yardsticks::fights = 1;
+
 // ---- What he does to others
 
 Answer Yardsticks::Damage(ProvingGround& ground) {
 	return ForEach(Fighters, [&](const char* role) { return DamageAs(ground, role); });
 }
-Answer Yardsticks::SlimeDamage(ProvingGround& ground) {
-	return Futures::Of([&] { return Answer{float(DamageAs(ground, ""))}; });
-}
+Answer Yardsticks::SlimeDamage(ProvingGround& ground) { return {DamageAs(ground, "")}; }
 Answer Yardsticks::BodyDamage(ProvingGround& ground) {
 	return ForEach(std::span(Fighters).subspan(1), [&](const char* role) { return DamageAs(ground, role); });
 }
@@ -215,7 +229,7 @@ namespace {
 class Melee {
 public:
 	struct Tally {
-		double byWeapon = 0, byOthers = 0; // damage a second
+		double byWeapon = 0, byOthers = 0, bySkills = 0; // damage a second; the last is that of the others without status effects
 		double lost = 0, healed = 0; // health a second, as shares of it
 		double spent = 0; // gold a second
 	};
@@ -256,7 +270,8 @@ public:
 		}
 		for (Anvil* anvil : crowd_) Count(*anvil);
 		tally_.spent = gold - InRunPurse();
-		for (double* sum : {&tally_.byWeapon, &tally_.byOthers, &tally_.lost, &tally_.healed, &tally_.spent}) *sum /= Seconds;
+		for (double* sum : {&tally_.byWeapon, &tally_.byOthers, &tally_.bySkills, &tally_.lost, &tally_.healed, &tally_.spent})
+			*sum /= Seconds;
 		return tally_;
 	}
 
@@ -268,7 +283,10 @@ private:
 		anvil.CurrentHp = ProvingGround::Plenty;
 		return anvil;
 	}
-	void Count(const Anvil& anvil) { tally_.byWeapon += anvil.byWeapon, tally_.byOthers += anvil.byOthers; }
+	void Count(const Anvil& anvil) {
+		tally_.byWeapon += anvil.byWeapon, tally_.byOthers += anvil.byOthers;
+		tally_.bySkills += anvil.byOthers - anvil.byElements;
+	}
 	void Replace(size_t no) {
 		Count(*crowd_[no]);
 		crowd_[no]->CurrentHp = 1;
@@ -299,12 +317,13 @@ private:
 };
 
 Answer InMelee(ProvingGround& ground, double Melee::Tally::* part, Melee::Kind kind = Melee::Plain) {
-	return Futures::Of([&] { return Answer{float(Melee(ground, kind).Fight().*part)}; });
+	return {OverFights(ground, [&] { return Melee(ground, kind).Fight().*part; })};
 }
 } // namespace
 
 Answer Yardsticks::SlimeInCrowd(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::byWeapon); }
 Answer Yardsticks::SkillDamage(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::byOthers); }
+Answer Yardsticks::PureSkillDamage(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::bySkills); }
 Answer Yardsticks::FarSkillDamage(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::byOthers, Melee::Far); }
 Answer Yardsticks::ElementDamage(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::byOthers, Melee::Elements); }
 Answer Yardsticks::HarmInCrowd(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::lost); }
@@ -377,6 +396,23 @@ Answer Yardsticks::Fright(ProvingGround& ground) {
 		return Answer{Distance(enemy.object->Position(), ProvingGround::Middle)};
 	});
 }
+Answer Yardsticks::Splashes(ProvingGround& ground) {
+	return Futures::Of([&] {
+		Anvil& struck = ground.AddAnvil(ProvingGround::Middle + Forward * 20.0f);
+		Anvil& beside = ground.AddAnvil(ProvingGround::Middle + Forward * 22.0f);
+		struck.TakeDamage({.dmg = 1, .damageType = DamageType::ChainConduct});
+		ground.Play(0.1f);
+		return Answer{float(beside.debuffHolder->HaveDebuff(DebuffType::Water))};
+	});
+}
+Answer Yardsticks::RisenDead(ProvingGround& ground) {
+	return Futures::Of([&] {
+		EnemyBase& ill = ground.Add("SuitMelee", ProvingGround::Middle + Forward * 20.0f);
+		ill.debuffHolder->AddDebuff(DebuffType::ChainPlague, 9), ground.Play(0.1f);
+		ill.TakeDamage({.attacker = &ground.Slime(), .dmg = ProvingGround::Plenty}), ground.Play(1);
+		return Answer{float(ground.Room().friendEnemyList.size())};
+	});
+}
 Answer Yardsticks::ElementStacks(ProvingGround& ground) {
 	return Futures::Of([&] {
 		Anvil& anvil = ground.AddAnvil(ProvingGround::Middle + Forward * 20.0f);
@@ -400,6 +436,7 @@ Answer Yardsticks::Strength(ProvingGround& ground) {
 		Anvil& anvil = ground.AddAnvil(ProvingGround::Middle + Forward * (blow == AtNear ? 3.0f : 20.0f));
 		if constexpr (blow == AtStunned) anvil.IsStun = true;
 		if constexpr (blow == AtSlowed) anvil.OnEnterWet(0.5f, 0);
+		if constexpr (blow == AtThawed) anvil.TakeDamage({.dmg = 1, .damageType = DamageType::ChainMelt});
 		DamageInfo hit{.isReleaseWeapon = blow == BySkill};
 		if constexpr (blow == ByCharmed) {
 			Anvil& charmed = ground.AddAnvil(ProvingGround::Middle + Right * 9.0f);
@@ -415,6 +452,7 @@ template Answer Yardsticks::Strength<Yardsticks::Blow::AtStunned>(ProvingGround&
 template Answer Yardsticks::Strength<Yardsticks::Blow::AtNear>(ProvingGround&);
 template Answer Yardsticks::Strength<Yardsticks::Blow::AtFar>(ProvingGround&);
 template Answer Yardsticks::Strength<Yardsticks::Blow::AtSlowed>(ProvingGround&);
+template Answer Yardsticks::Strength<Yardsticks::Blow::AtThawed>(ProvingGround&);
 template Answer Yardsticks::Strength<Yardsticks::Blow::BySkill>(ProvingGround&);
 template Answer Yardsticks::Strength<Yardsticks::Blow::ByCharmed>(ProvingGround&);
 
@@ -560,6 +598,27 @@ Answer Yardsticks::ChargePace(ProvingGround& ground) {
 	return paces;
 }
 
+Answer Yardsticks::ChargeTimeAfterBlow(ProvingGround& ground) {
+	EnemyBase& anvil = ground.AddAnvil(ProvingGround::Middle + Forward * 20.0f);
+	anvil.TakeDamage({.attacker = &ground.Slime(), .dmg = 1000, .criticalRate = 1});
+	return {ChargeTime(ground).front()};
+}
+Answer Yardsticks::SelfReleases(ProvingGround& ground) {
+	return Futures::Of([&] {
+		ReleaseSkillControl::Charge();
+		return Answer{float(ground.PlayUntil([&] { return ReleaseSkillControl::Current()->IsCasting; }, 20))};
+	});
+}
+
+Answer Yardsticks::DeadlyHits(ProvingGround& ground) {
+	return Futures::Of([&] {
+		EnemyBase& attacker = ground.AddAnvil(ProvingGround::Middle + Forward * 20.0f);
+		int hits = 0;
+		for (; ground.Slime().CurrentHp > 0 && hits < 20; hits++)
+			ground.Slime().TakeDamage({.attacker = &attacker, .dmg = ProvingGround::Plenty});
+		return Answer{float(hits)};
+	});
+}
 Answer Yardsticks::Lives(ProvingGround& ground) {
 	return Futures::Of([&] {
 		EnemyBase& attacker = ground.AddAnvil(ProvingGround::Middle + Forward * 20.0f);
@@ -577,6 +636,7 @@ Answer Yardsticks::Lives(ProvingGround& ground) {
 static void VisitShop(ProvingGround& ground) {
 	ItemShop::GetItemShop()->Show();
 	ground.PlayUntil([] { return false; }, 1);
+	ground.world.random.Seed(1); // its goods have used up another amount of chance
 	ItemShop::GetItemShop()->Close();
 	ground.PlayUntil([] { return false; }, 1);
 }
@@ -610,6 +670,38 @@ Answer Yardsticks::Partners(ProvingGround&) {
 	return {float(count)};
 }
 Answer Yardsticks::CollectRange(ProvingGround&) { return {LootControl::Instance()->CollectRange()}; }
+
+Answer Yardsticks::Scratch(ProvingGround& ground) {
+	EnemyBase& attacker = ground.AddAnvil(ProvingGround::Middle + Forward * 20.0f);
+	return Futures::Of([&] {
+		ground.Slime().TakeDamage({.attacker = &attacker, .dmg = 1});
+		return Answer{1 - HealthLeft(ground).front()};
+	});
+}
+Answer Yardsticks::LeavesBody(ProvingGround& ground) {
+	return Futures::Of([&] {
+		ground.Become("SoldierGun");
+		ControlPanel::Instance()->mQuitButton->Click();
+		return Answer{float(ground.PlayUntil([&] { return !ground.Party().IsControlled(); }, 3))};
+	});
+}
+/// Droppings that he eats within six seconds of the first.
+static Answer Meals(ProvingGround& ground, bool walks) {
+	constexpr float TimeForOne = 5; // s in the body
+	return Futures::Of([&] {
+		ground.Become("SoldierGun");
+		float before = ground.Hero().LeftAttachDuration /= 2;
+		DeadShit::Place(0, {ProvingGround::Middle + Right * 4.0f}, Vec3(1));
+		for (int step = 0; step < 6; step++) {
+			ground.Play(1);
+			auto* dropping = ground.world.Find<DeadShit>();
+			if (walks && dropping) ground.Hero().object->SetPosition(Flat(dropping->object->Position()));
+		}
+		return Answer{(ground.Hero().LeftAttachDuration - before) / TimeForOne};
+	});
+}
+Answer Yardsticks::MealsOnTheWay(ProvingGround& ground) { return Meals(ground, true); }
+Answer Yardsticks::MealsWithoutMoving(ProvingGround& ground) { return Meals(ground, false); }
 
 // ---- Enemies
 
@@ -739,6 +831,19 @@ static Answer FreeRolls(ProvingGround& ground, Shop& (*shop)()) {
 Answer Yardsticks::FreeItemRolls(ProvingGround& ground) {
 	return FreeRolls<ItemShop>(ground, +[]() -> ItemShop& { return *ItemShop::GetItemShop(); });
 }
+Answer Yardsticks::ExtraItemRolls(ProvingGround& ground) {
+	return Futures::Of([&] {
+		ItemShop& shop = *ItemShop::GetItemShop();
+		shop.Show();
+		int rolls = -1;
+		for (ItemShopData::Items goods; shop.Items() != goods && rolls < 20; rolls++) {
+			goods = shop.Items();
+			ground.PlayUntil([] { return false; }, 0.7f);
+			shop.OnExtraReRollClick();
+		}
+		return Answer{float(rolls)};
+	});
+}
 Answer Yardsticks::FreeRelicRolls(ProvingGround& ground) {
 	return FreeRolls<RelicShop>(ground, +[]() -> RelicShop& { return *RelicShop::GetRelicShop(); });
 }
@@ -783,13 +888,14 @@ Answer Yardsticks::RoomPay(ProvingGround&) {
 	});
 }
 
-/// How much more he owns once a panel has been opened.
+/// How much more he owns once a panel has been visited.
 template <class Panel>
 static Answer GiftOf(ProvingGround& ground, ResType type, Panel* (*panel)()) {
 	return Futures::Of([&] {
 		int before = GameData::Instance()->GetResourceByType(type);
 		panel()->Show();
 		ground.PlayUntil([] { return false; }, 2);
+		panel()->Close();
 		return Answer{float(GameData::Instance()->GetResourceByType(type) - before)};
 	});
 }
@@ -880,8 +986,11 @@ public:
 		Dash(), Go(1), Charge(), Go(2);
 		Leave(), Go(2), EatDropping(), Go(3);
 		TakeBody("SuitMelee"), Go(5), Leave(), Go(1);
-		auto& partner = TheRun().SlimeWeaponDataList[0];
-		partner.slime->GetSmallWeapon(partner.weapon->weaponType, 2), Go(3);
+		if (!TheRun().SlimeWeaponDataList.empty()) { // else he has died for somebody
+			auto& partner = TheRun().SlimeWeaponDataList[0];
+			partner.slime->GetSmallWeapon(partner.weapon->weaponType, 2);
+		}
+		Go(3);
 		TheRun().TriggerCondition(ConditionType::OnBossKill, 0), Go(2); // a real one's fall would end the room
 		if (TheRun().CanReborn()) ground_.Slime().CurrentHp = 1, Go(5);
 		VisitShop(ground_);
@@ -898,7 +1007,9 @@ private:
 	};
 	Vec3 Here() { return ground_.Hero().object->Position(); }
 
+	/// Each part begins with the same chance, whatever those before have used up of it.
 	void Go(float seconds) {
+		ground_.world.random.Seed(++part_);
 		for (double end = ground_.world.time.now + double(seconds); ground_.world.time.now < end;) Frame();
 	}
 	void Frame() {
@@ -946,6 +1057,7 @@ private:
 	ProvingGround& ground_;
 	std::vector<Mark> marks_;
 	Ref<EnemyBase> attacker_;
+	uint64_t part_ = 0;
 	int hp_ = 0, kills_ = 0;
 	float dealt_ = 0, taken_ = 0, healed_ = 0, metres_ = 0;
 };

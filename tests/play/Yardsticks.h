@@ -1,4 +1,5 @@
 #pragma once
+#include "game/actors/PlayerBase.h"
 #include "game/homebase/rules/GradesType.h"
 #include "game/missions/rules/TaskManager.h"
 #include "tests/play/Futures.h"
@@ -9,6 +10,9 @@
 using Yardstick = Futures::Answer (*)(ProvingGround&);
 
 namespace Yardsticks {
+/// How often what is full of chance is fought, for its average.
+extern int fights;
+
 // --- What he does to others
 /// Damage a second, by the slime and several bodies.
 Futures::Answer Damage(ProvingGround& ground);
@@ -28,9 +32,11 @@ Futures::Answer WingDamage(ProvingGround& ground);
 /// The most of a healthy enemy's life that one small hit takes, as a share.
 Futures::Answer LuckyPunch(ProvingGround& ground);
 /// A second in the thick of a fight, in which all happens that skills answer: hits, kills, blows and near misses. Damage by the
-/// slime's own weapons, and by all else; the latter also with everybody far away, and amid fire, ice and lightning.
+/// slime's own weapons, and by all else; the latter also without what burns, poisons or charms, with everybody far away, and amid
+/// fire, ice and lightning.
 Futures::Answer SlimeInCrowd(ProvingGround& ground);
 Futures::Answer SkillDamage(ProvingGround& ground);
+Futures::Answer PureSkillDamage(ProvingGround& ground);
 Futures::Answer FarSkillDamage(ProvingGround& ground);
 Futures::Answer ElementDamage(ProvingGround& ground);
 /// And the shares of his health that he loses and gets back there, and the gold that he spends.
@@ -46,10 +52,13 @@ Futures::Answer ArrivalDamage(ProvingGround& ground);
 Futures::Answer DamageByPylon(ProvingGround& ground);
 /// Metres between him and an enemy, soon after lightning has struck.
 Futures::Answer Fright(ProvingGround& ground);
+/// Whether a conducted shock makes a neighbour wet, and whether who dies of the plague gets up as a friend.
+Futures::Answer Splashes(ProvingGround& ground);
+Futures::Answer RisenDead(ProvingGround& ground);
 /// How high an element stacks.
 Futures::Answer ElementStacks(ProvingGround& ground);
 /// What a hit does against such an enemy, or of such a kind, as a share of a plain one.
-enum class Blow { AtUntouched, AtDying, AtStunned, AtNear, AtFar, AtSlowed, BySkill, ByCharmed };
+enum class Blow { AtUntouched, AtDying, AtStunned, AtNear, AtFar, AtSlowed, AtThawed, BySkill, ByCharmed };
 template <Blow blow>
 Futures::Answer Strength(ProvingGround& ground);
 /// What a hit of that kind does, as a share of a plain one.
@@ -70,6 +79,11 @@ Futures::Answer Health(ProvingGround& ground);
 /// At this moment: a share of his health, and seconds in the body.
 Futures::Answer HealthLeft(ProvingGround& ground);
 Futures::Answer BodyTimeLeft(ProvingGround& ground);
+/// 1 when he fights as that role.
+template <GameConstant::RoleType role>
+Futures::Answer IsInBody(ProvingGround& ground) {
+	return {float(ground.Hero().roleType == role)};
+}
 /// Metres a second.
 Futures::Answer Pace(ProvingGround& ground);
 /// Metres that he shoots.
@@ -83,12 +97,24 @@ Futures::Answer DashLength(ProvingGround& ground); // m
 Futures::Answer ChargeTime(ProvingGround& ground);
 /// And charges a second.
 Futures::Answer ChargePace(ProvingGround& ground);
-/// How often he comes back from death.
+/// Seconds for the slime after a critical hit of 1000.
+Futures::Answer ChargeTimeAfterBlow(ProvingGround& ground);
+/// Whether a charged skill is released without his doing.
+Futures::Answer SelfReleases(ProvingGround& ground);
+/// How many deadly hits it takes to kill him; and how often he comes back from death.
+Futures::Answer DeadlyHits(ProvingGround& ground);
 Futures::Answer Lives(ProvingGround& ground);
 /// The share of his health that a new room, and a heart, gives back.
 Futures::Answer RoomHeal(ProvingGround& ground);
 Futures::Answer HeartHeal(ProvingGround& ground);
 Futures::Answer ShopHeal(ProvingGround& ground);
+/// The share of his health that the smallest hit takes.
+Futures::Answer Scratch(ProvingGround& ground);
+/// 1 when he can climb out of a body.
+Futures::Answer LeavesBody(ProvingGround& ground);
+/// Droppings that he eats soon after one has fallen near him.
+Futures::Answer MealsOnTheWay(ProvingGround& ground);
+Futures::Answer MealsWithoutMoving(ProvingGround& ground);
 /// The partners who find a place beside him.
 Futures::Answer Partners(ProvingGround& ground);
 /// Metres from which loot comes flying.
@@ -118,7 +144,10 @@ Futures::Answer RollPrice(ProvingGround& ground);
 Futures::Answer ItemOffers(ProvingGround& ground);
 /// How often the goods change for nothing.
 Futures::Answer FreeItemRolls(ProvingGround& ground);
+Futures::Answer ExtraItemRolls(ProvingGround& ground);
 Futures::Answer FreeRelicRolls(ProvingGround& ground);
+/// All that he owns once he has picked up what lies about.
+Futures::Answer PurseInFight(ProvingGround& ground);
 /// Coins that an enemy of the city leaves, if any.
 Futures::Answer CityCoins(ProvingGround& ground);
 /// Gold for who leaves without a relic.

@@ -66,7 +66,8 @@ TEST(CatalogueCheck, NamesWhatACatalogueGetsWrong) {
 	Content own({{"Config/Item/Whetstone.json",
 	                 R"({"type": "ItemDataSO", "effects": [{"effectType": "EffectDashShield"}], "NeedPreWeaponCard": true,
 				"PreWeaponCardList": ["Heart"], "PreItemCardList": ["Config/TaskConfig"]})"},
-	    {"Config/Relic/Stranger.json", R"({"type": "ItemDataSO"})"},
+	    {"Config/Relic/Stranger.json", R"({"type": "ItemDataSO", "isRelic": true})"},
+	    {"Config/Relic/Outlaw.json", R"({"type": "ItemDataSO"})"},
 	    {"tables/TalentUnlockTemplate.txt", "1%^%Quantity%^%0%^%False%^%%^%%^%1%^%0"},
 	    {"Config/EndlessStage/EndlessStage4.json", R"({"type": "EndlessStageConfig", "stageName": "Nowhere", "AdEnemy": ["None"],
 				"Parts": [{"chapterNameKey": "NoZone"}]})"}});
@@ -75,7 +76,7 @@ TEST(CatalogueCheck, NamesWhatACatalogueGetsWrong) {
 	std::string all;
 	for (const std::string& error : world.errors) all += error + "\n";
 	for (const char* finding : {"only under a condition WhenDash", "Heart is no weapon", "'Config/TaskConfig' is no other item",
-	         "both a switch and a list", "no text 'ItemDesc:Stranger'", "icon_Stranger", "Stranger belongs to the other shop",
+	         "both a switch and a list", "no text 'ItemDesc:Stranger'", "icon_Stranger", "Outlaw.json: it lies among the relics",
 	         "MapImage/Nowhere", "MapImage/NoZone", "no body 'Prefabs/AllItem/Player/Player_None'", "talent/icon_Quantity"})
 		EXPECT_NE(all.find(finding), std::string::npos) << finding;
 }
@@ -90,7 +91,7 @@ TEST(CatalogueCheck, NamesSlipsThatWouldLoadWithoutAWord) {
 				{"builderItemType": "TabOther", "unlockCondition": {"preUnlockType": "TabMerge"}}]})"},
 	    {"scenes/Sign.json", R"({"Sign": {"TextLanguageAdapter": {"key": "Title:Strat"}}})"},
 	    {"tables/IapTemplate.txt", "rewards_auto%^%%^%auto,mastr%^%Card:5,Cion:1"},
-	    {"tables/IapResTemplate.txt", "card1%^%iap%^%slime.cardx%^%0%^%crd%^%6o"},
+	    {"tables/IapResTemplate.txt", "card1%^%iap%^%slime.cardx%^%0%^%crd%^%60"}, {"tables/EnemyExpTemplate.txt", "1%^%6o"},
 	    {"tables/GameUnlockTemplate.txt", "Sweping%^%1%^%0%^%600%^%"}});
 	World world({.assets = {AssetsFolder(), own.Folder()}, .headless = true, .picture = false});
 	CheckContent(world);
@@ -99,6 +100,6 @@ TEST(CatalogueCheck, NamesSlipsThatWouldLoadWithoutAWord) {
 	for (const char* finding : {"needs a price above 0", "needs its duration", "needs its maxStack",
 	         "TabMerge waits for something", "skin 31 is there twice", "'Diamnd' is no ResType", "no text 'Title:Strat'",
 	         "'mastr' is not in", "'Cion:1' is no reward", "'slime.cardx' is not sold", "'crd' is no resType",
-	         "resNumber: '6o' is no number", "'Sweping' is no GameType"})
+	         "exp: '6o' is no number", "'Sweping' is no GameType"})
 		EXPECT_NE(all.find(finding), std::string::npos) << finding;
 }

@@ -4,6 +4,8 @@
 
 #include "engine/app/Check.h"
 #include "engine/app/LooseEnds.h"
+#include "engine/core/Faults.h"
+#include "engine/core/Spelling.h"
 #include "engine/nav/Navigation.h"
 #include "game/actors/PropHolder.h"
 #include "game/actors/modes/RacePlayer.h"
@@ -114,6 +116,25 @@ bool IsInAZone(World& world, const std::string& path) {
 	return false;
 }
 
+/// A room asks for a piece that the zone around it lacks. One that other zones have was forgotten there.
+void TellMissingPiece(const std::string& room, const std::string& piece, const ZoneKit& kit) {
+	const Assets& assets = CurrentAssets();
+	std::string zone;
+	bool isUsual = false;
+	for (const std::string& path : assets.List("Prefabs/Zones/")) {
+		auto* other = OriginalOf(path) ? OriginalOf(path)->GetComponent<ZoneKit>() : nullptr;
+		if (other && assets.UsersOf(assets.PathOf(path)).contains(assets.PathOf(room))) zone = path;
+		isUsual = isUsual || (other && !other->PiecesNamed(piece).empty());
+	}
+	std::vector<std::string> pieces = kit.PieceNames();
+	auto meant = std::ranges::find_if(pieces, [&](auto& other) { return IsMisspelt(piece, other); });
+	std::string text = "'" + zone + "' has no piece '" + piece + "'" + MeantInstead(piece, pieces);
+	LogFault({.file = isUsual ? zone : room,
+	    .text = text,
+	    .follows = true,
+	    .about = piece + " " + (meant == pieces.end() ? zone : *meant)}); // as for whoever changes that piece
+}
+
 /// Each place has its piece in the zone's kit.
 void CheckDressing(const Findings& file, const SceneObject& room) {
 	auto* kit = room.GetInChildren<ZoneKit>(true);
@@ -121,7 +142,7 @@ void CheckDressing(const Findings& file, const SceneObject& room) {
 	for (auto* place : room.GetAllInChildren<ZonePlace>(true)) pieces.insert(place->piece);
 	if (!kit) return file.Expect(pieces.empty(), "it needs a zone of Prefabs/Zones to be seen");
 	for (const std::string& piece : pieces)
-		file.Expect(!kit->PiecesNamed(piece).empty(), "its zone has no piece '" + piece + "'");
+		if (kit->PiecesNamed(piece).empty()) TellMissingPiece(file.path, piece, *kit);
 }
 
 /// A spawner of the room brings an enemy of that type.

@@ -73,6 +73,10 @@ void Check(const Findings& file, const ItemDataSO& item) {
 	file.Expect(item.price > 0 || (item.price == 0 && (item.isRelic || item.isWing)), "it needs a price above 0");
 	item.GetItemDesc(); // names values that are not there
 	for (const EffectData& effect : item.effects) CheckEffect(file, item, effect);
+	std::string text = StringTemplate::TextOf((item.isPotato ? "PotatoItemDesc:" : "ItemDesc:") + item.TextKey());
+	for (size_t i = 0; i < item.effects.size(); i++)
+		file.Expect(item.effects[i].effectValue != 0 || text.find('{' + std::to_string(i) + '}') == text.npos,
+		    ToText(item.effects[i].effectType) + " lacks the effectValue that its text tells");
 	for (auto* others : {&item.PreItemCardList, &item.MutexItemCardList})
 		for (auto& other : *others) file.Expect(other && other.Get() != &item, "'" + other.Path() + "' is no other item");
 	for (auto weapon : item.PreWeaponCardList)
@@ -89,7 +93,8 @@ void Check(const Findings& file, const ItemDataControl& catalogue) {
 	file.Expect(!catalogue.itemDataList.empty(), "there are no items in '" + catalogue.itemFolder + "'");
 	file.Expect(catalogue.extraItemFolder.empty() == catalogue.extraItemDataList.empty(), "its extra folder is empty");
 	for (const ItemDataSO* item : catalogue.itemDataList)
-		file.Expect(item->isRelic == holdsRelics, item->key() + " belongs to the other shop");
+		Findings{item->Path()}.Need(item->isRelic == holdsRelics,
+		    holdsRelics ? "it lies among the relics, and lacks \"isRelic\": true" : "it is a relic, and lies among the items");
 	file.Expect(catalogue.TierDataList.size() >= 2 && std::ranges::is_sorted(catalogue.TierDataList, {}, &TierData::tier),
 	    "it needs two tiers or more, the rarest last");
 	if (file.path != "Config/ItemDataControl") return;
@@ -257,7 +262,10 @@ void Check(const Findings& file, const GotchaDataSo& machine) {
 			}
 }
 
-void Check(const Findings&, const DataAsset&) {} // it names nothing
+void Check(const Findings& file, const DataAsset& asset) {
+	file.Expect(
+	    !dynamic_cast<const ItemDataSO*>(&asset), "no shop looks here for items: those lie in Config/Item or Config/Relic");
+}
 
 void CheckTalents(World&, const std::string& path) {
 	Findings file{path};

@@ -1,6 +1,9 @@
 #pragma once
 #include <algorithm>
+#include <set>
 
+#include "engine/core/Faults.h"
+#include "engine/core/Spelling.h"
 #include "engine/core/World.h"
 #include "game/actors/PlayerBase.h"
 #include "game/actors/rules/RoleTypeSO.h"
@@ -13,13 +16,25 @@ struct Findings {
 	void Expect(bool right, const std::string& otherwise) const {
 		if (!right) LogFault({.file = path, .text = otherwise, .follows = true});
 	}
+	/// Likewise, where whatever else is wrong with the file may come of it.
+	void Need(bool right, const std::string& otherwise) const {
+		if (!right) LogFault({.file = path, .text = otherwise, .breaks = true, .follows = true});
+	}
 	void Texts(std::initializer_list<const char*> categories, const std::string& name) const {
-		for (const char* category : categories)
-			Expect(StringTemplate::Tem(category + name) != nullptr, "there is no text '" + (category + name) + "'");
+		std::string missing;
+		std::set<std::string> names; // of other texts of such a kind
+		for (std::string category : categories) {
+			if (StringTemplate::Tem(category + name)) continue;
+			missing += (missing.empty() ? "there is no text '" : " and no text '") + category + name + "'";
+			for (auto& row : StringTemplate::Dic())
+				if (row->key.starts_with(category)) names.insert(row->key.substr(category.size()));
+		}
+		std::string text = missing + MeantInstead(name, {names.begin(), names.end()}), about = StringTemplate::Subject(name);
+		if (!missing.empty()) LogFault({.file = path, .text = text, .follows = true, .about = about});
 	}
 	void File(const std::string& what, const std::string& file) const {
 		if (CurrentAssets().Exists(file)) return;
-		LogFault({.file = path, .text = "there is no " + what + " '" + file + "'", .follows = true, .missing = file});
+		LogFault({.file = path, .text = "there is no " + what + " '" + file + "'", .follows = true, .about = file});
 	}
 	void Picture(const std::string& picture) const { File("picture", picture); }
 	/// Each role can be played, and shown on a card.

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "engine/app/Check.h"
+#include "engine/core/Faults.h"
 #include "engine/core/File.h"
 #include "engine/core/TextRecords.h"
 #include "game/core/bridge/NativePort.h"

@@ -2,6 +2,7 @@
 
 #include "engine/core/File.h"
 #include "engine/core/Preferences.h"
+#include "engine/core/Spelling.h"
 #include "engine/render/Png.h"
 #include "game/core/util/DateUtils.h"
 #include "game/core/util/TavroUtils.h"
@@ -103,9 +104,7 @@ void VTApplication::Receive(Text message, Text text) {
 // ---- The device
 
 VTApplication::Channel VTApplication::GetChannel() {
-	std::string name = Ask<std::string>("GetChannel");
-	for (char& c : name) c = char(std::tolower(static_cast<unsigned char>(c)));
-	return FromText<Channel>(name).value_or(Channel::unknown);
+	return FromText<Channel>(LowerCase(Ask<std::string>("GetChannel"))).value_or(Channel::unknown);
 }
 
 void VTApplication::InitRemoteSetting() {

@@ -48,6 +48,7 @@ public:
 		if (isKept) isDirty_ = isChanged_ = false;
 		if (waits) Note(isKept);
 	}
+	void WriteSoon() { sinceWrite_ = AutoSaveInterval; }
 	bool IsDirty() {
 		if (file_.IsWriting()) Note(file_.EndWrite());
 		return isDirty_;
@@ -130,6 +131,7 @@ void SetFloat(std::string_view key, float value, bool needSave) { Store().Change
 void SetString(std::string_view key, std::string_view value, bool needSave) { Store().Change(needSave).SetString(key, value); }
 void Clear() { Store().values.Clear(); }
 void SaveImmediate() { Store().Write(); }
+void SaveSoon() { Store().WriteSoon(); }
 bool IsSaved() { return !Store().IsDirty(); }
 std::string ToJson() { return Store().values.ToJson(); }
 bool Serialize(std::string_view json) { return Store().Serialize(json); }

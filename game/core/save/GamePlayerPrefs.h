@@ -22,6 +22,8 @@ void Clear();
 
 /// Writes now, when something has changed.
 void SaveImmediate();
+/// Likewise at the end of the frame, which doesn't wait for the disk: for what is earned in mid-fight.
+void SaveSoon();
 /// Waits for a write under way. No change is left for the next one; after `SaveImmediate`, that the write succeeded.
 bool IsSaved();
 

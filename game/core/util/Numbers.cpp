@@ -6,7 +6,7 @@
 #include <cmath>
 #include <limits>
 
-#include "engine/core/Log.h"
+#include "engine/core/Faults.h"
 
 int SaturatedSum(int a, int b) { return int(std::clamp<int64_t>(int64_t(a) + b, INT_MIN, INT_MAX)); }
 
@@ -94,7 +94,11 @@ std::string FillText(std::string_view text, const std::vector<TextValue>& values
 			continue;
 		}
 		if (place.value >= values.size()) {
-			LogError("'" + std::string(text) + "' asks for more than " + std::to_string(values.size()) + " values");
+			std::string asks(text);
+			LogFault({.file = "",
+			    .text = "'" + asks + "' asks for more than " + std::to_string(values.size()) + " values",
+			    .follows = true,
+			    .about = asks});
 			return {};
 		}
 		const TextValue& value = values[place.value];

@@ -1,5 +1,6 @@
 #include "game/core/util/VTUtils.h"
 
+#include "engine/core/Spelling.h"
 #include "engine/ui/Graphic.h"
 #include "game/core/GameApplication.h"
 #include "game/core/sound/Sound2D.h"
@@ -23,12 +24,6 @@ struct ChosenLanguage {
 	std::string code;
 };
 } // namespace
-
-static std::string LowerCase(std::string_view text) {
-	std::string lower(text);
-	for (char& c : lower) c = char(std::tolower(static_cast<unsigned char>(c)));
-	return lower;
-}
 
 std::string VTUtils::CodeOf(SystemLanguage language) {
 	return LowerCase(ToText(language == SystemLanguage::ChineseSimplified ? SystemLanguage::Chinese : language));

@@ -1,6 +1,8 @@
 #include <map>
 
 #include "engine/app/Check.h"
+#include "engine/core/Faults.h"
+#include "engine/core/Spelling.h"
 #include "game/core/util/VTUtils.h"
 #include "game/data/tables/EconomyTables.h"
 #include "game/data/tables/StageTables.h"
@@ -30,24 +32,32 @@ static std::string JoinTexts(Language language) {
 	std::string table;
 	for (const std::string& path : world.assets.List("texts/")) {
 		std::string text = AssetFile{world, path, world.assets.FileOf(path)}.Text();
+		if (IsUtf16(text)) continue; // --check says so
 		int number = 0;
 		for (std::string_view line : Cut(text, "\n")) {
 			std::string place = "line " + std::to_string(++number);
-			auto fault = [&](const std::string& what) { LogFault({path, place + ": " + what}); };
+			auto fault = [&](const std::string& what, std::string_view about = "") {
+				LogFault({.file = path, .text = place + ": " + what, .about = std::string(about)});
+			};
 			if (Trim(line).empty() || line.starts_with('#')) continue;
 			auto pieces = Cut(line, " | ");
 			if (pieces.size() != 3 || line.find("%-%") != line.npos || line.find("%^%") != line.npos) {
-				fault("expected 'key | English | Chinese'");
 				pieces = Cut(line, "|");
-				if (pieces.size() < 2) continue;
+				bool isLost = pieces.size() < 2, hasKey = !isLost && Trim(pieces[0]).find(' ') == pieces[0].npos;
+				std::string word(line.substr(0, line.find_first_of(" \t|")));
+				fault("expected 'key | English | Chinese'", hasKey ? "" : StringTemplate::Subject(word));
+				if (isLost) continue;
 				pieces.push_back(pieces[1]); // better than no text at all
 			}
 			std::string key(Trim(pieces[0]));
 			if (auto [first, isNew] = places.emplace(key, path + ", " + place); !isNew) {
-				fault("'" + key + "' stands in " + first->second + " already");
+				fault("'" + key + "' stands in " + first->second + " already", StringTemplate::Subject(key));
 				continue;
 			}
-			if (PlacesIn(pieces[1]) != PlacesIn(pieces[2])) fault("the two languages ask for different values");
+			if (Trim(pieces[2]).empty())
+				fault("'" + key + "' has no Chinese text");
+			else if (PlacesIn(pieces[1]) != PlacesIn(pieces[2]))
+				fault("the two languages ask for different values", Trim(pieces[1]));
 			table.append(table.empty() ? "" : "%-%").append(key).append("%^%").append(Trim(pieces[size_t(language) + 1]));
 		}
 	}
@@ -63,20 +73,31 @@ std::string ConfigManager::GetConfigText(std::string_view name) {
 	return {};
 }
 
+/// What a table reads during a check is read for all that look something up in it.
+template <class T>
+static void ForTable(const auto& read) {
+	std::string reader = CurrentAssets().Reader();
+	if (!reader.empty()) CurrentAssets().ReadFor(CurrentAssets().PathOf(std::string("tables/") + T::TableName));
+	read();
+	CurrentAssets().ReadFor(std::move(reader));
+}
+
 /// Hands all tables their texts, then reads them, so that every fault shows at the start.
 template <class... Tables>
 static void LoadTables(const std::string& stringTable) {
 	std::string missing;
 	auto load = [&]<class T>(T*) {
 		std::string name = std::is_same_v<T, StringTemplate> ? stringTable : T::TableName;
-		std::string text = ConfigManager::GetConfigText(name);
+		std::string text;
+		ForTable<T>([&] { text = ConfigManager::GetConfigText(name); });
 		if (text.empty()) missing += " " + name;
+		if (IsUtf16(text)) text.clear(); // --check says so
 		T::SetSerializeCsv(std::move(text));
 	};
 	(load(static_cast<Tables*>(nullptr)), ...);
 	bool anyContent = !World::Current()->options.assets.empty(); // a bare world of a test has none
 	if (!missing.empty() && anyContent) LogFault({.file = "tables", .text = "there is no" + missing});
-	(Tables::Serialize(), ...);
+	(ForTable<Tables>([] { Tables::Serialize(); }), ...);
 }
 
 void ConfigManager::Initialize(std::string_view table) {

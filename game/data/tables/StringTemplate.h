@@ -15,6 +15,8 @@ struct StringTemplate : TextTable<StringTemplate> {
 	std::string text;
 	TABLE(StringTemplate, text)
 
+	/// For faults: a line that can't be read is why the texts of its subject are missing.
+	static std::string Subject(const std::string& key) { return "texts of " + key.substr(key.rfind(':') + 1); }
 	/// The text, or the key itself when there is none.
 	static std::string TextOf(const std::string& key) {
 		Row row = Tem(key);

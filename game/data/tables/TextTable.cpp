@@ -2,16 +2,18 @@
 
 #include <cmath>
 
+#include "engine/core/Faults.h"
 #include "engine/core/NumberIn.h"
+#include "engine/core/Spelling.h"
 #include "game/data/tables/StringTemplate.h"
 
 using TableField::Cut;
 using TableField::Trim;
 
 /// A row that isn't whole spoils the table; whatever else is wrong in it may come of that.
-static Fault FaultAt(const TableField::Place& place, const std::string& text) {
+static Fault FaultAt(const TableField::Place& place, const std::string& text, bool breaks = false) {
 	std::string row = "row '" + place.key + "': ", column = place.column;
-	return {"tables/" + std::string(place.table), row + column + (column.empty() ? "" : ": ") + text, column.empty(),
+	return {"tables/" + std::string(place.table), row + column + (column.empty() ? "" : ": ") + text, column.empty() || breaks,
 	    !column.empty()};
 }
 void TableField::Place::Fault(const std::string& text) const { LogFault(FaultAt(*this, text)); }
@@ -78,7 +80,7 @@ struct Doubts {
 };
 } // namespace
 static void Doubt(const TableField::Place& place, const std::string& text) {
-	World::Current()->Get<Doubts>().faults.push_back(FaultAt(place, text));
+	World::Current()->Get<Doubts>().faults.push_back(FaultAt(place, text, true));
 }
 void TableField::NameDoubts() {
 	for (const Fault& fault : std::exchange(World::Current()->Get<Doubts>().faults, {})) LogFault(fault);
@@ -93,9 +95,17 @@ void TableField::CheckCount(const std::vector<std::string_view>& fields, size_t 
 	if (goesOn) Doubt(row, "has more than " + std::to_string(columns) + " fields, or no %-% before the next row");
 }
 
+/// "5,7,10,14": the game reads one number, but commas that group digits stand before three of them.
+static bool IsAList(std::string_view field) {
+	auto groups = Cut(Trim(field), ",");
+	auto isGroup = [](std::string_view group) { return group.size() == 3 || (group.size() > 3 && !IsDigit(group[3])); };
+	return !std::all_of(groups.begin() + 1, groups.end(), isGroup);
+}
+
 template <class N>
 static N OrZero(std::optional<N> number, std::string_view field, const TableField::Place& place) {
 	if (!number && !Trim(field).empty()) Doubt(place, "'" + std::string(field) + "' is no number, and counts as 0");
+	if (number && IsAList(field)) Doubt(place, "'" + std::string(field) + "' is a list, but this column holds one number");
 	return number.value_or(0);
 }
 
@@ -107,15 +117,16 @@ void TableField::Read(std::string_view field, int& value, const Place& place) {
 	value = OrZero(WholeNumberOf(field), field, place);
 }
 void TableField::Read(std::string_view field, bool& value, const Place& place) {
-	std::string text(Trim(field));
-	for (char& c : text) c = char(std::tolower(static_cast<unsigned char>(c)));
+	std::string text = LowerCase(Trim(field));
 	value = text == "true";
 	if (!value && !text.empty() && text != "false") Doubt(place, "'" + std::string(field) + "' is not True, and counts as False");
 }
 void TableField::Read(std::string_view field, StringTemplate::Row& value, const Place& place) {
 	if (field.empty()) return;
 	value = StringTemplate::Tem(field);
-	if (!value) place.Fault(std::string(place.table) + " 表的 " + place.column + "列找不到对应" + std::string(field) + "Key");
+	if (value) return;
+	std::string key(field), table = place.table;
+	place.Fault("there is no text '" + key + "' (" + table + " 表的 " + place.column + "列找不到对应" + key + "Key)");
 }
 void TableField::Read(std::string_view field, std::vector<StringTemplate::Row>& value, const Place& place) {
 	for (std::string_view piece : Cut(field, ","))
@@ -127,6 +138,6 @@ void TableField::Read(std::string_view field, std::vector<int>& value, const Pla
 		if (auto number = WholeNumberOf(piece))
 			value.push_back(*number);
 		else
-			place.Fault("UnlockTime参数类型输入错误");
+			place.Fault("'" + std::string(piece) + "' is no number (UnlockTime参数类型输入错误)");
 	}
 }

@@ -79,15 +79,27 @@ float BossBase::GetRandomDistance(DistanceType band) const {
 	return world->random.Range(range.x, range.y);
 }
 
+template <class T>
+static T* ChildWith(const SceneObject& object, const std::string& name) {
+	SceneObject* child = object.Find(name);
+	return child ? child->GetComponent<T>() : nullptr;
+}
 void BossBase::Announce(const std::string& mark) {
-	SceneObject* child = object->Find(mark);
-	if (!child || !child->GetComponent<AttackMark>()) return LogError(object->Path() + ": has no mark " + mark);
-	child->GetComponent<AttackMark>()->Show();
+	auto* shown = ChildWith<AttackMark>(*object, mark);
+	shown ? shown->Show() : LogError(object->Path() + ": has no mark " + mark);
 }
 void BossBase::Fire(const std::string& weapon) {
-	SceneObject* child = object->Find(weapon);
-	if (!child || !child->GetComponent<Weapon>()) return LogError(object->Path() + ": has no weapon " + weapon);
-	child->GetComponent<Weapon>()->Attack();
+	auto* fired = ChildWith<Weapon>(*object, weapon);
+	fired ? fired->Attack() : LogError(object->Path() + ": has no weapon " + weapon);
+}
+std::string BossBase::Flaw() const {
+	if (!mAnimator) return "";
+	std::string clips = "a clip of '" + mAnimator->ControllerPath() + "' needs ";
+	for (const std::string& mark : mAnimator->ArgumentsOf("Announce"))
+		if (!ChildWith<AttackMark>(*object, mark)) return clips + "a mark '" + mark + "' below this object";
+	for (const std::string& weapon : mAnimator->ArgumentsOf("Fire"))
+		if (!ChildWith<Weapon>(*object, weapon)) return clips + "a weapon '" + weapon + "' below this object";
+	return "";
 }
 
 // ---- Hits
@@ -162,6 +174,14 @@ void BossBase::RotateToTarget() {
 
 // ---- Attacks as data
 
+std::string CustomBoss::Flaw() const {
+	std::string flaw = BossBase::Flaw();
+	for (const CustomAttackChain& chain : AttackDataList)
+		for (const CustomAttackData& step : chain.attackData)
+			for (auto* trigger : {&step.prepareAniName, &step.attackAniName})
+				if (mAnimator && flaw.empty()) flaw = mAnimator->FlawOf(*trigger);
+	return flaw;
+}
 void CustomBoss::ResetLife() {
 	BossBase::ResetLife();
 	attackIndex_ = 0;

@@ -36,6 +36,7 @@ public:
 	void Hit(const DamageInfo& hit) override;
 	/// Its weapons fire only when they are told to.
 	bool CanFire() override { return false; }
+	std::string Flaw() const override;
 
 	// --- For its clips, which name one of its children
 	/// Shows an `AttackMark`.
@@ -106,6 +107,7 @@ public:
 	std::vector<CustomAttackChain> AttackDataList;
 	FIELDS(AttackDataList)
 
+	std::string Flaw() const override;
 	/// Runs the next chain, unless one is running.
 	void Attack() override;
 	OPERATIONS(Attack)

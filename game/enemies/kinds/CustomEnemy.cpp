@@ -13,6 +13,14 @@ void CustomEnemy::OnCreate() {
 	avoidsOthers_ = agent_->avoidsOthers;
 	if (!NextChain()) LogError(object->Name() + "所有的武器都禁用了.请检查");
 }
+std::string CustomEnemy::Flaw() const {
+	std::string flaw;
+	for (const CustomAttackChain& chain : AttackDataList)
+		for (const CustomAttackData& step : chain.attackData)
+			for (auto* trigger : {&step.prepareAniName, &step.attackAniName})
+				if (mAnimator && flaw.empty()) flaw = mAnimator->FlawOf(*trigger);
+	return flaw;
+}
 void CustomEnemy::OnActive() {
 	ChasingEnemy::OnActive();
 	leftEntranceTime_ = entranceTime;

@@ -40,6 +40,7 @@ public:
 
 	void OnActive() override;
 	bool CanFire() override { return false; }
+	std::string Flaw() const override;
 	/// The next chain may begin.
 	bool CanCustomFire();
 

@@ -163,7 +163,6 @@ void EndlessManager::StageFinish() {
 	std::string hard = std::to_string(DifficultGameData::Instance().totalDifficultPoint), time = std::to_string(int(stageTime));
 	GameData::EngineAnalyticsCustom("EndlessStageFinish",
 	    {{"stageNo", std::to_string(CurrentStageNo)}, {"partNo", std::to_string(rooms)}, {"hard", hard}, {"stageTime", time}});
-	GameData::SetCurrentGameType(GameType::None);
 	if (rooms == RoomsOfAWholeRun && GameManager::State() == GameState::Success) {
 		GameData::EngineAnalyticsCustom("EndlessSuccess", {{"hard", hard}, {"stageTime", time}});
 		TokenGameData::CheckMainStageReward();

@@ -1,5 +1,7 @@
 #include "game/flow/endless/RunRecord.h"
 
+#include <algorithm>
+
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
 #include "game/core/util/Numbers.h"
@@ -22,6 +24,8 @@ static void ForEachCounter(Record& r, Copy copy) {
 	copy(r.freeRefreshRelicCount, run.freeRefreshRelicCount);
 	copy(r.noShoppingCount, run.NoShoppingCount);
 	copy(r.capitalismUseGold, run.capitalismUseGold);
+	copy(r.cannonStoreGold, run.cannonStoreGold);
+	copy(r.insuranceLoseHp, run.insuranceLoseHp);
 	copy(r.staminaUsePartNo, run.staminaUsePartNo);
 	copy(r.insureUseCount, run.insureUseCount);
 	copy(r.tokenDropTimes, run.tokenDropTimes);
@@ -54,6 +58,10 @@ void RunRecord::KeepRun() {
 	TokenGameData::ApplyTokenAdd();
 }
 
+/// Whatever a save says, the run can count on from there.
+static int WithinReach(int count) { return std::clamp(count, -1, 100'000'000); }
+static const auto& WithinReach(const auto& other) { return other; }
+
 void RunRecord::RestoreRun(
     const ConsumeItemDataControl& consumables, void (PlayerGameState::*loadItems)(const std::vector<ItemData>&)) const {
 	PlayerGameState& run = TheRun();
@@ -67,7 +75,7 @@ void RunRecord::RestoreRun(
 	GameData::Instance()->InitTempStageRes();
 	GameData::Instance()->AddTempRes(ResType::Gold, std::max(0, tempGold));
 	GameData::Instance()->AddTempRes(ResType::Hammer, std::max(0, tempHammer));
-	ForEachCounter(*this, [](auto& kept, auto& live) { live = kept; });
+	ForEachCounter(*this, [](auto& kept, auto& live) { live = WithinReach(kept); });
 	run.IsLoadingGame = run.IsStatDirty = true;
 	PlayerContainer::Instance()->MasterPlayer->ResumeWithHp(CeilMul(isTenfoldHp ? 1 : 10, currentHp));
 }

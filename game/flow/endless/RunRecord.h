@@ -7,9 +7,9 @@ class ConsumeItemDataControl;
 #define RUN_FIELDS \
 	itemDataList, relicDataList, consumeItemList, triggerEffectDataList, weaponNameList, weaponLevelList, hostageSlimeLevelList, \
 	    m_savedHostageSlime, tempGold, tempHammer, currentHp, isTenfoldHp, stageTime, rebornCount, tempRebornAddCount, \
-	    freeRefreshItemCount, freeRefreshRelicCount, noShoppingCount, capitalismUseGold, staminaUsePartNo, insureUseCount, \
-	    tokenDropTimes, tokenDropNum, bossKillNumber, enemyKillNumber, controlEnemyNumber, goldGainNumber, shopOpenCount, \
-	    effectCardChance
+	    freeRefreshItemCount, freeRefreshRelicCount, noShoppingCount, capitalismUseGold, cannonStoreGold, insuranceLoseHp, \
+	    staminaUsePartNo, insureUseCount, tokenDropTimes, tokenDropNum, bossKillNumber, enemyKillNumber, controlEnemyNumber, \
+	    goldGainNumber, shopOpenCount, effectCardChance
 
 /// What the saves of all runs keep alike: items, partners, hit points, gold and counters.
 struct RunRecord {
@@ -32,7 +32,8 @@ struct RunRecord {
 	bool isTenfoldHp = false; // older saves count a tenth of the hit points
 	float stageTime = 0;
 	int rebornCount = 0, tempRebornAddCount = 0, freeRefreshItemCount = 0, freeRefreshRelicCount = 0, noShoppingCount = 0;
-	int capitalismUseGold = 0, staminaUsePartNo = -1, insureUseCount = 0, tokenDropTimes = 0, tokenDropNum = 0;
+	int capitalismUseGold = 0, cannonStoreGold = 0, insuranceLoseHp = 0, staminaUsePartNo = -1, insureUseCount = 0,
+	    tokenDropTimes = 0, tokenDropNum = 0;
 	int bossKillNumber = 0, enemyKillNumber = 0, controlEnemyNumber = 0, goldGainNumber = 0;
 	int shopOpenCount = 0; // this and the next are the item shop's
 	float effectCardChance = 0;

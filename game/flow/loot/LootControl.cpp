@@ -83,7 +83,7 @@ LootControl* LootControl::Instance() {
 void LootControl::OnCreate() {
 	StatUpdate();
 	EventManager::StartListening(EVENT_PLAYER_STAT_UPDATE, this, &LootControl::StatUpdate);
-	GameManager::Instance()->OnGameStateChange.Add(this, &LootControl::PayAhead);
+	GameManager::Instance()->OnGameStateChange.Add(this, &LootControl::OnGameStateChange);
 	EventManager::StartListening(EVENT_LEVELPART_ACTIVE, this, [this] { isLevelClearCollect_ = false; });
 	EventManager::StartListening(EVENT_LEVELPART_CLEAR, this, [this] { isLevelClearCollect_ = true; });
 	auto* room = EnemyContainer::Instance();
@@ -175,10 +175,13 @@ void LootControl::GrantRoomsLoot() {
 		if (loots_[i] && loots_[i]->collectType == LootBase::CollectType::ByRadius) loots_[i]->LootItem();
 }
 
-/// The round is over: from now on the program may end at any moment.
-void LootControl::PayAhead(GameState state) {
-	if (loots_.empty() || (state != GameState::Success && state != GameState::Fail)) return;
-	bool allComes = state == GameState::Success && (isLevelClearCollect_ || collectRange_ == Everywhere);
+void LootControl::OnGameStateChange(GameState state) {
+	if (state == GameState::Success) PayAhead(isLevelClearCollect_ || collectRange_ == Everywhere);
+	if (state == GameState::Fail) PayAhead(false);
+}
+
+void LootControl::PayAhead(bool allComes) {
+	if (loots_.empty()) return;
 	for (LootBase* loot : loots_)
 		if (loot && (loot->IsFlyingToPlayer() || (allComes && loot->collectType == LootBase::CollectType::ByRadius)))
 			loot->PayAhead();

@@ -52,6 +52,9 @@ public:
 	size_t LootCount() const { return loots_.size(); }
 	/// All that would fly to the player from a room that is won is his at once.
 	void GrantRoomsLoot();
+	/// The round is over, and the program may end at any moment: what flies to the player is paid, and so is what will when
+	/// `allComes`. It is still seen to arrive.
+	void PayAhead(bool allComes);
 	/// The player leaves the room: what flies to him is his, what lies is gone.
 	void ClearLoots();
 	/// The clink of a pickup; it rises while they keep coming.
@@ -65,7 +68,7 @@ private:
 	void OnCreate() override;
 	void OnUpdate(float dt) override;
 	void StatUpdate();
-	void PayAhead(GameState state);
+	void OnGameStateChange(GameState state);
 	void CollectByRadius();
 	void CollectAllRes();
 	template <class Start>

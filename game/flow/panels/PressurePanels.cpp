@@ -127,7 +127,8 @@ void PressureOverview::OnPlayClick() {
 }
 
 void PressureOverview::RefreshStatus() {
-	const DifficultGameData& chosen = DifficultGameData::Instance();
+	DifficultGameData& chosen = DifficultGameData::Instance();
+	chosen.DropIdleLevels();
 	effectivePointText->SetText(std::to_string(chosen.totalDifficultPoint));
 	resMultiplierText->SetText(DifficultDataControl::GetResAddDesc());
 	pressureFillBar->SetFill(Clamp01(float(chosen.totalDifficultPoint) / float(std::max(1, chosen.maxDifficultPoint))));
@@ -165,6 +166,7 @@ void PressureEditor::OnCreate() {
 }
 
 void PressureEditor::OnOpen() {
+	for (ChoiceItem* line : object->GetAllInChildren<ChoiceItem>(true)) line->ShowIfItActs();
 	pressureItemDesc->HideDesc();
 	ChooseList(true);
 	RefreshState();

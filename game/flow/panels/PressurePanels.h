@@ -34,6 +34,8 @@ public:
 	void OnRightClick();
 	void ShowTipDesc();
 	void HideTipDesc();
+	/// It is hidden while none of its levels would change anything.
+	void ShowIfItActs() { object->SetActive(HighestLevel() > 0); }
 
 	virtual std::string Name() const = 0;
 	/// What it does at its level.
@@ -43,6 +45,7 @@ protected:
 	/// Once its kind is known.
 	void Init();
 	virtual const LevelledChoice& Entry() const = 0;
+	virtual int HighestLevel() const = 0;
 	virtual int Level() const = 0;
 	virtual int Points() const = 0;
 	virtual void SetLevel(int level) = 0;
@@ -58,7 +61,7 @@ private:
 	FIELDS(nameText, pointText, valueText, addDisableGo, minusDisableGo, selectBtn, normalColor, chooseColor)
 	OPERATIONS(OnLeftClick, OnRightClick)
 
-	bool CanAdd() const { return Level() < Entry().maxLevel && MayRaise(); }
+	bool CanAdd() const { return Level() < HighestLevel() && MayRaise(); }
 	void Step(int by);
 
 	Ref<PressureEditor> editor_;
@@ -74,6 +77,7 @@ public:
 
 private:
 	const LevelledChoice& Entry() const override { return entry_; }
+	int HighestLevel() const override { return entry_.HighestLevel(); }
 	int Level() const override { return DifficultDataControl::GetDifficultLevel(entry_.difficultType); }
 	int Points() const override { return entry_.GetPoint(Level()); }
 	void SetLevel(int level) override { DifficultDataControl::SetDifficult(entry_.difficultType, level); }
@@ -92,6 +96,7 @@ public:
 
 private:
 	const LevelledChoice& Entry() const override { return entry_; }
+	int HighestLevel() const override { return entry_.HighestLevel(); }
 	int Level() const override { return DifficultDataControl::GetInsureLevel(entry_.insuranceType); }
 	int Points() const override { return entry_.GetPoint(Level()); }
 	void SetLevel(int level) override { DifficultDataControl::SetInsure(entry_.insuranceType, level); }

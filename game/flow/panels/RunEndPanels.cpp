@@ -76,10 +76,8 @@ void EndlessSuccessPanel::OnGetClick() {
 
 /// What the death has decided holds, also when nobody sees its result.
 static void BookDeath() {
-	GameType mode = GameData::CurrentGameType();
 	if (auto* result = SceneInstance<EndlessSuccessPanel>()) result->Book();
-	if (auto* result = SceneInstance<MainStageSuccessPanel>()) result->Book();
-	GameData::SetCurrentGameType(mode); // until the result opens the scene is what it was
+	if (auto* result = SceneInstance<MainStageSuccessPanel>()) result->Book(false);
 }
 
 void FailPanelNew::OnGameStateChange(GameState state) {

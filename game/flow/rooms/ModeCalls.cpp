@@ -12,9 +12,12 @@
 #include "game/data/GameData.h"
 #include "game/flow/endless/EndlessFinishLogic.h"
 #include "game/flow/endless/EndlessManager.h"
+#include "game/flow/loot/LootControl.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/flow/rules/StageControl.h"
 #include "game/flow/stage/MainStageManager.h"
+#include "game/flow/stage/MainStagePanels.h"
+#include "game/modes/city/CrazyResultPanels.h"
 #include "game/modes/city/CrazyStageManager.h"
 #include "game/modes/race/RacePanels.h"
 #include "game/modes/survive/SurviveStageManager.h"
@@ -83,6 +86,15 @@ void ModeCalls::OpenEliteShop() { EliteShop::GetEliteShop()->Show(); }
 void ModeCalls::BossCardTaken() {
 	if (EndlessFinishLogic* finish = EndlessManager::Instance()->CurrentFinish()) finish->ShowBossReward();
 	EndlessManager::Instance()->FinishRoom();
+}
+
+void ModeCalls::FinalBlow() {
+	GameType type = GameData::CurrentGameType();
+	bool isCity = type == GameType::CrazyStage, isStage = type == GameType::MainStageNew && !StageControl::HasMoreRooms();
+	if ((!isCity && !isStage) || GameManager::State() == GameState::Fail) return; // he may have fallen too
+	LootControl::Instance()->PayAhead(true);
+	if (auto* result = isCity ? SceneInstance<CrazyStageSuccessPanel>() : nullptr) result->Decide();
+	if (auto* result = isStage ? SceneInstance<MainStageSuccessPanel>() : nullptr) result->Book(true);
 }
 
 // ---- The five ways in which a final blow ends a fight

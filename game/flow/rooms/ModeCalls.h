@@ -13,7 +13,9 @@ void RoomWoke(LevelPart& room);
 void RoomCleared(LevelPart& room);
 /// The room's spawners have begun.
 void WaveStarted();
-/// What follows when an elite's or boss's death has cleared a room: ends the slow motion, and the stage if that was its last.
+/// An elite's or boss's death has won a room. If that decides the stage, the win is the player's before anything shows it.
+void FinalBlow();
+/// What follows then: ends the slow motion, and the stage if that was its last.
 /// Where `room` is gone meanwhile, only the slow motion ends.
 Task EndAfterFinalBlow(Ref<Component> room);
 /// One of the two defences, not their simulation.

@@ -12,6 +12,12 @@ std::vector<SceneObject*> ZoneKit::PiecesNamed(const std::string& name) const {
 	return named;
 }
 
+std::vector<std::string> ZoneKit::PieceNames() const {
+	std::vector<std::string> names;
+	for (SceneObject* piece : pieces->Children()) names.push_back(piece->Name());
+	return names;
+}
+
 void ZoneKit::OnCreate() {
 	if (!object->Parent()) return;
 	std::vector<ZonePlace*> places = object->Parent()->GetAllInChildren<ZonePlace>();

@@ -17,6 +17,7 @@ class ZoneKit : public Component {
 public:
 	/// All pieces of that name; they take turns.
 	std::vector<SceneObject*> PiecesNamed(const std::string& name) const;
+	std::vector<std::string> PieceNames() const;
 
 private:
 	void OnCreate() override;

@@ -8,6 +8,8 @@
 #include "game/data/GameData.h"
 #include "game/data/tables/StringTemplate.h"
 #include "game/flow/rules/EndlessGameData.h"
+#include "game/run/rules/ModeReach.h"
+#include "game/skills/rules/GeneDataControl.h"
 
 REGISTER_DATA_ASSET(DifficultDataControl)
 
@@ -20,6 +22,21 @@ std::string DifficultDataBaseSO::GetDesc(int level) const {
 std::string InsuranceDataBaseSO::GetName() const { return StringTemplate::TextOf("insureName:" + ToText(insuranceType)); }
 std::string InsuranceDataBaseSO::GetDesc(int level) const {
 	return FillText(StringTemplate::TextOf("insureDesc:" + ToText(insuranceType)), {GetDescValue(level), GetDescValue(1)});
+}
+
+/// Charged skills of bodies.
+static bool BodiesHaveSkills() {
+	return ModeReach::Charges() && !DifficultDataControl::GetDifficultLevel(DifficultType::NoPossess);
+}
+int DifficultDataBaseSO::HighestLevel() const {
+	switch (difficultType) {
+		case DifficultType::RebornReduce: return std::min(maxLevel, int(GeneDataControl::GetGeneValue(GeneType::Reborn)));
+		case DifficultType::ChargeSkillReduce: return BodiesHaveSkills() ? maxLevel : 0;
+		default: return maxLevel;
+	}
+}
+int InsuranceDataBaseSO::HighestLevel() const {
+	return insuranceType != InsuranceType::DoubleChargeSkill || BodiesHaveSkills() ? maxLevel : 0;
 }
 
 DifficultDataControl* DifficultDataControl::Instance() {
@@ -96,6 +113,19 @@ void DifficultGameData::SetInsureData(InsuranceType type, int level) {
 	insureDataList.push_back({type, level});
 	totalChooseInsurePoint = 0;
 	for (auto& d : insureDataList) totalChooseInsurePoint += DifficultDataControl::GetInsurePoint(d.insureType);
+	SaveData();
+}
+void DifficultGameData::DropIdleLevels() {
+	const DifficultDataControl& all = *DifficultDataControl::Instance();
+	for (auto& entry : all.difficultDataList)
+		if (int last = entry.HighestLevel(); DifficultDataControl::GetDifficultLevel(entry.difficultType) > last)
+			SetDifficultData(entry.difficultType, last);
+	for (auto& entry : all.insuranceDataList)
+		if (int last = entry.HighestLevel(); DifficultDataControl::GetInsureLevel(entry.insuranceType) > last)
+			SetInsureData(entry.insuranceType, last);
+	if (GetLeftInsurePoint() >= 0) return;
+	insureDataList.clear(); // they were paid with points that are gone
+	totalChooseInsurePoint = 0;
 	SaveData();
 }
 void DifficultGameData::ResetDifficultAndInsurance() {

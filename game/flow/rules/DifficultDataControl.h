@@ -27,6 +27,8 @@ public:
 	int difficultPoint = 1; // for each level
 	FIELDS(difficultType, difficultPoint)
 
+	/// The last level that changes something for this player; 0: none does.
+	int HighestLevel() const;
 	int GetPoint(int level) const { return difficultPoint * level; }
 	std::string GetName() const;
 	std::string GetDesc(int level) const;
@@ -39,6 +41,7 @@ public:
 	int insurancePoint = 1; // for each level
 	FIELDS(insuranceType, insurancePoint)
 
+	int HighestLevel() const;
 	int GetPoint(int level) const { return insurancePoint * level; }
 	std::string GetName() const;
 	std::string GetDesc(int level) const;
@@ -113,6 +116,8 @@ struct DifficultGameData : GameDataBase<DifficultGameData> {
 
 	void SetDifficultData(DifficultType type, int level);
 	void SetInsureData(InsuranceType type, int level);
+	/// Levels that change nothing, such as those of what another choice has ruled out, count no points.
+	void DropIdleLevels();
 	/// The ladder stays.
 	void ResetDifficultAndInsurance();
 

@@ -7,6 +7,7 @@
 #include "game/data/GameData.h"
 #include "game/flow/rules/DifficultDataControl.h"
 #include "game/homebase/rules/BuilderDataControl.h"
+#include "game/run/rules/ModeReach.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/skills/rules/SkillControl.h"
 
@@ -104,8 +105,8 @@ float EndlessStageControl::GetPartTypeRatio(EndlessPartType type, float health) 
 			return rule->rate * float(rule->condition + slots - TheRun().GetHostageSlimeCount()) / float(slots);
 		}
 		case Fortune:
-		case GoldPig:
 		case RelicShop: return rule->rate;
+		case GoldPig: return ModeReach::GoldHasUse() ? rule->rate : 0;
 		case Elite: return rule->rate * float(TheZoneNormalPartNo - rule->condition - lastInZone);
 		case Rest: {
 			float need = health >= 0.8f ? 0 : health >= 0.5f ? 0.1f : health >= 0.3f ? 0.25f : 0.35f;

@@ -1,5 +1,6 @@
 #include "game/flow/rules/StageControl.h"
 
+#include "engine/core/Spelling.h"
 #include "engine/core/World.h"
 #include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/save/GamePlayerPrefs.h"
@@ -23,11 +24,14 @@ void StageConfig::OnLoad() {
 	expect(AdEnemy.size() > 2, "an advert offers three bodies or more");
 	expect(RebornEnemy.size() > 3, "a revive offers four bodies or more");
 	expect(!Parts.empty(), "a stage needs rooms");
+	const std::vector<std::string> templates = CurrentAssets().List(StagePath + "/");
+	if (templates.empty()) return Fault("StagePath: there is nothing in '" + StagePath + "'");
 	for (size_t i = 0; i < Parts.size(); i++) {
 		std::string room = "room " + std::to_string(i + 1);
 		expect(!Parts[i].levelPartNames.empty(), (room + " has no template").c_str());
 		for (auto& name : Parts[i].levelPartNames)
-			expect(CurrentAssets().Exists(StagePath + "/" + name), (room + ": there is no template '" + name + "'").c_str());
+			if (std::string path = StagePath + "/" + name; !CurrentAssets().Exists(path))
+				Fault(room + ": there is no template '" + path + "'" + MeantInstead(path, templates));
 	}
 }
 

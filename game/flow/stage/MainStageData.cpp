@@ -89,3 +89,11 @@ void MainStageProgressData::UseSaveData() {
 	RestoreRun(*ConsumeItemDataControl::Instance(), &PlayerGameState::LoadItems);
 	TheRun().PartNo = PartNo;
 }
+
+bool MainStageProgressData::TakeGift() {
+	MainStageProgressData saved = LoadData();
+	if (!saved.haveData) return true; // who quits now begins the stage anew
+	if (std::exchange(saved.isGiftTaken, true)) return false;
+	saved.SaveData();
+	return true;
+}

@@ -49,16 +49,19 @@ struct MainStageProgressData : GameDataBase<MainStageProgressData>, RunRecord {
 	const std::vector<int>& RescuedSlimes() const;
 	/// Gives what the player held to a run that is empty until then.
 	void UseSaveData();
+	/// Whether the workshop's gift is still due in this room. Who goes on with the stage finds its shops open again.
+	static bool TakeGift();
 
 	int PartNo = 0; // rooms that are finished
 	int StageNo = 0;
 	bool isHard = false;
+	bool isGiftTaken = false; // in the room after those
 	std::map<std::string, int> itemDataDict; // items and relics, with their counts
 	// Reserved:
 	int freeRefreshItemShop = 0, vipRefreshItemShopCount = 0, videoRefreshItemShopCount = 0;
 	int vipWeaponShopCount = 0, videoWeaponShopCount = 0, vipSmithyCount = 0, videoSmithyCount = 0;
 	int vipConsumeShopCount = 0, videoConsumeShopCount = 0;
-	FIELDS(haveData, PartNo, StageNo, isHard, itemDataDict, RUN_FIELDS, freeRefreshItemShop, vipRefreshItemShopCount,
+	FIELDS(haveData, PartNo, StageNo, isHard, isGiftTaken, itemDataDict, RUN_FIELDS, freeRefreshItemShop, vipRefreshItemShopCount,
 	    videoRefreshItemShopCount, vipWeaponShopCount, videoWeaponShopCount, vipSmithyCount, videoSmithyCount,
 	    vipConsumeShopCount, videoConsumeShopCount)
 };

@@ -175,7 +175,6 @@ void MainStageNewManager::StageFinish(bool isSuccess) {
 		AddStageLevel();
 	}
 	MainStageProgressData::LoadData().Clear();
-	GameData::SetCurrentGameType(GameType::None);
 }
 
 void MainStageNewManager::BookRooms(int finished) const {

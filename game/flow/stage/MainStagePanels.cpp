@@ -176,34 +176,29 @@ void MainStageSuccessPanel::OnGameStateChange(GameState state) {
 	Show();
 }
 
-static int RoomsFinished() {
-	bool isWon = GameManager::State() == GameState::Success;
-	return isWon ? StageControl::Instance()->CurrentLevelTotalPartCount
-	             : std::max(0, MainStageNewManager::GetFinishPartNo(false));
-}
-
-void MainStageSuccessPanel::Book() {
+void MainStageSuccessPanel::Book(bool isWon) {
 	const StageControl& mode = *StageControl::Instance();
 	if (!mode.CurrentStageConfig || std::exchange(isBooked_, true)) return;
-	rewards_ = mode.CurrentStageConfig->RewardsFor(RoomsFinished());
+	isWon_ = isWon;
+	finished_ = isWon ? mode.CurrentLevelTotalPartCount : std::max(0, MainStageNewManager::GetFinishPartNo(false));
+	rewards_ = mode.CurrentStageConfig->RewardsFor(finished_);
 	Pay(); // first, for the booking saves
-	MainStageNewManager::Instance()->StageFinish(GameManager::State() == GameState::Success);
+	MainStageNewManager::Instance()->StageFinish(isWon);
 	GamePlayerPrefs::SaveImmediate();
 }
 
 void MainStageSuccessPanel::OnOpen() {
-	Book();
+	Book(GameManager::State() == GameState::Success);
 	GameData::SetCurrentGameType(GameType::None);
 	const StageControl& mode = *StageControl::Instance();
-	bool isWon = GameManager::State() == GameState::Success;
-	Ui::ShowAll({successPanel, victoryBannerGo}, isWon);
-	Ui::ShowAll({failPanel, failBannerGo}, !isWon);
-	Sound2D::PlayEffect(isWon ? "Audio/victory_pop" : "Audio/levelfail");
+	Ui::ShowAll({successPanel, victoryBannerGo}, isWon_);
+	Ui::ShowAll({failPanel, failBannerGo}, !isWon_);
+	Sound2D::PlayEffect(isWon_ ? "Audio/victory_pop" : "Audio/levelfail");
 	if (!mode.CurrentStageConfig) return;
-	int rooms = std::max(1, mode.CurrentLevelTotalPartCount), finished = RoomsFinished();
-	Ui::OfferReward(rewardBtnGo, vipRewardBtnGo, finished > 0);
-	if (finished == 0) getBtnGo->GetInChildren<TextLanguageAdapter>()->SetKey("Chapter:Home"); // there is nothing to claim
-	survivePassText->SetText(FillText(TavroUtils::GetString("MainStageSuccess:SurvivePass"), {100 * finished / rooms}));
+	int rooms = std::max(1, mode.CurrentLevelTotalPartCount);
+	Ui::OfferReward(rewardBtnGo, vipRewardBtnGo, finished_ > 0);
+	if (finished_ == 0) getBtnGo->GetInChildren<TextLanguageAdapter>()->SetKey("Chapter:Home"); // there is nothing to claim
+	survivePassText->SetText(FillText(TavroUtils::GetString("MainStageSuccess:SurvivePass"), {100 * finished_ / rooms}));
 	Ui::FillList(*resItemContentRoot.Get(), rewards_, [](SceneObject& line, auto& reward) {
 		line.GetComponent<ResItem>()->InitByRes(reward.resType, reward.resValue);
 		Ui::Show(line.Find("Number"), true); // also when it is 0

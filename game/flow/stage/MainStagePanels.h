@@ -87,7 +87,8 @@ public:
 	void OnRewardClick();
 	void OnVipRewardClick();
 	OPERATIONS(OnGetClick, OnRewardClick, OnVipRewardClick)
-	void Book();
+	/// Pays and books the stage; from now on nothing changes it.
+	void Book(bool isWon);
 
 private:
 	Needed<SceneObject> getBtnGo, rewardBtnGo, vipRewardBtnGo;
@@ -103,7 +104,8 @@ private:
 	void Leave(bool isDouble);
 
 	std::vector<StageConfig::ResReward> rewards_; // for the rooms that were finished
-	bool isBooked_ = false, isLeaving_ = false;
+	int finished_ = 0; // rooms
+	bool isBooked_ = false, isWon_ = false, isLeaving_ = false;
 };
 
 /// The two gates at home. That of the stages offers a saved stage first; that of the chapters is there once the last stage is

@@ -6,7 +6,6 @@
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/save/SavedCount.h"
 #include "game/core/sound/Sound2D.h"
-#include "game/core/util/Bonus.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/homebase/defence/Attackers.h"
@@ -14,7 +13,6 @@
 #include "game/homebase/defence/DefenceRules.h"
 #include "game/homebase/defence/MainEnemyContainer.h"
 #include "game/modes/city/CrazyStageManager.h"
-#include "game/skills/rules/TalentManager.h"
 
 using GameConstant::LootObject;
 
@@ -34,6 +32,10 @@ constexpr size_t MostChests = 5; // the oldest is emptied into the newest
 
 // ---- The chest
 
+void MainSceneChestTrigger::Owe() {
+	if (!isOpen_) MainEnemyContainer::AddPending(LootObject::Sugar, Sugar - std::exchange(OwedSugar, Sugar));
+}
+
 void MainSceneChestTrigger::Triggered() {
 	if (std::exchange(isTriggered_, true)) return;
 	animator->Play("Open");
@@ -42,9 +44,9 @@ void MainSceneChestTrigger::Triggered() {
 
 void MainSceneChestTrigger::ChestOpened() {
 	ED_OnTrigger();
+	Owe();
 	isOpen_ = true;
-	for (auto [kind, amount] : {std::pair(LootObject::Sugar, Sugar), {LootObject::Diamond, Diamond}})
-		MainEnemyContainer::AddPending(kind, amount);
+	MainEnemyContainer::AddPending(LootObject::Diamond, Diamond);
 	Run(Vanish());
 }
 
@@ -247,6 +249,8 @@ void EnemyMainBase::OnEnemyKill(MainSceneEnemy& enemy) {
 void EnemyMainBase::OnBossKill(MainSceneEnemy& boss) {
 	std::erase(aliveEnemy_, &boss);
 	GamePlayerPrefs::SetFloat(Defence::BossHpKey, 1);
+	for (auto& waiting : chests_)
+		if (waiting) waiting->Owe();
 	GamePlayerPrefs::SetInt(Defence::ChestKey, batch_);
 	CreateCheat(batch_, boss.object->Position());
 	if (std::exchange(b_OutsideDefenseActive_, false)) {
@@ -267,7 +271,7 @@ void EnemyMainBase::CreateCheat(int batch, Vec3 place) {
 	auto* chest = made ? made->GetComponent<MainSceneChestTrigger>() : nullptr;
 	if (!chest) return;
 	chest->batch = batch;
-	chest->Sugar = WithBonus(batch + 5, TalentManager::GetValue(TalentType::OutsideRewardUp) / 100);
+	chest->Sugar = Defence::ChestSugar(batch);
 	chest->ED_OnTrigger.Add([batch] {
 		if (GamePlayerPrefs::GetInt(Defence::ChestKey, NoChest) == batch) GamePlayerPrefs::SetInt(Defence::ChestKey, NoChest);
 	});
@@ -275,6 +279,7 @@ void EnemyMainBase::CreateCheat(int batch, Vec3 place) {
 	if (chests_.size() <= MostChests) return;
 	if (MainSceneChestTrigger& oldest = *chests_.front(); !oldest.IsTriggered()) {
 		chest->Sugar += oldest.Sugar;
+		chest->OwedSugar += oldest.OwedSugar;
 		world->Destroy(oldest.object);
 	}
 	chests_.erase(chests_.begin());

@@ -22,10 +22,13 @@ class MainSceneChestTrigger : public Component {
 
 public:
 	int Sugar = 0, Diamond = 0;
+	int OwedSugar = 0; // of it, what the save owes the player already
 	int batch = 0; // whose boss left it
 	Event<> ED_OnTrigger; // it has opened
 	bool IsTriggered() const { return isTriggered_; }
 
+	/// The save names another chest from now on, and owes what this one holds.
+	void Owe();
 	void Triggered();
 	/// Its clip calls this when the lid is up.
 	void ChestOpened();

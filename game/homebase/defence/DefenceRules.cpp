@@ -4,9 +4,11 @@
 
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/save/SavedCount.h"
+#include "game/core/util/Bonus.h"
 #include "game/data/CanPay.h"
 #include "game/data/GameConfig.h"
 #include "game/data/tables/StageTables.h"
+#include "game/skills/rules/TalentManager.h"
 
 namespace Defence {
 namespace {
@@ -79,5 +81,9 @@ int BossHp(int batch) {
 }
 
 float DiamondsPerKill(int batch) { return (float(batch) * 0.05f + 1) * 0.7f + 2; }
+int ChestSugar(int batch) {
+	int possible = std::clamp(batch, 1, 9999); // whatever a save says
+	return WithBonus(possible + 5, TalentManager::GetValue(TalentType::OutsideRewardUp) / 100);
+}
 
 } // namespace Defence

@@ -49,5 +49,7 @@ int AttackerHp(int batch);
 int BossHp(int batch);
 /// On average, before any bonus.
 float DiamondsPerKill(int batch);
+/// In the chest that its boss leaves.
+int ChestSugar(int batch);
 
 } // namespace Defence

@@ -104,10 +104,16 @@ void CrazyResultPanel::Leave(float countAfter, float leaveAfter) {
 
 // ---- The defences
 
-void CrazyStageSuccessPanel::OnGameStateChange(GameState state) {
-	if (state != GameState::Success || !EndBattle()) return;
+void CrazyStageSuccessPanel::Decide() {
+	if (isDecided_ || !EndBattle()) return;
+	isDecided_ = true;
 	Win(StageRewards());
-	world->After(this, VictoryLap, [this] { Show(); });
+}
+
+void CrazyStageSuccessPanel::OnGameStateChange(GameState state) {
+	if (state != GameState::Success) return;
+	Decide();
+	if (isDecided_) world->After(this, VictoryLap, [this] { Show(); });
 }
 
 void CrazyStageSuccessPanel::OnOpen() {

@@ -44,6 +44,11 @@ protected:
 class CrazyStageSuccessPanel : public CrazyResultPanel {
 	COMPONENT(CrazyStageSuccessPanel, CrazyResultPanel)
 
+public:
+	/// Pays and books the win; from now on nothing changes it.
+	void Decide();
+
+private:
 	Needed<SceneObject> homeBtnGo;
 	FIELDS(homeBtnGo)
 
@@ -51,6 +56,8 @@ class CrazyStageSuccessPanel : public CrazyResultPanel {
 	void OnOpen() override;
 	void OnHomeClick();
 	OPERATIONS(OnHomeClick)
+
+	bool isDecided_ = false;
 };
 
 /// A defence is lost, unless it is fought again.

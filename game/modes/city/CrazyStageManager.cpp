@@ -15,6 +15,7 @@
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/homebase/defence/DefenceRules.h"
+#include "game/homebase/defence/MainEnemyContainer.h"
 #include "game/missions/rules/DailyTaskManager.h"
 #include "game/modes/rules/SideStage.h"
 #include "game/run/panels/RewardShops.h"
@@ -45,7 +46,8 @@ int CrazyStageManager::LevelOfKind() const {
 
 void CrazyStageManager::OnOutsideDefense() {
 	AddStageLevel();
-	int batch = SavedLevel(Defence::BatchKey);
+	int batch = SavedLevel(Defence::BatchKey), waiting = GamePlayerPrefs::GetInt(Defence::ChestKey, batch);
+	if (waiting > 0 && waiting != batch) MainEnemyContainer::AddPending(LootObject::Sugar, Defence::ChestSugar(waiting));
 	GamePlayerPrefs::SetInt(Defence::ChestKey, batch);
 	GamePlayerPrefs::SetInt(Defence::BatchKey, batch + 1);
 	GameData::EngineAnalyticsCustom("TowerBatch", {{"batch", std::to_string(batch + 1)}});

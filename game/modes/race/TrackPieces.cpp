@@ -26,8 +26,12 @@ void RaceTriggerAnimation::OnTriggerEnter(Collider& other) {
 	if (other.object->Layer() == GameConstant::LayerMask_Player && !std::exchange(isActive_, true)) triggerObj->SetActive(true);
 }
 
+std::string RaceStageMake::Flaw() const {
+	std::string pieces = std::to_string(prefabList.size()), places = std::to_string(posList.size());
+	return pieces == places ? "" : "its prefabList has " + pieces + " entries, its posList " + places + ": each needs its place";
+}
 void RaceStageMake::OnCreate() {
-	if (posList.size() != prefabList.size()) return LogError(object->Path() + ": each of prefabList needs one of posList");
+	if (std::string flaw = Flaw(); !flaw.empty()) return LogError(object->Path() + ": " + flaw);
 	for (size_t i = 0; i < prefabList.size(); i++)
 		if (prefabList[i]) world->Instantiate(*prefabList[i], {object, Pose{posList[i]}});
 }

@@ -44,5 +44,6 @@ class RaceStageMake : public Component {
 	std::vector<Vec3> posList; // in the world, one for each
 	FIELDS(prefabList, posList)
 
+	std::string Flaw() const override;
 	void OnCreate() override;
 };

@@ -180,7 +180,6 @@ void PotatoManager::StageFinish() {
 	int wave = TheWaves().Wave;
 	PlayerContainer::Instance()->SaveFollower();
 	ReportRun(wave);
-	GameData::SetCurrentGameType(GameType::None);
 	TaskManager::TaskFireMax(TaskName::PotatoWave, wave);
 	TaskManager::TaskFireMax(TaskName::PotatoStart, 1);
 	BuilderDataControl::CheckAutoUnlock();

@@ -7,6 +7,7 @@
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
+#include "game/data/GameData.h"
 #include "game/flow/rooms/RoomFixtures.h"
 #include "game/modes/rules/PotatoStageControl.h"
 #include "game/modes/waves/PotatoManager.h"
@@ -125,6 +126,7 @@ void PotatoSuccessPanel::OnOpen() {
 	Sound2D::PlayEffect("Audio/victory_pop");
 	PayRewards();
 	run.StageFinish();
+	GameData::SetCurrentGameType(GameType::None);
 }
 
 /// A long run has more rewards than the panel has room for, so each kind gets one line.

@@ -105,8 +105,8 @@ void Smithy::OnOpen() {
 	ListPartners();
 	rewardBtn->SetActive(TheRun().GetHostageSlimeCount() > 0);
 	rewardAddCountText->SetText(FillText("+{0}", {TheRun().GetHostageSlimeCount()}));
-	GiveGiftOf(BuilderItemType::BattleSmithyUp, EndlessPartType::Screw);
 }
+void Smithy::OnClose() { GiveGiftOf(BuilderItemType::BattleSmithyUp, EndlessPartType::Screw); }
 
 int Smithy::Cost() const {
 	auto& partners = TheRun().SlimeWeaponDataList;

@@ -64,6 +64,7 @@ private:
 	FIELDS(preview, weaponName, weaponDesc, upgradeCostText, rewardAddCountText, upgradeBtn, rewardBtn)
 
 	void OnOpen() override;
+	void OnClose() override;
 	void ChooseWeapon(size_t index) override;
 	/// Of the chosen weapon's next level; 0 when it has none.
 	int Cost() const;

@@ -37,6 +37,7 @@ REGISTER_COMPONENT(CardChoosePanel)
 static bool HasUse(EliteShopItemSO::EliteShopItemType reward) {
 	using enum EliteShopItemSO::EliteShopItemType;
 	switch (reward) {
+		case Gold: return ModeReach::GoldHasUse();
 		case Hammer: return ModeReach::Opens(EndlessPartType::Smithy);
 		case RelicRefresh: return ModeReach::Opens(EndlessPartType::RelicShop);
 		case ItemRefresh: return ModeReach::Opens(EndlessPartType::ItemShop);
@@ -103,7 +104,6 @@ static constexpr float ReadingTime = 0.5f; // real s between the last card and t
 void ConsumeItemShop::OnOpen() {
 	chanceCount_ = totalChance_ = defaultChanceCount;
 	isMoreChanceGetted_ = false;
-	GiveGiftOf(BuilderItemType::BattleLuckyFree, EndlessPartType::Key);
 	closed_ = Reduced(TheRun().GetConsumeItemList(), 2);
 	std::vector<char> isClear(closed_.size());
 	std::fill_n(
@@ -117,6 +117,8 @@ void ConsumeItemShop::OnOpen() {
 	ShowChances();
 	ShowWayOut();
 }
+
+void ConsumeItemShop::OnClose() { GiveGiftOf(BuilderItemType::BattleLuckyFree, EndlessPartType::Key); }
 
 bool ConsumeItemShop::HasClosedCard() const {
 	return std::ranges::any_of(closed_, [](auto* item) { return item; });

@@ -44,6 +44,7 @@ private:
 	FIELDS(closeBtn, moreBtn, chooseTipGo, chanceText, defaultChanceCount, rewardAddChanceCount)
 
 	void OnOpen() override;
+	void OnClose() override;
 	void Pick(size_t index) override;
 	bool HasClosedCard() const;
 	bool IsDone() const { return chanceCount_ <= 0 || !HasClosedCard(); }

@@ -3,9 +3,11 @@
 #include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 #include "game/core/util/Numbers.h"
+#include "game/data/GameData.h"
 #include "game/flow/loot/Pickups.h"
 #include "game/flow/rules/DifficultDataControl.h"
 #include "game/flow/rules/EndlessStageControl.h"
+#include "game/flow/stage/MainStageData.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/input/UIManager.h"
 #include "game/store/rules/AdManager.h"
@@ -18,6 +20,7 @@ static constexpr float DealGap = 0.05f; // real s between two cards
 void GiveGiftOf(BuilderItemType building, EndlessPartType room) {
 	float share = BuilderDataControl::GetValue(building);
 	if (share <= 0) return;
+	if (GameData::CurrentGameType() == GameConstant::GameType::MainStageNew && !MainStageProgressData::TakeGift()) return;
 	auto [type, amount] = EndlessStageControl::Instance()->CalculateRes(room);
 	int gift = CeilMul(share, amount);
 	GainRes(type, gift);

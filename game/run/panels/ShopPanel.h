@@ -6,7 +6,8 @@
 enum class BuilderItemType : int;
 enum class EndlessPartType : int;
 
-/// What is built at home pays as a shop opens: its share of what a room of that kind would.
+/// What is built at home pays as a shop closes: its share of what a room of that kind would. Not before, for only then an
+/// endless run is saved: who quits in the shop finds it unvisited.
 void GiveGiftOf(BuilderItemType building, EndlessPartType room);
 
 /// A panel that lays out offers as cards, of which the player picks.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/Faults.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/util/Numbers.h"
 #include "game/data/GameData.h"
@@ -43,16 +44,19 @@ std::string ItemDataSO::GetItemAuthor() const {
 	return row ? row->text : "";
 }
 std::string ItemDataSO::GetItemDesc() const {
-	std::string waveKey = "PotatoItemDesc:" + TextKey();
-	bool saysWave = GameData::CurrentGameType() == GameConstant::GameType::Potato && StringTemplate::Tem(waveKey);
-	std::string textKey = isPotato || saysWave ? waveKey : "ItemDesc:" + TextKey();
+	using enum GameConstant::GameType;
+	auto mode = GameData::CurrentGameType();
+	bool inWaves = isPotato || mode == Potato;
+	std::string textKey = (inWaves ? "PotatoItemDesc:" : mode == MainStageNew ? "StageItemDesc:" : "ItemDesc:") + TextKey();
+	if (!isPotato && !StringTemplate::Tem(textKey)) textKey = "ItemDesc:" + TextKey(); // the mode has no words of its own
 	auto row = StringTemplate::Tem(textKey);
 	if (!row) return textKey;
 	std::vector<TextValue> values;
 	for (const EffectData& e : effects) values.push_back(e.GetDescValue());
 	std::string desc = FillText(row->text, values);
 	if (!desc.empty()) return desc;
-	LogError(textKey + " " + row->text + " 参数数量：" + std::to_string(values.size()));
+	std::string count = std::to_string(values.size());
+	LogFault({.file = "", .text = textKey + " " + row->text + " 参数数量：" + count, .follows = true, .about = row->text});
 	return textKey;
 }
 std::string ItemDataSO::GetIconPath() const { return "UI/Texture/UITexture/skillshop/item_icon/icon_" + key(); }

@@ -45,9 +45,8 @@ bool ModeReach::Opens(EndlessPartType kind) {
 	}
 }
 
-/// Gold that is still to come will buy something.
-static bool GoldHasUse() {
-	return ModeReach::Opens(EndlessPartType::ItemShop) || TheRun().HaveEffect(ItemEffectType::Capitalism) ||
+bool ModeReach::GoldHasUse() {
+	return Opens(EndlessPartType::ItemShop) || TheRun().HaveEffect(ItemEffectType::Capitalism) ||
 	    TheRun().HaveCondition(ConditionType::CalcCoinChange);
 }
 
@@ -149,6 +148,8 @@ bool ModeReach::Happens(ConditionType condition) {
 		default: return true;
 	}
 }
+
+bool ModeReach::Acts(GeneType gene) { return gene != GeneType::ChargeTimeReduce || Charges(); }
 
 bool ModeReach::Acts(const ItemDataSO& item) {
 	return std::ranges::all_of(item.effects, [](auto& effect) { return Acts(effect.effectType); }) &&

@@ -1,6 +1,7 @@
 #pragma once
 #include "game/flow/rules/EndlessStageConfig.h"
 #include "game/run/rules/ItemTypes.h"
+#include "game/skills/rules/GeneType.h"
 
 class ItemDataSO;
 
@@ -26,9 +27,12 @@ bool Charges();
 bool Possesses();
 /// The run can still open a shop of that kind, in this room or in a later one.
 bool Opens(EndlessPartType kind);
+/// Gold that is still to come will buy something.
+bool GoldHasUse();
 
 bool Acts(ItemEffectType effect);
 bool Happens(ConditionType condition);
+bool Acts(GeneType gene);
 /// Each of its effects does what it says.
 bool Acts(const ItemDataSO& item);
 } // namespace ModeReach

@@ -22,6 +22,8 @@ struct RunCounters {
 	int freeRefreshItemCount = 0, freeRefreshRelicCount = 0; // free rerolls left
 	int NoShoppingCount = 0; // visits to the item shop in a row without buying
 	int capitalismUseGold = 0; // of the skill Capitalism
+	int cannonStoreGold = 0; // of it, what its cannon is loaded with
+	int insuranceLoseHp = 0; // of the skill Insurance: lost hit points that are not paid for yet
 	int staminaUsePartNo = -1; // room in which the skill Stamina acted last
 	int insureUseCount = 0; // of the skill Insure
 	int tokenDropTimes = 0, tokenDropNum = 0;

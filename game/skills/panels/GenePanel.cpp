@@ -30,7 +30,6 @@ constexpr Color PlainGrey{0.5f, 0.5f, 0.5f, 1};
 constexpr int DeafFrames = 4; // so that the press which shows a gene doesn't buy it
 
 void SayShortage(const char* textKey) { FlyTipPanel::ShowFlyTip(TavroUtils::GetString(textKey)); }
-bool IsOffered(const GeneDataBaseSO& gene) { return gene.unlockLayer <= GeneDataControl::GetCurrentLayer(); }
 
 } // namespace
 
@@ -88,7 +87,7 @@ void GeneItem::Refresh() {
 	int level = Level();
 	bool isPromoted = gene_->GetCurrentPromote() > 0, isAtEnd = gene_->IsMaxLevel(level);
 	bool isFinal = !isPromoted || gene_->IsPromoteMaxLevel();
-	object->SetActive(IsOffered(*gene_));
+	object->SetActive(gene_->IsOffered());
 	geneName->SetText(gene_->GetGeneName());
 	geneName->color = isPromoted ? promoteColor : normalColor;
 	genePromoteGo->SetActive(isPromoted);
@@ -231,7 +230,7 @@ void GeneTip::OnCreate() { EventManager::StartListening(EVENT_GENE_UNLOCK, this,
 void GeneTip::CheckGeneTip() {
 	auto canGrow = [](const GeneDataBaseSO& gene) {
 		int price = gene.GetUnlockNextLevelPrice(GeneDataControl::GetGeneLevel(gene.effectType));
-		return IsOffered(gene) && price >= 0 && CanPay(ResType::Sugar, price);
+		return gene.IsOffered() && price >= 0 && CanPay(ResType::Sugar, price);
 	};
 	geneTipGo->SetActive(BuilderDataControl::IsUnlock(BuilderItemType::BuildingGene) &&
 	    std::ranges::any_of(GeneDataControl::Instance()->geneDataList, canGrow));

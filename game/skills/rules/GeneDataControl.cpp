@@ -8,6 +8,7 @@
 #include "game/core/util/Numbers.h"
 #include "game/data/tables/StringTemplate.h"
 #include "game/flow/rules/EndlessGameData.h"
+#include "game/run/rules/ModeReach.h"
 
 REGISTER_DATA_ASSET(GeneDataControl)
 
@@ -25,6 +26,9 @@ std::string GeneDataBaseSO::GetDescValue(int level, bool withColor) const {
 }
 std::string GeneDataBaseSO::GetIconPath() const { return "UI/Texture/UITexture/genepanel/gene_icon/" + key(); }
 
+bool GeneDataBaseSO::IsOffered() const {
+	return unlockLayer <= GeneDataControl::GetCurrentLayer() && ModeReach::Acts(effectType);
+}
 int GeneDataBaseSO::GetCurrentPromote() const {
 	int reached = 0;
 	for (const Promote& p : promotes)

@@ -29,6 +29,8 @@ struct GeneDataBaseSO {
 	std::string GetDescValue(int level, bool withColor) const;
 	float GetValue(int level) const { return effectValue * float(level); }
 	std::string GetIconPath() const;
+	/// Its layer is open, and what it works on is there.
+	bool IsOffered() const;
 
 	/// The last promotion layer that the player bought and that concerns this gene; 0 for none.
 	int GetCurrentPromote() const;

@@ -35,14 +35,14 @@ void UpgradeSkillCapitalism::FireBullet() {
 	if (!target) return;
 	if (!world->random.Chance(SkillData.freeRatio)) GameData::Instance()->UseTempRes(ResType::Gold, 1);
 	TheRun().capitalismUseGold++;
-	if (HasBranch(ItemEffectType::Capitalism_Branch03)) cannonStoreGold_++;
+	if (HasBranch(ItemEffectType::Capitalism_Branch03)) TheRun().cannonStoreGold++;
 	float byWealth = std::min(SkillData.preGoldDamageRatio * GoldInPurse(), SkillData.maxPreGoldDamageRatio);
 	Shoot(*normalWeapon, *target, SkillData.damageRatio + byWealth);
 }
 
 void UpgradeSkillCapitalism::FireCannon() {
-	if (!HasBranch(ItemEffectType::Capitalism_Branch03) || cannonStoreGold_ < SkillData.cannonGold) return;
-	cannonStoreGold_ -= SkillData.cannonGold; // with a target or without
+	if (!HasBranch(ItemEffectType::Capitalism_Branch03) || TheRun().cannonStoreGold < SkillData.cannonGold) return;
+	TheRun().cannonStoreGold -= SkillData.cannonGold; // with a target or without
 	if (EnemyBase* target = NearestEnemy(cannonAttackRadius, true)) Shoot(*cannonWeapon, *target, SkillData.cannonDamageRatio);
 }
 
@@ -69,10 +69,11 @@ void UpgradeSkillInsurance::LoseHp(int value) {
 	auto* party = PlayerContainer::Instance();
 	if (!party || !party->MasterPlayer) return;
 	auto maxHp = float(party->MasterPlayer->MaxHp);
-	loseHp_ += value;
-	if (float(loseHp_) / maxHp < SkillData.triggerRatio) return;
+	int& lost = TheRun().insuranceLoseHp;
+	lost += value;
+	if (float(lost) / maxHp < SkillData.triggerRatio) return;
 	PayOut(SkillData.gold, PayoutPiles);
-	loseHp_ -= int(SkillData.triggerRatio * maxHp);
+	lost -= int(SkillData.triggerRatio * maxHp);
 }
 void UpgradeSkillInsurance::NewPart() {
 	if (IsLive() && HasBranch(ItemEffectType::Insurance_Branch02)) PayOut(SkillData.newPartGold, PayoutPiles);

@@ -34,8 +34,6 @@ class UpgradeSkillCapitalism : public TimedSkill<CapitalismData> {
 	void FireCannon();
 	/// Adds what the spent coins bring to the ratio.
 	void Shoot(SmallRangeWeapon& weapon, const EnemyBase& target, float damageRatio) const;
-
-	int cannonStoreGold_ = 0;
 };
 
 struct InsuranceData : UpgradeSkillDataBase {
@@ -65,5 +63,4 @@ public:
 
 private:
 	void InitSkill() override;
-	int loseHp_ = 0; // not paid for yet
 };

@@ -5,7 +5,6 @@
 #include "game/core/bridge/GameReportManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/save/SavedCount.h"
-#include "game/core/util/DateUtils.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/data/tables/StringTemplate.h"
@@ -36,8 +35,11 @@ static void TellThatNoneIsReady() {
 	GameData::EngineAnalyticsCustom("RewardFail", {{"action", "fail"}, {"reason", "notready"}, {"network", NetworkState()}});
 }
 
-static bool WasWatched(bool isFinish, DateTime start) {
-	bool tooShort = DateUtils::GetDateTimeNowCheckCheat() - start < ShortestAd;
+/// The time since the machine started: an answer of the network may move the clock while the advert plays.
+static double Uptime() { return World::Current()->options.uptime(); }
+
+static bool WasWatched(bool isFinish, double start) {
+	bool tooShort = Uptime() - start < ShortestAd;
 	if (isFinish && !tooShort) return true;
 	if (isFinish) GameData::EngineAnalyticsCustom("cheatReward");
 	GameData::EngineAnalyticsCustom("RewardFail", {{"action", "fail"}, {"reason", "cancel"}});
@@ -50,13 +52,14 @@ void AdManager::ShowIncentivizedAd(const std::string& adKey, std::function<void(
 	if (!bridge.IsIncentivizedAdAvailableForTag(adKey)) return TellThatNoneIsReady();
 	IsPlayingAd = true;
 	GameReportManager::Instance()->ReportVideoPlay(adKey);
-	bridge.ShowIncentivizedAdForTag(adKey, [=, this, start = DateUtils::GetDateTimeNowCheckCheat()](bool isFinish) mutable {
+	bridge.ShowIncentivizedAdForTag(adKey, [=, this, start = Uptime()](bool isFinish) mutable {
 		IsPlayingAd = false;
 		if (!WasWatched(isFinish, start)) return;
 		parameters.insert(parameters.begin(), {{"adKey", adKey}, {"adCount", std::to_string(AddRewardAdCount())}});
 		GameReportManager::Instance()->ReportVideoSuccess(adKey);
 		GameData::EngineAnalyticsCustom("Reward", parameters);
 		if (completed) completed(true);
+		GamePlayerPrefs::SaveSoon(); // nobody watches an advert twice for one reward
 	});
 }
 

@@ -4,6 +4,7 @@
 
 #include "engine/anim/Animator.h"
 #include "engine/anim/Feedback.h"
+#include "engine/core/Spelling.h"
 #include "engine/physics/Collider.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
@@ -41,9 +42,8 @@ bool MayCompanionsAttack() {
 
 // ---- All of them
 
-std::string SmallWeaponBase::PathOf(std::string kind, int level) {
-	for (char& c : kind) c = char(std::tolower(static_cast<unsigned char>(c)));
-	return "Prefabs/Weapon/SmallWeapon/Smallweapon_" + kind + "_lv" + std::to_string(level);
+std::string SmallWeaponBase::PathOf(const std::string& kind, int level) {
+	return "Prefabs/Weapon/SmallWeapon/Smallweapon_" + LowerCase(kind) + "_lv" + std::to_string(level);
 }
 
 void SmallWeaponBase::OnUpdate(float dt) {

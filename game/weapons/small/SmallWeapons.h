@@ -35,7 +35,7 @@ public:
 	std::function<void(Vec3)> OnHitCallback; // told where each shot ends or each blow lands
 
 	/// The template of a companion's weapon.
-	static std::string PathOf(std::string kind, int level);
+	static std::string PathOf(const std::string& kind, int level);
 	/// Refused without a word while the weapon cools down or nobody fights.
 	void Attack();
 	void SetTarget(SceneObject* target) { enemyTrans = target; }

@@ -97,6 +97,14 @@ class TestBell : public Component {
 	FIELDS(rope, clapper, ribbon)
 };
 REGISTER_COMPONENT(TestBell)
+
+class TestHorn : public Component {
+	COMPONENT(TestHorn, Component)
+
+	Ref<SceneObject> bulb;
+	FIELDS(bulb)
+};
+REGISTER_COMPONENT(TestHorn)
 } // namespace
 
 TEST(HalfMadeContent, EachMistakeIsOneMessageThatNamesFileAndPlace) {
@@ -114,6 +122,10 @@ TEST(HalfMadeContent, EachMistakeIsOneMessageThatNamesFileAndPlace) {
 	    {"scenes/Twice.json", R"({"Box": {}, "Box": {}})", {"Box", "twice"}},
 	    {"scenes/Base.json", R"({"Box": {"from": "Prefabs/Bocks"}})", {"Box", "Prefabs/Bocks"}},
 	    {"Prefabs/Child.json", R"({"from": "UI/Widgets/Modal", "children": {"Windows": null}})", {"Windows"}},
+	    {"scenes/Wrapped.json", R"({"children": {"Box": {}, "Lid": {}}})", {"children"}},
+	    {"scenes/Horn.json", R"({"Horn": {"TestHron": {"bulb": "."}}, "Bare": {"TestHorn": {}}})", {"TestHron", "TestHorn"}},
+	    {"Prefabs/Truth.json", "{\n\"active\": True}", {"line 2", "'True'", "true"}},
+	    {"Prefabs/Wide.json", "\xFF\xFE{", {"UTF-8"}},
 	    {"Prefabs/Comma.json", "{\"scale\": 2\n\"active\": false}", {"line 2"}},
 	    // What they refer to
 	    {"scenes/Object.json", R"({"Bell": {"TestBell": {"rope": "Roap"}}, "Rope": {}})", {"Bell", "rope", "Roap"}},
@@ -129,11 +141,20 @@ TEST(HalfMadeContent, EachMistakeIsOneMessageThatNamesFileAndPlace) {
 	        {"Figure", "Animations/Wave", "Hand"}},
 	    {"Animations/Start.json", R"({"type": "AnimatorController", "states": {"Go": {}, "Rest": {}}})", {"start"}},
 	    {"Animations/Way.json", R"({"type": "AnimatorController", "states": {"Go": {"next": "Rset"}}})", {"Rset"}},
+	    {"Animations/Times.json",
+	        R"({"type": "AnimatorController", "states": {"Go": {"tracks": [{"part": "Hand", "scale": [[1, 1, 1, 1], [0, 1, 1, 1]]}]}}})",
+	        {"Go", "Hand", "times"}},
 	    // Other files
 	    {"Config/Tuning.json", R"({"type": "GamConfig"})", {"GamConfig"}},
 	    {"models/Shape.json", R"({"parts": [{}, {"shape": "Spere"}]})", {"1", "shape", "Spere"}},
 	    {"texts/Language.txt", "Language:One | one\n", {"1", "Chinese"}},
 	    {"UI/Icons/Ending.jpeg", "", {}},
+	    {"texts/Half.txt", "Half:One | one | \n", {"line 1", "Half:One", "Chinese"}},
+	    {"Config/RoleProp/Twice.json", R"({"type": "RoleProp", "Props": [{"propType": "Hp"}, {"propType": "Hp"}]})",
+	        {"Hp", "twice"}},
+	    {"Config/Item/Bare.json", R"({"type": "ItemDataSO", "price": 9, "tags": ["Damage"]})",
+	        {"ItemName:Bare", "ItemDesc:Bare", "icon_Bare"}},
+	    {"Config/Relic/Bean.json", R"({"type": "ItemDataSO", "tags": ["Damage"]})", {"isRelic"}},
 	    {"Config/Item/Left.json", R"({"type": "ItemDataSO", "price": 9, "tags": ["Damage"]})", {"icon_Left"}},
 	};
 	TempFolder added;
@@ -161,37 +182,57 @@ TEST(HalfMadeContent, ASlipInARealFileIsOneMessageHoweverManyBuildOnIt) {
 		const char *right, *wrong;
 		std::vector<const char*> place;
 		std::string as = {};
-	} slips[] = {
-	    {"Prefabs/Room/Plans/Ring.json", "Room/Fight\",", "Room/Fight\"", {"line 4", "comma"}},
-	    {"Config/Item/RustyNail.json", "0.25}]", "0.25}],", {"comma too many"}},
-	    {"Prefabs/Figures/SwordMan.json", "FootLeft", "FootLfet", {"FootLfet", "FootLeft"}},
-	    {"Prefabs/AllItem/Enemy/Enemy_BoxerMan.json", "\"BoxerMan\"", "\"BoxerMen\"", {"roleType", "BoxerMen"}},
-	    {"Prefabs/Room/Plans/Cross.json", "\"SpawnPoints\"", "\"SpawnPonts\"", {"SpawnPonts"}},
-	    {"Animations/BodySpider.json", "\"Head\"", "\"Haed\"", {"Haed", "CrazyRobot"}},
-	    {rooms + "Harbour/Harbour_P1_Quay.json", "[3.5, 0, 12]", "[35, 0, 12]", {"Cast/Zombie", "floor"}},
-	    {rooms + "Sewer/Sewer_P2_Clog.json", "", "", {"plan of Sewer_P2_Clog"}, rooms + "Sewer/Sewer_P5_Clog.json"},
-	    {rooms + "Sewer/Sewer_P3_Toadstools.json", "", "", {"Sewer_"}, rooms + "Sewer/Sewr_P3_Toadstools.json"},
-	    {"scenes/samples/skills.json", "ShowList(2)", "ShowList(two)", {"onClick", "ShowList", "two"}},
-	    {"tables/RaceStageTemplate.txt", "%^%4,5,8,13", "", {"row '1'", "7 of 8"}},
-	    {"tables/SoundTemplate.txt", "False", "Flase", {"row 'Button'", "IsLoop", "Flase"}},
-	    {"texts/common.txt", "Yum", "Yum\xe9", {"line 2", "UTF-8"}},
 	};
-	TempFolder added;
-	for (const Slip& slip : slips) {
-		std::ifstream in(AssetsFolder() + "/" + slip.file, std::ios::binary);
-		std::string text{std::istreambuf_iterator<char>(in), {}};
-		ASSERT_NE(text.find(slip.right), text.npos) << slip.file;
-		added.Write(slip.as.empty() ? slip.file : slip.as, text.replace(text.find(slip.right), strlen(slip.right), slip.wrong));
-	}
-	World world({.assets = {AssetsFolder(), added.path}, .headless = true, .picture = false});
-	std::string said = SaidByCheck(world);
-	EXPECT_EQ(world.errorCount, std::ssize(slips)) << said;
-	for (const Slip& slip : slips) {
-		auto isAbout = [&](const std::string& error) {
-			return error.find("/" + (slip.as.empty() ? slip.file : slip.as) + ": ") != error.npos;
-		};
-		auto message = std::ranges::find_if(world.errors, isAbout);
-		ASSERT_NE(message, world.errors.end()) << slip.file << " is not among\n" << said;
-		for (const char* word : slip.place) EXPECT_NE(message->find(word), message->npos) << word << " is not in:\n" << *message;
+	// Those of a second round would wait until others of the first are mended.
+	const std::vector<Slip> rounds[] = {
+	    {
+	        {"Prefabs/Room/Plans/Ring.json", "Room/Fight\",", "Room/Fight\"", {"line 4", "comma"}},
+	        {"Config/Item/RustyNail.json", "0.25}]", "0.25}],", {"comma too many"}},
+	        {"Prefabs/Figures/SwordMan.json", "FootLeft", "FootLfet", {"FootLfet", "FootLeft"}},
+	        {"Prefabs/AllItem/Enemy/Enemy_BoxerMan.json", "\"BoxerMan\"", "\"BoxerMen\"", {"roleType", "BoxerMen"}},
+	        {"Prefabs/Room/Plans/Cross.json", "\"SpawnPoints\"", "\"SpawnPonts\"", {"SpawnPonts"}},
+	        {"Animations/BodySpider.json", "\"Head\"", "\"Haed\"", {"Haed", "Twitch", "CrazyRobot"}},
+	        {rooms + "Harbour/Harbour_P1_Quay.json", "[3.5, 0, 12]", "[35, 0, 12]", {"Cast/Zombie", "floor"}},
+	        {rooms + "Sewer/Sewer_P2_Clog.json", "", "", {"plan of Sewer_P2_Clog"}, rooms + "Sewer/Sewer_P5_Clog.json"},
+	        {rooms + "Sewer/Sewer_P3_Toadstools.json", "", "", {"Sewer_"}, rooms + "Sewer/Sewr_P3_Toadstools.json"},
+	        {"scenes/samples/skills.json", "ShowList(2)", "ShowList(two)", {"onClick", "ShowList", "two"}},
+	        {"tables/RaceStageTemplate.txt", "%^%4,5,8,13", "", {"row '1'", "7 of 8"}},
+	        {"tables/SoundTemplate.txt", "False", "Flase", {"row 'Button'", "IsLoop", "Flase"}},
+	        {"texts/common.txt", "Yum", "Yum\xe9", {"line 2", "UTF-8"}},
+	    },
+	    {
+	        {"Config/Stage/Stage1.json", "1_Green", "1_Gren", {"1_Gren", "1_Green"}},
+	        {"Prefabs/AllItem/Enemy/Enemy_Snowman.json", "\"attackAniName\": \"Hail\"", "\"attackAniName\": \"Hale\"",
+	            {"Actor", "'Hale'", "Hail"}},
+	        {"Prefabs/RaceStage/Race1.json", "[0, 0, 30],", "", {"posList", "16"}},
+	        {"Prefabs/Zones/Garden.json", "\"Column\"", "\"Colum\"", {"'Column'", "'Colum'"}},
+	        {"UI/Prefabs/FailPanel.json", "/:OnBgClick", "/:OnBgClik", {"Hurry", "OnBgClik", "'OnBgClick'"}},
+	        {"tables/SurviveTemplate.txt", "1,1,2,2%^%120", "120%^%1,1,2,2", {"row '1'", "time", "1,1,2,2"}},
+	        {"tables/TalentUnlockTemplate.txt", "TalentName:CritRate", "TalentName:CritRat",
+	            {"row '2'", "no text 'TalentName:CritRat'"}},
+	        {"Prefabs/AllItem/Enemy/Enemy_Gorvash.json", "\"FlopMark\"", "\"FlipMark\"", {"BossGorvash", "a mark 'FlopMark'"}},
+	        {"texts/items.txt", "ItemName:RustyNail | ", "ItemName:RustyNail ", {"line 10", "key | English"}},
+	    }};
+	for (const std::vector<Slip>& slips : rounds) {
+		TempFolder added;
+		for (const Slip& slip : slips) {
+			std::ifstream in(AssetsFolder() + "/" + slip.file, std::ios::binary);
+			std::string text{std::istreambuf_iterator<char>(in), {}};
+			ASSERT_NE(text.find(slip.right), text.npos) << slip.file;
+			added.Write(
+			    slip.as.empty() ? slip.file : slip.as, text.replace(text.find(slip.right), strlen(slip.right), slip.wrong));
+		}
+		World world({.assets = {AssetsFolder(), added.path}, .headless = true, .picture = false});
+		std::string said = SaidByCheck(world);
+		EXPECT_EQ(world.errorCount, std::ssize(slips)) << said;
+		for (const Slip& slip : slips) {
+			auto isAbout = [&](const std::string& error) {
+				return error.find("/" + (slip.as.empty() ? slip.file : slip.as) + ": ") != error.npos;
+			};
+			auto message = std::ranges::find_if(world.errors, isAbout);
+			ASSERT_NE(message, world.errors.end()) << slip.file << " is not among\n" << said;
+			for (const char* word : slip.place)
+				EXPECT_NE(message->find(word), message->npos) << word << " is not in:\n" << *message;
+		}
 	}
 }

@@ -112,7 +112,9 @@ TEST_F(TextTables, AnUnknownMemberIsNamed) {
 	EXPECT_EQ(row->UnlockTime, (std::vector<int>{1, 5}));
 	EXPECT_EQ(row->Name->text, "Watch");
 	EXPECT_EQ(row->Tips, nullptr);
-	EXPECT_EQ(lastError(), "tables/TalentUnlockTemplate: row '1': Tips: TalentUnlockTemplate 表的 Tips列找不到对应Tip:NopeKey");
+	EXPECT_EQ(lastError(),
+	    "tables/TalentUnlockTemplate: row '1': Tips: there is no text 'Tip:Nope' (TalentUnlockTemplate 表的 "
+	    "Tips列找不到对应Tip:NopeKey)");
 	EXPECT_EQ(TalentUnlockTemplate::Tem(2)->en_TalentType, TalentType::CritRate);
 }
 

@@ -114,8 +114,10 @@ TEST_F(Endless, WhatTheWorkshopSoldPaysWhatItsTextSays) {
 	using enum BuilderItemType;
 	auto owned = [](ResType type) { return GameData::Instance()->GetResourceByType(type); };
 	auto visit = [&](ModalPanel* shop) {
+		int before = owned(ResType::Screw) + owned(ResType::Key);
 		shop->Show();
 		game->Play(0.6f);
+		EXPECT_EQ(owned(ResType::Screw) + owned(ResType::Key), before) << "who quits now finds the shop unvisited";
 		shop->Close();
 	};
 	Slime().CurrentHp = 10;
@@ -397,6 +399,10 @@ TEST_F(Endless, DoorsFollowGoldHealthAndTheEndOfTheZone) {
 	EXPECT_GT(share(Kind::Rest, 0.2f), 0.5f);
 	GameData::Instance()->AddTempRes(ResType::Gold, 200);
 	EXPECT_EQ(share(Kind::ItemShop), 1);
+	EXPECT_GT(share(Kind::GoldPig), 0);
+	Tower().CurrentZone = 5;
+	Tower().TheZoneNormalPartNo = 9;
+	EXPECT_EQ(share(Kind::GoldPig), 0) << "no shop can follow";
 	DifficultDataControl::SetDifficult(DifficultType::RoomReduce, 1);
 	EXPECT_EQ(share(Kind::Lock), 1);
 	Tower().TheZoneNormalPartNo = 10;
@@ -407,23 +413,25 @@ TEST_F(Endless, NothingIsOfferedForRoomsThatCannotComeAnyMore) {
 	struct Case {
 		int zone, room;
 		std::vector<Kind> doors;
-		bool isOffered;
+		bool hasHammers, hasGold;
 	};
-	for (auto& [zone, room, doors, isOffered] :
-	    {Case{4, 10, {Kind::Boss, Kind::Lock}, true}, {5, 8, {Kind::Key, Kind::Sugar}, true},
-	        {5, 9, {Kind::Key, Kind::Elite}, true}, {5, 9, {Kind::Key, Kind::Smithy}, true},
-	        {5, 9, {Kind::Key, Kind::Sugar}, false}, {5, 10, {Kind::Boss, Kind::Lock}, false}}) {
+	for (auto& [zone, room, doors, hasHammers, hasGold] :
+	    {Case{4, 10, {Kind::Boss, Kind::Lock}, true, true}, {5, 8, {Kind::Key, Kind::Sugar}, true, true},
+	        {5, 9, {Kind::Key, Kind::Elite}, true, true}, {5, 9, {Kind::Key, Kind::Smithy}, true, false},
+	        {5, 9, {Kind::Key, Kind::Sugar}, false, false}, {5, 10, {Kind::Boss, Kind::Lock}, false, false}}) {
 		Tower().CurrentZone = zone;
 		Tower().TheZoneNormalPartNo = room;
 		Tower().chooseLevelPartData.back().showDoorType = doors;
-		bool seen = false;
+		bool seesHammers = false, seesGold = false;
 		for (int elite = 0; elite < 20; elite++) {
 			EliteShop::GetEliteShop()->Show();
 			game->Play(0.1f);
-			seen |= game->Shows("Toolbox");
+			seesHammers |= game->Shows("Toolbox");
+			seesGold |= game->Shows("Bag of Gold");
 			EliteShop::GetEliteShop()->Close();
 		}
-		EXPECT_EQ(seen, isOffered) << zone << "-" << room << " " << ToText(doors[1]);
+		EXPECT_EQ(seesHammers, hasHammers) << zone << "-" << room << " " << ToText(doors[1]);
+		EXPECT_EQ(seesGold, hasGold) << zone << "-" << room << " " << ToText(doors[1]);
 	}
 }
 

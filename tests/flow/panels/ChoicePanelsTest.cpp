@@ -10,6 +10,7 @@
 #include "game/flow/rules/EndlessGameData.h"
 #include "game/flow/stage/MainStageData.h"
 #include "game/homebase/PortalStage.h"
+#include "game/skills/rules/GeneDataControl.h"
 #include "game/ui/widgets/DialogPanel.h"
 #include "tests/Stage.h"
 #include "tests/Started.h"
@@ -62,6 +63,34 @@ TEST(PressurePanels, InsurancesCostPointsAndHoldTheirModifiers) {
 		stage.Key("Escape");
 		EXPECT_FALSE(GameManager::IsGamePause());
 	}
+}
+
+TEST(PressurePanels, OnlyWhatChangesSomethingCanBeChosen) {
+	ShownPanel stage("Pressure/PressurePanel");
+	auto reopen = [&] {
+		stage.At("Panel").GetComponent<ModalPanel>()->Close();
+		stage.At("Panel").GetComponent<ModalPanel>()->Show();
+	};
+	const std::string revives = "Modifiers/View/Content/RebornReduce", repeats = "Modifiers/View/Content/ChargeSkillReduce",
+	                  secondSkill = "Insurances/View/Content/DoubleChargeSkill", noBodies = "Modifiers/View/Content/NoPossess";
+	for (auto& line : {revives, repeats, secondSkill}) EXPECT_FALSE(stage.Has(line)) << line << " needs a gene";
+
+	DifficultDataControl::SetDifficult(DifficultType::RebornReduce, 3); // as an older save may have it
+	DifficultDataControl::SetInsure(InsuranceType::TrueDamage, 1);
+	reopen();
+	EXPECT_EQ(DifficultGameData::Instance().totalDifficultPoint, 0);
+	EXPECT_EQ(DifficultDataControl::GetInsureLevel(InsuranceType::TrueDamage), 0) << "nothing pays for it any more";
+
+	for (GeneType gene : {GeneType::Reborn, GeneType::UnlockRelease}) GeneDataControl::UpgradeGene(gene);
+	reopen();
+	for (auto& line : {revives, repeats, secondSkill}) EXPECT_TRUE(stage.Has(line)) << line;
+	for (int i = 0; i < 2; i++) stage.Click(revives + "/More"), stage.Click(repeats + "/More");
+	DifficultGameData& chosen = DifficultGameData::Instance();
+	EXPECT_EQ(chosen.totalDifficultPoint, 2 + 2) << "one revive can be taken once";
+	stage.Click(noBodies + "/More");
+	EXPECT_EQ(chosen.totalDifficultPoint, 2 + 5) << "without bodies nobody repeats their skills";
+	stage.Click(secondSkill + "/More");
+	EXPECT_EQ(chosen.totalChooseInsurePoint, 0);
 }
 
 TEST(PressurePanels, TheRocketAsksAWinnerAndLaunchesOnlyAtPlay) {

@@ -9,6 +9,7 @@
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/data/GameData.h"
 #include "game/data/WeaponData.h"
+#include "game/enemies/EnemyContainer.h"
 #include "game/flow/endless/EndlessProgressData.h"
 #include "game/flow/loot/LootControl.h"
 #include "game/flow/panels/ChapterPanels.h"
@@ -21,6 +22,7 @@
 #include "game/flow/stage/MainStageNewManager.h"
 #include "game/flow/stage/MainStagePanels.h"
 #include "game/homebase/rules/BuilderDataControl.h"
+#include "game/run/panels/PartnerShops.h"
 #include "game/run/panels/RewardShops.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/PlayerGameState.h"
@@ -96,6 +98,27 @@ TEST(MainStage, TheRestRoomOffersABodyThatWasBought) {
 	EXPECT_EQ(PlayerContainer::Instance()->ControlledPlayerBase->roleType, RoleType::Rascal);
 }
 
+TEST(MainStage, TheWorkshopsGiftComesOnceForEachRoomHoweverOftenItIsPlayed) {
+	TempFolder saves;
+	StageGame game(saves);
+	BuilderGameData::Instance().Unlock(BuilderItemType::BattleSmithyUp);
+	auto gift = [&] {
+		int before = game.Owned(ResType::Screw);
+		Smithy::GetSmithy()->Show();
+		game.Play(0.1f);
+		Smithy::GetSmithy()->Close();
+		return game.Owned(ResType::Screw) - before;
+	};
+	game.Resume(1, 3);
+	EXPECT_GT(gift(), 0);
+	GoToMainBase();
+	ASSERT_TRUE(game.Reaches(SCENE_MAINBASE));
+	game.Enter(SCENE_MAINSTAGE_NEWSCENE);
+	EXPECT_EQ(gift(), 0);
+	MainStageProgressData::LoadData().SaveProgressData(); // as its portal does
+	EXPECT_GT(gift(), 0);
+}
+
 TEST(MainStage, WhoLeavesBeforeTheCheerEndsArrivesAtHomeAsUsual) {
 	TempFolder saves;
 	StageGame game(saves);
@@ -144,7 +167,8 @@ TEST(MainStage, IsWonFromTheGateGoesOnAfterARestartAndItsChestsPayOnce) {
 
 	int cards = 0;
 	ASSERT_EQ(game.pilot.PlayRun([&] {
-		if (GameManager::IsPlaying()) cards = game.Owned(ResType::Card);
+		auto* room = EnemyContainer::Instance();
+		if (room && !room->IsWon()) cards = game.Owned(ResType::Card); // the last blow pays
 	}),
 	    "");
 	ASSERT_EQ(game.hand.TapInto("Result/Window/Ways/Get", SCENE_MAINBASE), "");
@@ -208,9 +232,11 @@ TEST(MainStage, GivenUpAtItsGateItPaysAsALossDoes) {
 	EXPECT_EQ(game.Owned(ResType::Sugar) - sugar, 4);
 	EXPECT_EQ(game.Entry(1).finishPart, 2);
 	EXPECT_EQ(game.Entry(1).rewardChestStatus[0], StageChest::Get);
-	game.Enter(SCENE_MAINBASE);
-	auto& party = PlayerContainer::Instance()->m_followItems;
-	EXPECT_EQ(std::ranges::count_if(party, [](auto& slime) { return slime->SlimeLevel == 3; }), 1);
+	for (const char* when : {"at once", "at the next visit"}) {
+		auto& party = PlayerContainer::Instance()->m_followItems;
+		EXPECT_EQ(std::ranges::count_if(party, [](auto& slime) { return slime->SlimeLevel == 3; }), 1) << when;
+		game.Enter(SCENE_MAINBASE);
+	}
 }
 
 TEST(MainStage, NothingIsOfferedForRoomsThatLieBehind) {

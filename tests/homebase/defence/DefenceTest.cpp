@@ -304,6 +304,20 @@ TEST_F(Front, ABossAndHisChestOutlastARestartAndNoChestPaysTwice) {
 	EXPECT_TRUE(Chests().empty());
 }
 
+TEST_F(Front, ChestsLeftUnopenedAreThereAtTheNextVisit) {
+	Start();
+	for (int batch = 0; batch < 3; batch++) SlayBoss();
+	ASSERT_EQ(Chests().size(), 3u);
+	Start();
+	ASSERT_EQ(Chests().size(), 1u);
+	EXPECT_EQ(Chests()[0]->Sugar, 8);
+	EXPECT_EQ(Lying(ResType::Sugar), 6 + 7 + 1); // and one of a runner
+	CrazyStageManager::OnOutsideDefense(); // its boss leaves the next one
+	Start();
+	EXPECT_EQ(Chests()[0]->Sugar, 9);
+	EXPECT_EQ(Lying(ResType::Sugar), 6 + 7 + 8 + 1);
+}
+
 TEST_F(Front, WhoLeavesOrQuitsWhileAChestPoursGetsTheRest) {
 	for (bool quits : {false, true}) {
 		Start();

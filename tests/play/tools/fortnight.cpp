@@ -20,24 +20,27 @@ static void TellWhere(Phone& phone, const char* shots) {
 
 /// Lets a new player live through his first days, from an empty data folder, and prints his diary. With "rough" his phone breaks
 /// off and restarts all the time, and its clock can't be trusted: then only what gets lost or doubled counts, not how far he
-/// comes. With a folder in SHOTS, a fault leaves its picture and its save there.
+/// comes. With "victory" his diary ends on the day of his first won run. With a folder in SHOTS, a fault leaves its picture and
+/// its save there.
 int main(int argc, char** argv) {
-	if (argc < 2) return std::fprintf(stderr, "fortnight SEED [DAYS [rough]]\n"), 2;
+	if (argc < 2) return std::fprintf(stderr, "fortnight SEED [DAYS [rough|victory]]\n"), 2;
 	const uint64_t seed = std::strtoull(argv[1], nullptr, 10);
 	const int days = argc > 2 ? std::atoi(argv[2]) : Fortnight;
 	const char* shots = std::getenv("SHOTS");
 	setenv("TZ", "UTC", true);
 	std::setvbuf(stdout, nullptr, _IOLBF, 0);
 
-	const bool isRough = argc > 3 && std::string_view(argv[3]) == "rough";
+	const std::string_view life = argc > 3 ? argv[3] : "";
+	const bool isRough = life == "rough", endsWithVictory = life == "victory";
 	Phone phone(seed, FirstMidnight, shots, isRough);
 	Newcomer player(phone, seed);
 	try {
-		while (player.diary.Day() <= days) player.LiveDay();
+		while (player.diary.Day() <= days && !(endsWithVictory && player.diary.FirstWonRun())) player.LiveDay();
 	} catch (const Phone::Fault& fault) {
 		std::fprintf(stderr, "day %d, %s: %s\n", player.diary.Day(), player.doing.c_str(), fault.what.c_str());
 		return TellWhere(phone, shots), 1;
 	}
+	if (endsWithVictory) return std::printf("first run won: %d\n", player.diary.FirstWonRun()), 0;
 	player.diary.PrintAccounts();
 	std::printf("%d starts\n", phone.starts);
 	std::printf("not built:");

@@ -8,8 +8,10 @@
 #include "tests/play/Wares.h"
 
 namespace {
-constexpr float TooLittle = 0.5f, TooMuch = 2, Nothing = 0.05f; // of what is promised
+constexpr float TooLittle = 0.5f, TooMuch = 2, TooFaint = 0.05f; // of what is promised
 constexpr float Noticeable = 0.002f; // share of a reading by which a thing without a promised size has to change it
+
+constexpr const char* Ok = "ok";
 
 /// All readings of one ware in one mode, by level from 0; an empty one broke.
 using Readings = std::vector<Futures::Answer>;
@@ -36,14 +38,37 @@ bool HasChanged(const Futures::Answer& before, const Futures::Answer& now) {
 	    before, now, [](float a, float b) { return std::abs(a - b) <= Noticeable * std::max(std::abs(a), std::abs(b)); });
 }
 
-const char* VerdictOn(float part) {
-	if (std::abs(part) < Nothing) return "NOTHING";
+const char* VerdictOn(float gain, float promised) {
+	if (promised == 0) return "PROMISES NOTHING";
+	float part = gain / promised;
+	if (std::abs(part) < TooFaint) return "NOTHING";
 	if (part < 0) return "BACKWARDS";
-	return part < TooLittle ? "TOO LITTLE" : part > TooMuch ? "TOO MUCH" : "ok";
+	return part < TooLittle ? "TOO LITTLE" : part > TooMuch ? "TOO MUCH" : Ok;
+}
+
+struct Result {
+	const char* verdict;
+	float gain = 0;
+};
+Result ResultOf(const Ware& ware, const Readings& readings, size_t level) {
+	const Futures::Answer &before = readings[level - 1], &now = readings[level];
+	if (now.empty() || before.size() != now.size() || readings[0].size() != now.size()) return {"BROKE"};
+	float promised = ware.promise(int(level)), gain = Gain(readings, level, ware.unit);
+	if (std::isnan(gain)) return {"BROKE"};
+	bool changed = HasChanged(before, now);
+	if (promised == Ware::Nothing) return {changed ? "A GHOST" : Ok, gain};
+	if (std::isnan(promised)) return {changed ? Ok : "NOTHING", gain};
+	return {VerdictOn(gain, promised), gain};
+}
+bool Passes(const Ware& ware, const Readings& readings) {
+	for (size_t level = 1; level < readings.size(); level++)
+		if (ware.promise(int(level)) != Ware::Unread && ResultOf(ware, readings, level).verdict != Ok) return false;
+	return true;
 }
 
 std::string Written(float value, Ware::Unit unit) {
 	if (std::isnan(value)) return "something";
+	if (value == Ware::Nothing) return "nothing";
 	char text[40];
 	bool isAmount = unit == Ware::Unit::Amount;
 	std::snprintf(text, sizeof text, isAmount ? "%+.3g" : "%+.1f%%", double(isAmount ? value : value * 100));
@@ -88,9 +113,16 @@ public:
 	}
 
 	void PrintUnmeasured(const std::vector<Ware>& wares) const {
-		for (const Ware& ware : wares)
-			if (IsWanted(ware) && !ware.yardstick)
-				std::printf("%-10s %-28s not measured: %s\n", ware.family.c_str(), ware.name.c_str(), ware.whyNot.c_str());
+		auto print = [](const Ware& ware, const std::string& level) {
+			std::printf(
+			    "%-10s %-28s %2s not measured: %s\n", ware.family.c_str(), ware.name.c_str(), level.c_str(), ware.whyNot.c_str());
+		};
+		for (const Ware& ware : wares) {
+			if (!IsWanted(ware) || ware.whyNot.empty()) continue;
+			if (!ware.yardstick) print(ware, "");
+			for (int level = 1; ware.yardstick && level <= ware.levels; level++)
+				if (ware.promise(level) == Ware::Unread) print(ware, std::to_string(level));
+		}
 	}
 
 	/// False when any level failed.
@@ -99,7 +131,7 @@ public:
 		for (auto& [family, counts] : counts_) {
 			std::printf("%s:", family.c_str());
 			for (auto& [verdict, count] : counts)
-				std::printf(" %d %s", count, verdict.c_str()), failed += verdict != "ok" ? count : 0;
+				std::printf(" %d %s", count, verdict.c_str()), failed += verdict != Ok ? count : 0;
 			std::printf("\n");
 		}
 		return !failed;
@@ -119,43 +151,52 @@ private:
 	/// Without it all is as without any other such ware.
 	static bool IsPlain(const Ware& ware) { return !ware.given && !ware.moment; }
 
-	/// Each level of each ware in a future of its own. `begin` leads from the purchase to the fight.
+	/// What fails may have had bad luck: it fights again, so often that chance evens out.
 	std::vector<Readings> Measure(const std::vector<const Ware*>& wares, FightMode mode, const std::function<bool()>& begin) {
+		constexpr int ManyFights = 12;
+		std::vector<Readings> readings = Fight(wares, begin);
+		std::vector<size_t> doubtful;
+		for (size_t i = 0; i < wares.size(); i++)
+			if (!Passes(*wares[i], readings[i])) doubtful.push_back(i);
+		std::vector<const Ware*> again;
+		for (size_t no : doubtful) again.push_back(wares[no]);
+		int usual = std::exchange(Yardsticks::fights, ManyFights);
+		std::vector<Readings> evened = Fight(again, begin);
+		Yardsticks::fights = usual;
+		for (size_t i = 0; i < again.size(); i++) readings[doubtful[i]] = std::move(evened[i]);
+		for (size_t i = 0; i < wares.size(); i++) Judge(*wares[i], mode, readings[i], true);
+		return readings;
+	}
+
+	/// Each level of each ware in a future of its own. `begin` leads from the purchase to the fight.
+	std::vector<Readings> Fight(const std::vector<const Ware*>& wares, const std::function<bool()>& begin) {
 		std::vector<Readings> readings(wares.size());
-		std::vector<int> left(wares.size()); // levels that are still being lived through
 		std::map<Yardstick, Futures::Answer> without; // the same for all that build on nothing
-		size_t told = 0;
-		auto tell = [&] { // in their order
-			for (; told < wares.size() && !left[told]; told++) {
-				if (IsPlain(*wares[told])) readings[told][0] = without[wares[told]->yardstick];
-				Judge(*wares[told], mode, readings[told], true);
-			}
-		};
 		Futures lives(Cores());
-		auto live = [&](size_t no, int level, Futures::Answer& reading) {
-			left[no]++;
+		auto live = [&](const Ware& ware, int level, Futures::Answer& reading) {
 			lives.Live(
-			    [&, no, level] {
-				    if (wares[no]->given) wares[no]->given();
-				    if (level) wares[no]->buy(level);
+			    [&, level] {
+				    if (ware.given) ware.given();
+				    if (level) ware.buy(level);
 				    if (!begin()) return Futures::Answer();
-				    if (wares[no]->moment) wares[no]->moment(ground_);
+				    if (ware.moment) ware.moment(ground_);
 				    ground_.world.random.Seed(1); // what was bought may have used up another amount of chance
-				    return wares[no]->yardstick(ground_);
+				    return ware.yardstick(ground_);
 			    },
-			    [&, no](const Futures::Answer& answer) { reading = answer, left[no]--; });
+			    [&reading](const Futures::Answer& answer) { reading = answer; });
 		};
 		for (size_t i = 0; i < wares.size(); i++) {
-			readings[i].resize(size_t(wares[i]->levels) + 1);
-			if (!IsPlain(*wares[i]))
-				live(i, 0, readings[i][0]);
-			else if (auto [base, isNew] = without.try_emplace(wares[i]->yardstick); isNew)
-				live(i, 0, base->second);
-			for (int level = 1; level <= wares[i]->levels; level++) live(i, level, readings[i][size_t(level)]);
-			if (i > 0 && !left[i - 1]) tell();
+			const Ware& ware = *wares[i];
+			readings[i].resize(size_t(ware.levels) + 1);
+			if (!IsPlain(ware))
+				live(ware, 0, readings[i][0]);
+			else if (auto [base, isNew] = without.try_emplace(ware.yardstick); isNew)
+				live(ware, 0, base->second);
+			for (int level = 1; level <= ware.levels; level++) live(ware, level, readings[i][size_t(level)]);
 		}
 		lives.Wait();
-		tell();
+		for (size_t i = 0; i < wares.size(); i++)
+			if (IsPlain(*wares[i])) readings[i][0] = without[wares[i]->yardstick];
 		return readings;
 	}
 
@@ -188,22 +229,17 @@ private:
 		std::fflush(stdout);
 	}
 	void JudgeLevel(const Ware& ware, FightMode mode, const Readings& readings, size_t level, bool tells) {
-		float promised = ware.promise(int(level));
-		if (std::isinf(promised)) return;
-		const Futures::Answer &before = readings[level - 1], &now = readings[level];
-		const char* verdict = "BROKE";
-		float gain = 0;
-		if (!now.empty() && before.size() == now.size() && readings[0].size() == now.size()) {
-			gain = Gain(readings, level, ware.unit);
-			verdict = !std::isnan(promised) ? VerdictOn(gain / promised) : HasChanged(before, now) ? "ok" : "NOTHING";
-		}
-		counts_[ware.family][verdict]++;
+		if (ware.promise(int(level)) == Ware::Unread) return;
+		Result result = ResultOf(ware, readings, level);
+		counts_[ware.family][result.verdict]++;
 		if (!tells) return;
 		std::printf("%-10s %-28s %2zu %-8s %9s %9s  %s\n", ware.family.c_str(), ware.name.c_str(), level, ToText(mode).c_str(),
-		    Written(promised, ware.unit).c_str(), Written(gain, ware.unit).c_str(), verdict);
+		    Written(ware.promise(int(level)), ware.unit).c_str(), Written(result.gain, ware.unit).c_str(), result.verdict);
 		if (!std::getenv("READINGS")) return;
-		for (float reading : now) std::printf(" %g", double(reading));
-		std::printf("\n");
+		for (auto* answer : {&readings[level - 1], &readings[level]}) {
+			for (float reading : *answer) std::printf(" %g", double(reading));
+			std::printf("\n");
+		}
 	}
 
 	ProvingGround& ground_;
@@ -214,7 +250,7 @@ private:
 
 /// Buys each thing that a player can buy, level by level, and fights with it and without it in each mode where it should act.
 /// Prints what each level promised and what it brought, and fails when one brought nothing, less than half or more than twice
-/// as much. With READINGS set, what was read follows each line.
+/// as much. With READINGS set, what was read before and after follows each line.
 int main(int argc, char** argv) {
 	ProvingGround ground;
 	auto argument = [&](int no) { return std::string(argc > no ? argv[no] : ""); };

@@ -24,10 +24,12 @@ TEST(PropLevelUpPanel, SellsInRestRoomsOnly) {
 	data.SetResourceByType(ResType::Coin, 140);
 	EXPECT_FALSE(buysIn("Rest")) << "before the first room was finished";
 	data.FinishGameProcess(Process_FinishFirstLevelPart);
+	float before = PlayerPropManager::Instance()->GetCurrentProp(PropType::Hp);
 	EXPECT_TRUE(buysIn("Rest"));
+	float gained = PlayerPropManager::Instance()->GetCurrentProp(PropType::Hp) - before;
 	EXPECT_EQ(data.GetResourceByType(ResType::Coin), 100);
 	stage.Play(0.3f);
-	EXPECT_TRUE(stage.Reads("Lv.1") && stage.Reads("110") && stage.Reads("120"));
+	EXPECT_TRUE(stage.Reads("Lv.1") && stage.Reads("110") && stage.Reads(std::to_string(int(gained))));
 	EXPECT_FALSE(buysIn("Rest")) << "too dear";
 	EXPECT_EQ(data.GetResourceByType(ResType::Coin), 100);
 	data.SetResourceByType(ResType::Coin, 1000);

@@ -172,7 +172,7 @@ const std::map<ConditionType, Cause>& Causes() {
 	    {OnDashShieldEffect, {[](S& s) { s.Dash(0.05f), s.Player().TakeDamage({.dmg = 1}); }}},
 	    {OnTakeDamage, {[](S& s) { s.Player().TakeDamage({.dmg = 1}); }}},
 	    {OnDodge, {[](S& s) { s.Player().Dodge = 1, s.Player().TakeDamage({.dmg = 1}); }}},
-	    {OnShieldBreak, {[](S& s) { s.Play(12.1f), s.Player().TakeDamage({.dmg = 400}); }}},
+	    {OnShieldBreak, {[](S& s) { s.Play(16.1f), s.Player().TakeDamage({.dmg = 400}); }}},
 	    {OnReborn, {[](S&) { TheRun().Reborn(); }}},
 	    {OnEnemyHurt, {[](S& s) { s.Strike(); }}},
 	    {OnCritic, {[](S& s) { s.Strike({.dmg = 1000, .criticalRate = 1, .criticalDamage = 0}); }}},

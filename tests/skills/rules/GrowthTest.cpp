@@ -17,7 +17,8 @@ struct Genes : testing::Test {
 				{"effectType": "GoldAdd", "maxLevel": 3, "effectValue": 25, "showFormat": "f_int", "unlockPrice": [10, 20, 30],
 					"promotes": [{"promoteLayer": 1, "addLevel": 2, "unlockPrice": [40, 50]}]},
 				{"effectType": "DashCoolDown", "maxLevel": 2, "effectValue": -0.1, "showFormat": "f_float1", "unlockPrice": [1, 2]},
-				{"effectType": "UnlockRelease", "unlockPrice": [5]}]})");
+				{"effectType": "UnlockRelease", "unlockPrice": [5]},
+				{"effectType": "ChargeTimeReduce", "unlockPrice": [5]}]})");
 		world = std::make_unique<World>(World::Options{.assets = {"assets", assets.path}});
 	}
 	TempFolder assets;
@@ -46,6 +47,13 @@ TEST_F(Genes, PromotionsAddLevelsWithPricesOfTheirOwn) {
 	EXPECT_TRUE(gold.IsPromoteMaxLevel());
 	EXPECT_EQ(GamePlayerPrefs::GetString("GeneGameData"),
 	    R"({"DataKey":"GeneGameData","geneDataList":[{"GeneType":3,"level":5}],"currentGeneLayer":1,"currentPromote":1})");
+}
+
+TEST_F(Genes, FasterChargingIsForWhoCanCharge) {
+	const GeneDataBaseSO& faster = *GeneDataControl::GetGeneData(GeneType::ChargeTimeReduce);
+	EXPECT_FALSE(faster.IsOffered());
+	GeneDataControl::UpgradeGene(GeneType::UnlockRelease);
+	EXPECT_TRUE(faster.IsOffered());
 }
 
 TEST_F(Genes, ValuesAreWrittenWithoutTheirSign) {

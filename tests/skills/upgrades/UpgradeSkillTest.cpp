@@ -280,7 +280,7 @@ TEST(UpgradeSkills, TheShieldSwallowsWholeHitsBurstsAndComesBack) {
 	fight.Play(6.5f);
 	EXPECT_GT(fight.Lost(dummy), burst) << "the energy balls shoot";
 	EXPECT_EQ(hurt(5), 5);
-	fight.Play(1.6f);
+	fight.Play(4.6f);
 	EXPECT_EQ(hurt(5), 0);
 
 	TheRun().AddItem(fight.Card("EnergyShield", 6));

@@ -2,8 +2,10 @@
 
 #include "engine/sound/Sound.h"
 #include "game/core/GameManager.h"
+#include "game/core/util/DateUtils.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/store/rules/AdManager.h"
+#include "tests/play/Device.h"
 #include "tests/store/FakePhone.h"
 
 /// Words are the phone's notices, numbers are seconds that pass.
@@ -45,6 +47,27 @@ TEST(Advert, PaysOnlyWhenItWasWatchedAndGivesTimeBack) {
 			EXPECT_EQ(phone.world.time.scale, scale);
 			EXPECT_EQ(phone.world.Get<Sound>().MasterVolume(), 1);
 		}
+}
+
+TEST(Advert, PaysThoughTheNetworkSetsTheClockBackMeanwhile) {
+	Device device(1, 1.7e9);
+	device.clockError = 2 * 86400;
+	device.answersLate = true;
+	World& world = device.Start({});
+	auto play = [&](float seconds) {
+		for (; seconds > 0; seconds -= 0.02f) world.Frame(0.02f);
+	};
+	world.LoadScene("Application");
+	play(10);
+	ASSERT_FALSE(DateUtils::IsNetworkTime());
+	int paid = 0;
+	AdManager::Instance()->ShowIncentivizedAd("Egg", [&](bool) { paid++; });
+	play(2);
+	device.AnswerAtLast();
+	while (!DateUtils::IsNetworkTime()) world.Frame(0); // the answer comes by the real clock
+	EXPECT_TRUE(AdManager::Instance()->IsPlayingAd);
+	play(60);
+	EXPECT_EQ(paid, 1);
 }
 
 TEST(Advert, HoldsTheGameWhateverEndsOrBeginsBehindIt) {
