@@ -29,11 +29,11 @@ struct Box {
 /// Where it really is; writing is seldom as large as its rectangle.
 Box BoxOf(const UiSystem::Sight& s) {
 	auto* text = SceneObject::As<Text>(s.graphic);
-	if (!text) return {s.low, s.high};
-	Vec2 size = text->GetRect()->Size(), middle = (s.low + s.high) / 2.f;
-	if (text->wrap || size.x <= 0 || size.y <= 0) return {s.low, s.high};
-	Vec2 half = text->Measure() * (s.high - s.low) / size / 2.f;
-	return {middle - half, middle + half};
+	if (!text || text->wrap) return {s.low, s.high};
+	const Rect& rect = *text->GetRect();
+	Vec2 middle = rect.LowerLeft() + rect.Size() / 2.f, half = text->Measure() / 2.f;
+	Vec2 one = rect.LocalToScreen(middle - half), other = rect.LocalToScreen(middle + half);
+	return {glm::min(one, other), glm::max(one, other)};
 }
 
 /// What nobody looks through.

@@ -11,21 +11,19 @@
 #include "tests/play/tools/Trial.h"
 
 namespace {
-/// Watches six times a second, as a viewer of the film does, and keeps apart what it saw where.
+/// Watches twice a second, and keeps apart what it saw where.
 struct Film {
 	Film(World& world, Autopilot& player, std::string mode, std::string folder, std::string piece)
 	    : world(world), player(player), mode(std::move(mode)), folder(std::move(folder)), piece(std::move(piece)), viewer(world) {
 	}
 
 	void AfterFrame() {
-		constexpr int FramesApart = 10;
-		if (world.time.frame % FramesApart) return;
-		viewer.Look();
+		constexpr int FramesOfALook = 30, FramesOfAPicture = 10;
 		std::string where = Place();
-		scenes[where].Add(viewer.TakeSeen());
-		if (folder.empty() || where.find(piece) == where.npos) return;
-		world.Get<Screen>().SavePicture(
-		    folder + "/" + where + "-" + std::to_string(100000 + world.time.frame / FramesApart) + ".png");
+		if (world.time.frame % FramesOfALook == 0) viewer.Look(), scenes[where].Add(viewer.TakeSeen());
+		if (folder.empty() || world.time.frame % FramesOfAPicture || where.find(piece) == where.npos) return;
+		std::string number = std::to_string(100000 + world.time.frame / FramesOfAPicture);
+		world.Get<Screen>().SavePicture(folder + "/" + where + "-" + number + ".png");
 	}
 
 	/// "Garden_Boss" for a zone's boss, "Garden_P3_Square" for a room; else the mode.
