@@ -12,6 +12,7 @@ struct View {
 	float near = 0.3f, far = 200; // m
 	Int2 screen{1, 1}; // pixels
 	LayerSet layers{~0u}; // that are seen
+	bool withBoards = true; // the interface that stands in the scene, too
 
 	struct Ray {
 		Vec3 origin, direction;

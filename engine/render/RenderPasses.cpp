@@ -103,7 +103,8 @@ void RenderPasses::Draw(Renderer& renderer, View view) {
 	glDisable(GL_CULL_FACE);
 	glEnable(GL_BLEND);
 	glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
-	for (auto& draw : renderer.inScene_) draw();
+	if (view.withBoards)
+		for (auto& draw : renderer.inScene_) draw();
 	glDepthMask(GL_TRUE);
 
 	PixelateAt(PixelateRenderFeature::RenderPassEvent::AfterRendering);

@@ -224,17 +224,24 @@ void UiSystem::PaintFocus(const Around& around) {
 
 // ---- For played scenarios
 
-std::vector<std::string> UiSystem::VisibleTexts() const {
-	std::vector<std::string> texts;
+std::vector<UiSystem::Sight> UiSystem::VisibleGraphics() const {
+	std::vector<Sight> seen;
 	Vec2 screen = world_.Get<Screen>().Size();
 	for (const Drawn& d : drawn_) {
 		Graphic* g = d.graphic;
-		auto* text = g && g->IsActive() ? SceneObject::As<Text>(g) : nullptr;
-		if (!text || text->text.empty() || g->color.a * d.around.alpha < 0.05f || !d.inFront) continue;
+		if (!g || !g->IsActive() || g->color.a * d.around.alpha < 0.05f || !d.inFront) continue;
 		Vec2 low = glm::max(d.low, Vec2(d.around.clip)), high = glm::min(d.high, Vec2(d.around.clip.z, d.around.clip.w));
 		low = glm::max(low, Vec2(0)), high = glm::min(high, screen);
-		if (low.x <= high.x && low.y <= high.y) texts.push_back(text->Plain());
+		if (low.x <= high.x && low.y <= high.y)
+			seen.push_back({g, low, high, g->color.a * d.around.alpha, d.around.mode == CanvasMode::World});
 	}
+	return seen;
+}
+
+std::vector<std::string> UiSystem::VisibleTexts() const {
+	std::vector<std::string> texts;
+	for (const Sight& s : VisibleGraphics())
+		if (auto* text = SceneObject::As<Text>(s.graphic); text && !text->text.empty()) texts.push_back(text->Plain());
 	return texts;
 }
 

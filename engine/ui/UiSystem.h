@@ -5,6 +5,7 @@
 #include "engine/core/World.h"
 
 class Canvas;
+class Graphic;
 class Selectable;
 class UiPainter;
 struct UiPlace;
@@ -62,6 +63,14 @@ public:
 	SceneObject* FindWidget(std::string_view nameOrText) const;
 	/// Where to press it. Nothing when it is hidden, off the screen or covered by something else.
 	std::optional<Vec2> ScreenPointOf(SceneObject* object) const;
+	/// What can be seen at the moment, in drawing order, and where on the screen.
+	struct Sight {
+		Graphic* graphic;
+		Vec2 low, high; // pixels
+		float alpha; // with that of the groups above
+		bool isInScene; // on a board that stands there
+	};
+	std::vector<Sight> VisibleGraphics() const;
 	/// All that can be read at the moment, in drawing order, without tags.
 	std::vector<std::string> VisibleTexts() const;
 

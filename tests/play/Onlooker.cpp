@@ -1,0 +1,186 @@
+#include "tests/play/Onlooker.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include "engine/anim/FloatingText.h"
+#include "engine/nav/Navigation.h"
+#include "engine/render/Camera.h"
+#include "engine/render/MeshShape.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Screen.h"
+#include "engine/render/Silhouette.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/UiSystem.h"
+#include "game/actors/PlayerBase.h"
+#include "game/actors/PlayerContainer.h"
+#include "game/core/GameManager.h"
+#include "game/enemies/EnemyBase.h"
+#include "game/enemies/EnemyContainer.h"
+
+namespace {
+struct Box {
+	Vec2 low, high;
+	float Area() const { return std::max(high.x - low.x, 0.f) * std::max(high.y - low.y, 0.f); }
+	Box In(const Box& other) const { return {glm::max(low, other.low), glm::min(high, other.high)}; }
+	bool Has(Vec2 p) const { return p.x > low.x && p.y > low.y && p.x < high.x && p.y < high.y; }
+};
+/// Where it really is; writing is seldom as large as its rectangle.
+Box BoxOf(const UiSystem::Sight& s) {
+	auto* text = SceneObject::As<Text>(s.graphic);
+	if (!text || text->wrap) return {s.low, s.high};
+	const Rect& rect = *text->GetRect();
+	Vec2 middle = rect.LowerLeft() + rect.Size() / 2.f, half = text->Measure() / 2.f;
+	Vec2 one = rect.LocalToScreen(middle - half), other = rect.LocalToScreen(middle + half);
+	return {glm::min(one, other), glm::max(one, other)};
+}
+
+/// What nobody looks through.
+bool IsSolid(const UiSystem::Sight& s) { return s.alpha > 0.4f; }
+
+/// A part of the interface proper: neither a number over somebody's head, nor a veil over the whole picture.
+bool IsPanel(const UiSystem::Sight& s) {
+	static constexpr float Veil = 0.5f; // of the screen
+	if (s.isInScene || !IsSolid(s) || s.graphic->object->GetInParents<FloatingText>()) return false;
+	Vec2 screen = s.graphic->world->Get<Screen>().Size();
+	return Box{s.low, s.high}.Area() < Veil * screen.x * screen.y;
+}
+} // namespace
+
+void Onlooker::Figures::Add(const Figures& more) {
+	looks += more.looks, hidden += more.hidden;
+	enemies += more.enemies, crowded += more.crowded, covered += more.covered;
+	numbers += more.numbers, blurred += more.blurred;
+	names += more.names, coveredNames += more.coveredNames;
+	beyond += more.beyond;
+}
+
+void Onlooker::Look() {
+	SceneObject* hero = PlayerContainer::Instance() ? PlayerContainer::Instance()->ControlledPlayerTrans() : nullptr;
+	if (!hero || GameManager::State() != GameState::Playing || world_.time.scale == 0) return;
+	seen_.looks++;
+	LookForHero(*hero);
+	LookAtGround(hero->Position().y);
+	LookAtEnemies();
+	LookAtInterface();
+}
+
+// ---- The hero
+
+/// The pixels of the hero, painted in a colour that nothing else has; the interface apart.
+std::vector<bool> Onlooker::FindHero(const std::vector<MeshShape*>& figure, bool isAlone) {
+	static constexpr int NoOthersLayer = 31;
+	struct Look {
+		Color color, emission;
+		int layer;
+	};
+	std::vector<Look> looks;
+	for (MeshShape* part : figure) {
+		looks.push_back({part->color, part->emission, part->object->Layer()});
+		part->color = Color{0, 0, 0, 1}, part->emission = Color{1, 0, 1, 1};
+		if (isAlone) part->object->SetLayer(NoOthersLayer);
+	}
+	Renderer& renderer = world_.Get<Renderer>();
+	Renderer::Passes passes = std::exchange(renderer.passes, {.outline = false, .shadows = false, .quality = 0});
+	std::vector<Ref<Silhouette>> outlines;
+	for (Silhouette* s : world_.FindAll<Silhouette>()) s->SetEnabled(false), outlines.push_back(s);
+	View view = world_.Get<Cameras>().Now();
+	view.withBoards = false;
+	if (isAlone) view.layers = LayerSet{1u << NoOthersLayer};
+
+	std::vector<uint8_t> pixels = world_.Get<Screen>().Pixels(&view);
+	std::vector<bool> found(pixels.size() / 4);
+	for (size_t i = 0; i < found.size(); i++) {
+		const uint8_t* p = &pixels[4 * i];
+		found[i] = p[0] > 180 && p[1] < 90 && p[2] > 180;
+	}
+
+	for (Silhouette* s : outlines) s->SetEnabled(true);
+	renderer.passes = passes;
+	for (size_t i = 0; i < figure.size(); i++) {
+		figure[i]->color = looks[i].color, figure[i]->emission = looks[i].emission;
+		figure[i]->object->SetLayer(looks[i].layer);
+	}
+	return found;
+}
+
+void Onlooker::LookForHero(SceneObject& hero) {
+	std::vector<MeshShape*> figure = hero.GetAllInChildren<MeshShape>();
+	std::erase_if(figure, [](MeshShape* part) { return !part->shadow; }); // rings and marks
+	std::vector<bool> whole = FindHero(figure, true), seen = FindHero(figure, false);
+	int width = world_.Get<Screen>().Size().x, height = world_.Get<Screen>().Size().y;
+	for (const UiSystem::Sight& s : world_.Get<UiSystem>().VisibleGraphics()) {
+		if (!IsSolid(s)) continue;
+		Box box = BoxOf(s);
+		for (int y = std::max(0, int(box.low.y)); y < std::min(height, int(box.high.y)); y++)
+			for (int x = std::max(0, int(box.low.x)); x < std::min(width, int(box.high.x)); x++)
+				seen[size_t((height - 1 - y) * width + x)] = false;
+	}
+	seen_.hidden += 2 * std::ranges::count(seen, true) < std::ranges::count(whole, true);
+}
+
+// ---- The others
+
+void Onlooker::LookAtEnemies() {
+	static constexpr float InTheAir = 0.5f; // m
+	EnemyContainer* room = EnemyContainer::Instance();
+	if (!room || room->IsClear) return;
+	const View& view = world_.Get<Cameras>().Now();
+	std::vector<EnemyBase*> standing;
+	for (EnemyBase* e : room->targetEnemyList) {
+		if (!e || !e->object->IsActive() || e->IsStaticProp() || e->IsAdEnemy || e->IsControlled || e->IsSpawning) continue;
+		Vec3 floor;
+		if (!world_.Get<Navigation>().NearestPoint(e->object->Position(), 1, &floor)) continue;
+		if (e->object->Position().y - floor.y > InTheAir) continue;
+		standing.push_back(e);
+	}
+	std::vector<UiSystem::Sight> interface = world_.Get<UiSystem>().VisibleGraphics();
+	for (EnemyBase* e : standing) {
+		Vec3 at = view.ToScreen(e->object->Position() + Vec3(0, e->radius, 0));
+		if (!Box{Vec2(0), Vec2(view.screen)}.Has(at)) continue;
+		seen_.enemies++;
+		seen_.covered += std::ranges::any_of(interface, [&](auto& s) { return IsPanel(s) && BoxOf(s).Has(at); });
+		seen_.crowded += std::ranges::any_of(standing, [&](EnemyBase* other) {
+			Vec3 apart = other->object->Position() - e->object->Position();
+			return other != e && glm::length(Vec2(apart.x, apart.z)) < (e->radius + other->radius) / 2;
+		});
+	}
+}
+
+void Onlooker::LookAtInterface() {
+	std::vector<UiSystem::Sight> interface = world_.Get<UiSystem>().VisibleGraphics();
+	std::vector<Box> numbers;
+	for (const UiSystem::Sight& s : interface) {
+		auto* text = SceneObject::As<Text>(s.graphic);
+		if (!text || text->text.empty()) continue;
+		if (text->object->GetInParents<FloatingText>()) numbers.push_back(BoxOf(s));
+		if (!s.isInScene || std::ranges::none_of(text->Plain(), [](char c) { return std::isalpha(uint8_t(c)) || c < 0; }))
+			continue;
+		seen_.names++;
+		seen_.coveredNames += std::ranges::any_of(
+		    interface, [&](auto& over) { return IsPanel(over) && BoxOf(over).In(BoxOf(s)).Area() > BoxOf(s).Area() / 10; });
+	}
+	for (size_t i = 0; i < numbers.size(); i++) {
+		seen_.numbers++;
+		for (size_t k = 0; k < numbers.size(); k++) {
+			if (i == k || numbers[i].In(numbers[k]).Area() < std::min(numbers[i].Area(), numbers[k].Area()) / 10) continue;
+			seen_.blurred++;
+			break;
+		}
+	}
+}
+
+void Onlooker::LookAtGround(float height) {
+	static constexpr int Columns = 32, Rows = 18;
+	static constexpr float Rim = 1; // m around walls and things that stand there, where nobody walks
+	const View& view = world_.Get<Cameras>().Now();
+	int beyond = 0;
+	for (int row = 0; row < Rows; row++)
+		for (int column = 0; column < Columns; column++) {
+			Vec2 point = Vec2(view.screen) * Vec2((float(column) + 0.5f) / Columns, (float(row) + 0.5f) / Rows);
+			Vec3 nearest;
+			beyond += !world_.Get<Navigation>().NearestPoint(view.ScreenRay(point).AtHeight(height), Rim, &nearest);
+		}
+	seen_.beyond += double(beyond) / (Columns * Rows);
+}

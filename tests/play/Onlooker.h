@@ -1,0 +1,36 @@
+#pragma once
+#include "engine/core/World.h"
+
+/// Somebody who only watches a fight: what can he tell apart, and what covers what? It looks at the picture itself, so the world
+/// must be able to draw.
+class Onlooker {
+public:
+	/// All that he saw, summed up. Shares are of one.
+	struct Figures {
+		int looks = 0; // while the player was in control
+		int hidden = 0; // looks at which more than half of the hero was covered
+		int enemies = 0, crowded = 0, covered = 0; // on the screen; within half a body of another; under the interface
+		int numbers = 0, blurred = 0; // of damage; that overlap another
+		int names = 0, coveredNames = 0; // in the world; under the interface
+		double beyond = 0; // the picture's share beyond the floor
+		void Add(const Figures& more);
+	};
+
+	explicit Onlooker(World& world) : world_(world) {}
+
+	/// Call it as often as somebody blinks, between frames.
+	void Look();
+	const Figures& Seen() const { return seen_; }
+	/// Only what was seen since the last call.
+	Figures TakeSeen() { return std::exchange(seen_, {}); }
+
+private:
+	void LookForHero(SceneObject& hero);
+	void LookAtEnemies();
+	void LookAtInterface();
+	void LookAtGround(float height);
+	std::vector<bool> FindHero(const std::vector<class MeshShape*>& figure, bool isAlone);
+
+	World& world_;
+	Figures seen_;
+};
