@@ -89,7 +89,7 @@ PlayerBase& ProvingGround::Hero() { return *Party().ControlledPlayerBase; }
 EnemyContainer& ProvingGround::Room() { return *EnemyContainer::Instance(); }
 
 void ProvingGround::Play(float seconds) {
-	for (double end = world.time.now + double(seconds) - 1e-4; world.time.now < end;) world.Frame(1 / 60.0f);
+	PlayUntil([&, end = world.time.now + double(seconds) - 1e-4] { return world.time.now >= end; }, seconds + GroundsPatience);
 }
 bool ProvingGround::PlayUntil(const std::function<bool()>& done, float seconds) {
 	for (double end = world.time.realNow + double(seconds); world.time.realNow < end && !done();) world.Frame(1 / 60.0f);
@@ -140,6 +140,7 @@ void ProvingGround::SendAllAway() {
 	SceneObject* yard = world.Instantiate("Prefabs/Gauge/Yard", {room.object, Pose{Middle}});
 	room.spawnerTriggers.push_back(yard->GetInChildren<EnemyNewSpawnerTrigger>());
 	for (auto* spawner : world.FindAll<EnemyNewSpawner>(true)) spawner->object->SetActive(false);
+	PotatoManager::Instance()->IsInBattle = false; // the end of a wave would open its shop
 	PotatoManager::Instance()->waveLeftTime = CrazyStageManager::Instance()->StageTime = Forever;
 	PotatoStageControl::Instance()->baseDropRate = 0; // a box's shop would stop the fight
 	for (int round = 0; round < 2; round++) { // those who are just arriving, too
