@@ -237,7 +237,7 @@ TEST_F(Spending, AWaveRunsEliteDropsTokensToo) {
 	CrowdFighter fighter(*world, *pilot);
 	ASSERT_EQ(fighter.Reach(GameConstant::SCENE_POTATO), "");
 	ASSERT_EQ(fighter.Fight([] { return TheRun().bossKillNumber > 0; }), "");
-	EXPECT_GT(TokenGameData::GetTempToken(), 0);
+	EXPECT_GT(TokenGameData::GetTotalDrops(), 0);
 	GameManager::Instance()->ChangeGameState(GameState::Fail);
 	Play(1);
 	EXPECT_EQ(Owned(ResType::Token), TheRun().tokenDropNum);

@@ -233,11 +233,11 @@ TEST_P(Results, PayOnceAlsoBeforeTheTitleAndAfterANightPutAside) {
 TEST(Decided, HoldsBeforeItsResultIsShown) {
 	struct Case {
 		const char* scene;
-		std::function<void()> decide;
+		std::function<void(Started&)> decide;
 		Gains pay;
 		const char* counters;
 	};
-	auto lastBlow = [] {
+	auto lastBlow = [](Started&) {
 		ThrowCoins();
 		World::Current()->Find<EnemyContainer>()->KillAll();
 	};
@@ -248,9 +248,11 @@ TEST(Decided, HoldsBeforeItsResultIsShown) {
 	    {"MainStageNewScene", lastBlow, {{ResType::Coin, 337}, {ResType::Card, 5}, {ResType::Sugar, 10}},
 	        "Rooms6 Chests3 NextStage1"},
 	    {"Potato",
-	        [] {
+	        [](Started& game) {
 		        SurviveSevenWaves();
 		        OptionPanel::AskForMainBase();
+		        game.Play(0.5f);
+		        game.Click("Buttons/OK");
 	        },
 	        {{ResType::Diamond, 50}, {ResType::Card, 3}}, "Waves7"},
 	};
@@ -267,7 +269,7 @@ TEST(Decided, HoldsBeforeItsResultIsShown) {
 			Started game(saves, c.scene);
 			game.Play(3);
 			SetSavings();
-			c.decide();
+			c.decide(game);
 			for (int cut = 0; cut < 10; cut++) {
 				cuts.push_back(saves.Read("PlayerData.dat"));
 				game.Play(0.5f);

@@ -83,7 +83,7 @@ TEST(CatalogueCheck, NamesWhatACatalogueGetsWrong) {
 
 TEST(CatalogueCheck, NamesSlipsThatWouldLoadWithoutAWord) {
 	Content own({{"Config/Item/Whetstone.json",
-	                 R"({"type": "ItemDataSO", "price": -1, "effects": [{"haveDuration": true, "haveMaxStack": true}]})"},
+	                 R"({"type": "ItemDataSO", "price": 0, "effects": [{"haveDuration": true, "haveMaxStack": true}]})"},
 	    {"Config/SkinDataConfigSO.json", R"({"type": "SkinDataConfigSO", "skinDatas": [{"skinId": 31}, {"skinId": 31}]})"},
 	    {"Config/LocalGiftCodes.json", R"({"type": "LocalGiftCodes", "codes": {"A": [{"name": "Diamnd"}]}})"},
 	    {"Config/Ring.json", R"({"type": "BuilderDataControl", "builderList": [

@@ -204,9 +204,9 @@ const ScreenCase RunScreens[] = {
         OneByOne(Arrive, [](Started&) { GetBuilderPanel::ShowNewBuilder(GameType::SurviveStage, {}); }), "Window/OK",
         "Window/OK"),
 
-    {"Waves", "Potato", FightAWhile, nullptr, {"CanvasUI/Pause", "Tabs/Option", "Options/Home", "Bar/Home"},
-        {"Escape", "RightArrow", "RightArrow", "Enter", "UpArrow", "UpArrow", "Enter", "Enter"},
-        {"Start", "DpadRight", "DpadRight", "South", "DpadUp", "DpadUp", "South", "South"}},
+    {"Waves", "Potato", FightAWhile, nullptr, {"CanvasUI/Pause", "Tabs/Option", "Options/Home", "Buttons/OK", "Bar/Home"},
+        {"Escape", "RightArrow", "RightArrow", "Enter", "UpArrow", "UpArrow", "Enter", "RightArrow", "Enter", "Enter"},
+        {"Start", "DpadRight", "DpadRight", "South", "DpadUp", "DpadUp", "South", "DpadRight", "South", "South"}},
     {"WaveShop", "Potato", OneByOne(Arrive, Shopping(ItemShop::GetItemShop)), "ItemShop", {"Bar/Leave"}},
     Choice("WavesPaid", "Potato", OneByOne(Arrive, EarnWaveRewards, Ending(GameState::Fail)), "Result", "Bar/Home"),
     Choice("WavesOver", "Potato", Ending(GameState::Fail), "Result", "Bar/Home"),
