@@ -12,9 +12,7 @@ public:
 	explicit AtTheGates(const TempFolder& saves, const char* goesTo = "Mainbase") : Started(saves) {
 		EXPECT_TRUE(Reaches("Title"));
 		GameData::Instance()->FinishGameProcess(GameConstant::Process_FinishLearning);
-		for (auto building : {BuilderItemType::BuildingCrazyStage, BuilderItemType::BuildingPotato})
-			if (!BuilderDataControl::IsUnlock(building)) BuilderGameData::Instance().Unlock(building);
-		GameData::Instance()->UnlockGame(GameConstant::GameType::CrazyStage);
+		CrowdFighter::OpenGates();
 		Click("Start");
 		EXPECT_TRUE(Reaches(goesTo));
 	}

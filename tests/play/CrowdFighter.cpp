@@ -58,6 +58,21 @@ void CrowdFighter::TakeLastReward() {
 	}
 }
 
+void CrowdFighter::OpenGates() {
+	for (auto building : {BuilderItemType::BuildingCrazyStage, BuilderItemType::BuildingPotato})
+		if (!BuilderDataControl::IsUnlock(building)) BuilderGameData::Instance().Unlock(building);
+	GameData::Instance()->UnlockGame(GameType::CrazyStage);
+}
+std::string CrowdFighter::Play(std::string_view mode, int lastWave) {
+	OpenGates();
+	world_.LoadScene(SCENE_MAINBASE);
+	while (world_.ActiveScene() != SCENE_MAINBASE) world_.Frame(1 / 60.0f);
+	if (mode == "waves" || mode == "easy") return SurviveWaves(mode == "easy", lastWave);
+	if (mode == "drill") return Drill();
+	if (mode == "outskirts") return HoldOutskirts();
+	return mode == "city" ? DefendCity() : "there is no mode like that";
+}
+
 // ---- The crazy stage
 
 std::string CrowdFighter::Drill(bool doubles) {

@@ -7,6 +7,11 @@ class CrowdFighter {
 public:
 	CrowdFighter(World& world, Autopilot& pilot) : world_(world), pilot_(pilot) {}
 
+	/// Both modes are open from now on, as if their gates had been built.
+	static void OpenGates();
+	/// From no scene at all: one visit to "waves", "easy" (waves), "drill", "outskirts" or "city".
+	std::string Play(std::string_view mode, int lastWave);
+
 	/// One simulation, for an advert where it isn't free.
 	std::string Drill(bool doubles = false);
 	/// The window of the day that is open. After a loss it retreats.

@@ -12,7 +12,6 @@
 #include "engine/render/Silhouette.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
-#include "engine/ui/UiSystem.h"
 #include "game/actors/PlayerBase.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/core/GameManager.h"
@@ -60,10 +59,11 @@ void Onlooker::Look() {
 	SceneObject* hero = PlayerContainer::Instance() ? PlayerContainer::Instance()->ControlledPlayerTrans() : nullptr;
 	if (!hero || GameManager::State() != GameState::Playing || world_.time.scale == 0) return;
 	seen_.looks++;
-	LookForHero(*hero);
+	Interface interface = world_.Get<UiSystem>().VisibleGraphics();
+	LookForHero(*hero, interface);
 	LookAtGround(hero->Position().y);
-	LookAtEnemies();
-	LookAtInterface();
+	LookAtEnemies(interface);
+	LookAtInterface(interface);
 }
 
 // ---- The hero
@@ -105,12 +105,12 @@ std::vector<bool> Onlooker::FindHero(const std::vector<MeshShape*>& figure, bool
 	return found;
 }
 
-void Onlooker::LookForHero(SceneObject& hero) {
+void Onlooker::LookForHero(SceneObject& hero, const Interface& interface) {
 	std::vector<MeshShape*> figure = hero.GetAllInChildren<MeshShape>();
 	std::erase_if(figure, [](MeshShape* part) { return !part->shadow; }); // rings and marks
 	std::vector<bool> whole = FindHero(figure, true), seen = FindHero(figure, false);
 	int width = world_.Get<Screen>().Size().x, height = world_.Get<Screen>().Size().y;
-	for (const UiSystem::Sight& s : world_.Get<UiSystem>().VisibleGraphics()) {
+	for (const UiSystem::Sight& s : interface) {
 		if (!IsSolid(s)) continue;
 		Box box = BoxOf(s);
 		for (int y = std::max(0, int(box.low.y)); y < std::min(height, int(box.high.y)); y++)
@@ -122,7 +122,7 @@ void Onlooker::LookForHero(SceneObject& hero) {
 
 // ---- The others
 
-void Onlooker::LookAtEnemies() {
+void Onlooker::LookAtEnemies(const Interface& interface) {
 	static constexpr float InTheAir = 0.5f; // m
 	EnemyContainer* room = EnemyContainer::Instance();
 	if (!room || room->IsClear) return;
@@ -135,7 +135,6 @@ void Onlooker::LookAtEnemies() {
 		if (e->object->Position().y - floor.y > InTheAir) continue;
 		standing.push_back(e);
 	}
-	std::vector<UiSystem::Sight> interface = world_.Get<UiSystem>().VisibleGraphics();
 	for (EnemyBase* e : standing) {
 		Vec3 at = view.ToScreen(e->object->Position() + Vec3(0, e->radius, 0));
 		if (!Box{Vec2(0), Vec2(view.screen)}.Has(at)) continue;
@@ -148,8 +147,7 @@ void Onlooker::LookAtEnemies() {
 	}
 }
 
-void Onlooker::LookAtInterface() {
-	std::vector<UiSystem::Sight> interface = world_.Get<UiSystem>().VisibleGraphics();
+void Onlooker::LookAtInterface(const Interface& interface) {
 	std::vector<Box> numbers;
 	for (const UiSystem::Sight& s : interface) {
 		auto* text = SceneObject::As<Text>(s.graphic);

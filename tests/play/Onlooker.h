@@ -1,5 +1,7 @@
 #pragma once
-#include "engine/core/World.h"
+#include "engine/ui/UiSystem.h"
+
+class MeshShape;
 
 /// Somebody who only watches a fight: what can he tell apart, and what covers what? It looks at the picture itself, so the world
 /// must be able to draw.
@@ -20,16 +22,16 @@ public:
 
 	/// Call it as often as somebody blinks, between frames.
 	void Look();
-	const Figures& Seen() const { return seen_; }
-	/// Only what was seen since the last call.
+	/// What was seen since the last call.
 	Figures TakeSeen() { return std::exchange(seen_, {}); }
 
 private:
-	void LookForHero(SceneObject& hero);
-	void LookAtEnemies();
-	void LookAtInterface();
+	using Interface = std::vector<UiSystem::Sight>;
+	void LookForHero(SceneObject& hero, const Interface& interface);
+	void LookAtEnemies(const Interface& interface);
+	void LookAtInterface(const Interface& interface);
 	void LookAtGround(float height);
-	std::vector<bool> FindHero(const std::vector<class MeshShape*>& figure, bool isAlone);
+	std::vector<bool> FindHero(const std::vector<MeshShape*>& figure, bool isAlone);
 
 	World& world_;
 	Figures seen_;

@@ -62,13 +62,12 @@ static std::string JoinTexts(Language language) {
 				fault("'" + key + "' stands in " + first->second + " already", StringTemplate::Subject(key));
 				continue;
 			}
-			if (!isWhole)
-				; // told above
-			else if (Trim(pieces[2]).empty())
+			auto english = PlacesIn(pieces[1]), chinese = PlacesIn(pieces[2]);
+			if (isWhole && Trim(pieces[2]).empty())
 				fault("'" + key + "' has no Chinese text");
-			else if (!PlacesIn(pieces[1]) || !PlacesIn(pieces[2]))
+			else if (isWhole && (!english || !chinese))
 				fault("'" + key + "' has brackets that hold no number: a value's place is {0}", Trim(pieces[1]));
-			else if (PlacesIn(pieces[1]) != PlacesIn(pieces[2]))
+			else if (isWhole && english != chinese)
 				fault("the two languages ask for different values", Trim(pieces[1]));
 			table.append(table.empty() ? "" : "%-%").append(key).append("%^%").append(Trim(pieces[size_t(language) + 1]));
 		}

@@ -6,6 +6,7 @@
 #include "game/core/GameApplication.h"
 #include "game/core/GameManager.h"
 #include "game/effects/AttackMark.h"
+#include "game/enemies/AttackChains.h"
 #include "game/enemies/PatrolPath.h"
 #include "game/weapons/Weapon.h"
 
@@ -176,11 +177,7 @@ void BossBase::RotateToTarget() {
 
 std::string CustomBoss::Flaw() const {
 	std::string flaw = BossBase::Flaw();
-	for (const CustomAttackChain& chain : AttackDataList)
-		for (const CustomAttackData& step : chain.attackData)
-			for (auto* trigger : {&step.prepareAniName, &step.attackAniName})
-				if (mAnimator && flaw.empty()) flaw = mAnimator->FlawOf(*trigger);
-	return flaw;
+	return flaw.empty() ? FlawOfChains(mAnimator.Get(), AttackDataList) : flaw;
 }
 void CustomBoss::ResetLife() {
 	BossBase::ResetLife();

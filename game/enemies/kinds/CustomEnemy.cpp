@@ -3,6 +3,7 @@
 #include "engine/anim/Animator.h"
 #include "engine/nav/Navigation.h"
 #include "game/core/GameManager.h"
+#include "game/enemies/AttackChains.h"
 #include "game/enemies/PatrolPath.h"
 #include "game/weapons/Weapon.h"
 
@@ -13,14 +14,7 @@ void CustomEnemy::OnCreate() {
 	avoidsOthers_ = agent_->avoidsOthers;
 	if (!NextChain()) LogError(object->Name() + "所有的武器都禁用了.请检查");
 }
-std::string CustomEnemy::Flaw() const {
-	std::string flaw;
-	for (const CustomAttackChain& chain : AttackDataList)
-		for (const CustomAttackData& step : chain.attackData)
-			for (auto* trigger : {&step.prepareAniName, &step.attackAniName})
-				if (mAnimator && flaw.empty()) flaw = mAnimator->FlawOf(*trigger);
-	return flaw;
-}
+std::string CustomEnemy::Flaw() const { return FlawOfChains(mAnimator.Get(), AttackDataList); }
 void CustomEnemy::OnActive() {
 	ChasingEnemy::OnActive();
 	leftEntranceTime_ = entranceTime;

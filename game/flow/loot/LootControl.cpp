@@ -176,16 +176,15 @@ void LootControl::GrantRoomsLoot() {
 }
 
 void LootControl::OnGameStateChange(GameState state) {
-	if (state == GameState::Success) PayAhead(isLevelClearCollect_ || collectRange_ == Everywhere);
-	if (state == GameState::Fail) PayAhead(false);
+	if (loots_.empty() || (state != GameState::Success && state != GameState::Fail)) return;
+	PayAhead(state == GameState::Success && (isLevelClearCollect_ || collectRange_ == Everywhere));
+	GamePlayerPrefs::SaveImmediate();
 }
 
 void LootControl::PayAhead(bool allComes) {
-	if (loots_.empty()) return;
 	for (LootBase* loot : loots_)
 		if (loot && (loot->IsFlyingToPlayer() || (allComes && loot->collectType == LootBase::CollectType::ByRadius)))
 			loot->PayAhead();
-	GamePlayerPrefs::SaveImmediate();
 }
 
 void LootControl::ClearLoots() {

@@ -114,8 +114,7 @@ Task PotatoManager::ChangeArena(std::string path) {
 		ItemShop::GetItemShop()->Open([this] { OnItemShopClose(); });
 		co_return;
 	}
-	if (isFirst ? TheWaves().PrepareRes.resCount <= 0 : TheWaves().IsFirstWaveTheZone()) // else the save has promised one
-		TheWaves().PrepareRes = TheWaves().CalculateRes();
+	if (TheWaves().PrepareRes.resCount <= 0) TheWaves().PrepareRes = TheWaves().CalculateRes();
 	PotatoProgressData::SaveDatas();
 	CurrentLevelPart->ActiveLevelPart();
 }
@@ -148,7 +147,7 @@ void PotatoManager::WaveEnd() {
 	waveTotalTime = waveLeftTime = 0;
 	TellTime();
 	EventManager::TriggerEvent(EVENT_POTATO_WAVE_END);
-	if (!TheWaves().IsNormalWave()) TheWaves().GotResList.push_back(TheWaves().PrepareRes);
+	if (!TheWaves().IsNormalWave()) TheWaves().GotResList.push_back(std::exchange(TheWaves().PrepareRes, {}));
 	if (auto* room = EnemyContainer::Instance()) room->ClearCurrentLevelPart();
 	if (auto* bars = HpBarControl::Instance()) bars->BossDisable();
 	isWaveWon = true;
@@ -163,7 +162,8 @@ Task PotatoManager::OpenShop() {
 	co_await RealSeconds(ShopDelay);
 	// Not over a box's panel or the pause, nor for a player whom the wave's last shot has felled.
 	co_await Until([] { return GameManager::IsRunning() && !PlayerContainer::Instance()->MasterPlayer->isDead; });
-	LootControl::Instance()->GrantRoomsLoot(); // what still flies buys something here, and isn't missing in the next save
+	LootControl::Instance()->GrantRoomsLoot(); // what still flies buys something here
+	PotatoProgressData::SaveDatas();
 	ItemShop::GetItemShop()->Open([this] { OnItemShopClose(); });
 }
 

@@ -5,6 +5,7 @@
 #include "game/core/util/Numbers.h"
 #include "game/data/WeaponData.h"
 #include "game/enemies/EnemyBase.h"
+#include "game/flow/loot/LootControl.h"
 #include "game/missions/rules/TaskManager.h"
 #include "game/modes/rules/PotatoStageControl.h"
 #include "game/modes/waves/PotatoManager.h"
@@ -133,12 +134,16 @@ TEST(Waves, WhoQuitsInTheShopHasSurvivedTheWaveAndKeepsThePromisedReward) {
 		AtTheGates game(saves);
 		StartSavedWaves(game, R"({"haveData": true, "Wave": 5, "currentHp": 500})");
 		ASSERT_EQ(game.fighter.Fight(WaveBegins(5)), "");
+		LootControl::ThrowRes(LootObject::Gold, PlayerContainer::Steered()->Position() + Forward * 5.0f, 5000);
 		PotatoManager::Instance()->WaveEnd();
+		game.Play(2);
+		ASSERT_TRUE(game.world.Find<ItemShop>());
 	}
 	std::string promise;
 	{
 		AtTheGates game(saves, SCENE_POTATO);
 		EXPECT_EQ(LiveWaves().Wave, 5);
+		EXPECT_GE(GameData::Instance()->GetTempResByType(ResType::Gold), 5000);
 		ASSERT_EQ(game.fighter.Fight([&] { return game.world.Find<ItemShop>(); }), "");
 		ASSERT_EQ(game.fighter.Fight(WaveBegins(6)), "");
 		EXPECT_EQ(LiveWaves().GotResList.size(), 1u);

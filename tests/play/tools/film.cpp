@@ -1,22 +1,14 @@
 #include <map>
 
-#include "engine/app/App.h"
 #include "engine/render/Screen.h"
-#include "game/core/GameConstant.h"
-#include "game/data/GameData.h"
 #include "game/flow/rules/DifficultDataControl.h"
 #include "tests/play/CrowdFighter.h"
 #include "tests/play/Onlooker.h"
-#include "tests/play/StageHand.h"
 #include "tests/play/tools/Trial.h"
 
 namespace {
 /// Watches twice a second, and keeps apart what it saw where.
 struct Film {
-	Film(World& world, Autopilot& player, std::string mode, std::string folder, std::string piece)
-	    : world(world), player(player), mode(std::move(mode)), folder(std::move(folder)), piece(std::move(piece)), viewer(world) {
-	}
-
 	void AfterFrame() {
 		constexpr int FramesOfALook = 30, FramesOfAPicture = 10;
 		std::string where = Place();
@@ -32,8 +24,8 @@ struct Film {
 	World& world;
 	Autopilot& player;
 	std::string mode, folder, piece;
-	Onlooker viewer;
-	std::map<std::string, Onlooker::Figures> scenes;
+	Onlooker viewer{world};
+	std::map<std::string, Onlooker::Figures> scenes = {};
 };
 
 std::string Play(Film& film) {
@@ -43,18 +35,9 @@ std::string Play(Film& film) {
 		return film.player.PlayRun(afterFrame);
 	}
 	constexpr int LastWave = 30;
-	for (auto building : {BuilderItemType::BuildingCrazyStage, BuilderItemType::BuildingPotato})
-		if (!BuilderDataControl::IsUnlock(building)) BuilderGameData::Instance().Unlock(building);
-	GameData::Instance()->UnlockGame(GameConstant::GameType::CrazyStage);
-	film.world.LoadScene(GameConstant::SCENE_MAINBASE);
-	while (film.world.ActiveScene() != GameConstant::SCENE_MAINBASE) film.world.Frame(1 / 60.0f);
 	CrowdFighter fighter(film.world, film.player);
 	fighter.afterFrame = afterFrame;
-	if (film.mode == "waves") return fighter.SurviveWaves(false, LastWave);
-	if (film.mode == "drill") return fighter.Drill();
-	if (film.mode == "outskirts") return fighter.HoldOutskirts();
-	if (film.mode == "city") return fighter.DefendCity();
-	return "there is no mode like that";
+	return fighter.Play(film.mode, LastWave);
 }
 } // namespace
 
@@ -70,7 +53,7 @@ int main(int argc, char** argv) {
 	if (world.options.seed % 4 == 0) DifficultDataControl::SetDifficult(DifficultType::RandomLevel, 2);
 	Autopilot player(world);
 	if (world.options.seed > FirstVeteran) player.BecomeVeteran();
-	Film film(world, player, argv[2], argc > 3 ? argv[3] : "", argc > 4 ? argv[4] : "");
+	Film film{world, player, argv[2], argc > 3 ? argv[3] : "", argc > 4 ? argv[4] : ""};
 	std::string fault = Play(film);
 	for (auto& [place, f] : film.scenes)
 		if (f.looks)
