@@ -24,6 +24,8 @@ public:
 
 	/// Call it as often as somebody blinks, between frames.
 	void Look();
+	/// The picture's share that shows no floor where one could walk at that height.
+	static double ShareBeyondFloor(World& world, float height);
 	/// What was seen since the last call.
 	Figures TakeSeen() { return std::exchange(seen_, {}); }
 
@@ -32,7 +34,6 @@ private:
 	void LookForHero(SceneObject& hero, const Interface& interface);
 	void LookAtEnemies(const Interface& interface);
 	void LookAtInterface(const Interface& interface);
-	void LookAtGround(float height);
 	std::vector<bool> FindHero(const std::vector<MeshShape*>& figure, bool isAlone);
 
 	World& world_;
