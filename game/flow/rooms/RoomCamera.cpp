@@ -34,14 +34,15 @@ class RoomCamera : public Component {
 	float ahead = 0.3f; // m by which the picture reaches further to the north than to the south
 	float wholeArea = 345; // m² of floor that fill the picture without a zoom
 	Vec2 zooms{0.8f, 1}; // nearest and furthest in a room; times the camera's own
-	float bossZoom = 1.07f, fieldZoom = 1.2f; // with a boss, in a room and in the open
+	float bossZoom = 1.05f, farBossZoom = 1.2f; // with a boss in a room, who is near or at its other end
+	float fieldZoom = 1.2f; // with a boss in the open
 	float bossPull = 0.4f; // towards a boss in the open
 	float exitPull = 0.6f, beforeExit = 3.5f; // once a room is won; m from the doors to what it leans towards
-	float reach = 8, exitReach = 4.3f; // m that it leans at most, and then
+	float reach = 8, bossReach = 5.8f, exitReach = 4.3f; // m that it leans at most: in a fight, to a boss, to the way on
 	float exitZoom = 1.1f;
 	float glideTime = 0.9f, lingerTime = 2.5f; // s: to something new; after a boss's end
-	FIELDS(pull, ahead, wholeArea, zooms, bossZoom, fieldZoom, bossPull, exitPull, beforeExit, reach, exitReach, exitZoom,
-	    glideTime, lingerTime)
+	FIELDS(pull, ahead, wholeArea, zooms, bossZoom, farBossZoom, fieldZoom, bossPull, exitPull, beforeExit, reach, bossReach,
+	    exitReach, exitZoom, glideTime, lingerTime)
 
 	void OnCreate() override {
 		camera_ = GetComponent<FollowCamera>();
@@ -110,7 +111,11 @@ class RoomCamera : public Component {
 		leftTime_ = boss_ ? lingerTime : leftTime_ - dt;
 		bool showsBoss = leftTime_ > 0;
 		if (!floor_) return showsBoss ? Aim{bossPlace_, bossPull, fieldZoom, reach} : Aim{};
-		if (showsBoss) return {Lerp(middle_, bossPlace_, 0.4f), pull, roomZoom_ * bossZoom, reach};
+		if (showsBoss) {
+			constexpr float Near = 8, Far = 15; // m
+			float apart = InverseLerp(Near, Far, std::abs(bossPlace_.z - player_.z));
+			return {Lerp(middle_, bossPlace_, 0.4f), pull, roomZoom_ * std::lerp(bossZoom, farBossZoom, apart), bossReach};
+		}
 		if (exit_) return {Flat(exit_->object->Position()) - Forward * beforeExit, exitPull, exitZoom, exitReach};
 		return {middle_ - Forward * ahead, pull, roomZoom_, reach};
 	}
