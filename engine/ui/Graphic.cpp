@@ -2,8 +2,8 @@
 
 #include <cmath>
 
+#include "engine/core/Fingerprint.h"
 #include "engine/render/ModelView.h"
-#include "engine/ui/Fingerprint.h"
 #include "engine/ui/TextLayout.h"
 #include "engine/ui/UiPainter.h"
 
