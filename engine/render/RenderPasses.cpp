@@ -17,6 +17,7 @@ RenderPasses::RenderPasses(World& w)
       white({1, 1}, {255, 255, 255, 255}) {
 	std::string card = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
 	slow = card.find("llvmpipe") != card.npos || card.find("softpipe") != card.npos;
+	if (!slow) noise = MakeNoise();
 }
 
 Lighting RenderPasses::FindLighting() const {

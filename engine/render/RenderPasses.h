@@ -77,6 +77,7 @@ struct RenderPasses {
 	const Gpu::Shader& ShaderFor(const MeshItem& look);
 	void SetMaterial(const MeshItem& look);
 	MeshOnGpu& OnGpu(const Mesh& mesh);
+	static unsigned MakeNoise();
 
 	// --- Particles, trails and lines (FlatPasses.cpp)
 	void DrawFlats(const ModelView* shownIn, const View& view, const Mat4& toScreen);
@@ -120,6 +121,7 @@ struct RenderPasses {
 	Gpu::Layout flatLayout, nothing;
 	std::unique_ptr<Gpu::Target> main, modelMain, facings;
 	unsigned sunMapTexture = 0, sunMapTarget = 0;
+	unsigned noise = 0; // a texture; without a graphics card it is quicker worked out for each pixel
 	Mat4 toSunMap{1};
 	Texture white;
 	Material plain;
