@@ -9,6 +9,7 @@
 #include "engine/render/Texture.h"
 #include "engine/ui/TextLayout.h"
 
+static constexpr float WorthIt = 3000; // pixels that are spared by painting a thing in parts
 static constexpr Vec4 IsLetter{-1, 0, 0, 0}, IsPicture{-2, 0, 0, 0};
 
 static constexpr const char* UiVertexShader = R"(
@@ -138,13 +139,14 @@ void UiPainter::CutSector(Vec2 center, float from, float degrees) {
 
 /// A quad, and what is left of it when sides are cut off.
 struct UiPainter::Polygon {
-	Vertex corners[4 + 8]; // each side adds one at most
-	size_t count = 4;
+	static constexpr size_t Most = 16; // each side that is cut off adds one at most
+	Vertex corners[Most];
+	size_t count;
 
-	explicit Polygon(const Vertex (&quad)[4]) { std::copy_n(quad, 4, corners); }
+	Polygon(const Vertex* from, size_t size) : count(size) { std::copy_n(from, size, corners); }
 	void Cut(const std::vector<Side>& sides) {
 		for (const Side& side : sides) {
-			Vertex whole[std::size(corners)];
+			Vertex whole[Most];
 			size_t before = std::exchange(count, 0);
 			std::copy_n(corners, before, whole);
 			auto away = [&](const Vertex& v) { return side.x * v.place.x + side.y * v.place.y + side.z * v.place.w; };
@@ -163,11 +165,27 @@ struct UiPainter::Polygon {
 	}
 };
 
+struct UiPainter::Area { // of the screen, pixels
+	Vec2 low, high;
+	float Size() const { return std::max(0.f, high.x - low.x) * std::max(0.f, high.y - low.y); }
+	bool Holds(const Area& a) const { return a.low.x >= low.x && a.low.y >= low.y && a.high.x <= high.x && a.high.y <= high.y; }
+	Area And(const Area& a) const { return {glm::max(low, a.low), glm::min(high, a.high)}; }
+};
+
 /// A colour as it looks at this place, from 0 to 255.
 Vec4 UiPainter::Shown(Color c) const {
 	if (now_.wash.a > 0) c = Lerp(c, now_.wash.WithAlpha(c.a), now_.wash.a);
 	Vec4 shown{c.r * now_.tint.r, c.g * now_.tint.g, c.b * now_.tint.b, c.a * now_.tint.a};
 	return glm::clamp(shown, Vec4(0), Vec4(1)) * 255.0f + 0.5f;
+}
+
+/// Adds a piece that is like another one, with these corners.
+void UiPainter::Store(std::vector<Piece>& pieces, Piece like, const Vertex* corners, size_t count) {
+	if (count < 3) return;
+	like.first = uint32_t(vertices_.size());
+	like.count = uint32_t(count);
+	pieces.push_back(like);
+	vertices_.insert(vertices_.end(), corners, corners + count);
 }
 
 void UiPainter::Add(const Quad& q, Skills needs, PictureSource picture) {
@@ -179,11 +197,8 @@ void UiPainter::Add(const Quad& q, Skills needs, PictureSource picture) {
 	};
 	Vertex corners[4] = {corner(q.low, q.uvLow, bottom), corner({q.low.x, q.high.y}, {q.uvLow.x, q.uvHigh.y}, top),
 	    corner(q.high, q.uvHigh, top), corner({q.high.x, q.low.y}, {q.uvHigh.x, q.uvLow.y}, bottom)};
-	auto add = [&](const Vertex* from, size_t count) {
-		if (count < 3) return;
-		pieces_.push_back({picture, uint32_t(vertices_.size()), uint32_t(count), needs, now_.inScene});
-		vertices_.insert(vertices_.end(), from, from + count);
-	};
+	Piece piece{picture, 0, 0, needs, now_.inScene, now_.flat};
+	auto add = [&](const Vertex* from, size_t count) { Store(pieces_, piece, from, count); };
 	Vec2 low(corners[0].place), high = low;
 	for (const Vertex& v : corners) low = glm::min(low, Vec2(v.place)), high = glm::max(high, Vec2(v.place));
 	bool isInside =
@@ -191,7 +206,7 @@ void UiPainter::Add(const Quad& q, Skills needs, PictureSource picture) {
 	if (isInside && cuts_.empty()) return add(corners, 4);
 	if (now_.flat && (glm::any(glm::lessThanEqual(high, shownLow_)) || glm::any(glm::greaterThanEqual(low, shownHigh_)))) return;
 	for (size_t i = 0; i < std::max<size_t>(cuts_.size(), 1); i++) {
-		Polygon part(corners);
+		Polygon part(corners, 4);
 		if (!cuts_.empty()) part.Cut(cuts_[i]);
 		if (!isInside) part.Cut({{1, 0, -shownLow_.x}, {0, 1, -shownLow_.y}, {-1, 0, shownHigh_.x}, {0, -1, shownHigh_.y}});
 		add(part.corners, part.count);
@@ -199,7 +214,7 @@ void UiPainter::Add(const Quad& q, Skills needs, PictureSource picture) {
 }
 
 /// Smooth edges cost many times what plain colour does: a large box is a frame with a plain middle.
-void UiPainter::Box(Vec2 low, Vec2 high, const Shape& shape, Color top, Color bottom, Vec2 coveredLow, Vec2 coveredHigh) {
+void UiPainter::Box(Vec2 low, Vec2 high, const Shape& shape, Color top, Color bottom) {
 	Vec2 half = (high - low) * 0.5f, middle = low + half;
 	if (half.x <= 0 || half.y <= 0) return;
 	float radius = std::min(shape.radius, std::min(half.x, half.y));
@@ -212,15 +227,12 @@ void UiPainter::Box(Vec2 low, Vec2 high, const Shape& shape, Color top, Color bo
 	constexpr float Corner = 0.3f; // of the radius: so far a round corner reaches in
 	float edge = shape.ring > 0 ? shape.ring + std::max(0.f, radius - shape.ring) * Corner : radius * Corner + shape.soft;
 	Vec2 innerLow = low + edge + 1.0f, innerHigh = high - edge - 1.0f;
-	bool isCovered = coveredHigh.x > coveredLow.x && coveredHigh.y > coveredLow.y;
-	if (isCovered) innerLow = glm::max(coveredLow, low), innerHigh = glm::min(coveredHigh, high);
 	Vec2 inner = (innerHigh - innerLow) * now_.pixels;
 	low -= shape.soft + 1; // room for the smooth edge
 	high += shape.soft + 1;
-	constexpr float WorthIt = 3000; // pixels
 	bool isLevel = now_.flat && !now_.matrix[0].y;
 	if (!isLevel || inner.x <= 0 || inner.y <= 0 || inner.x * inner.y < WorthIt) return add(low, high, Shapes);
-	if (!isCovered && shape.ring <= 0) add(innerLow, innerHigh, Plain);
+	if (shape.ring <= 0) add(innerLow, innerHigh, Plain);
 	add(low, {high.x, innerLow.y}, Shapes);
 	add({low.x, innerLow.y}, {innerLow.x, innerHigh.y}, Shapes);
 	add({innerHigh.x, innerLow.y}, {high.x, innerHigh.y}, Shapes);
@@ -309,7 +321,68 @@ void UiPainter::UploadLetters() {
 	glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
 }
 
+namespace {
+struct Area { // of the screen, pixels
+	Vec2 low, high;
+	float Size() const { return std::max(0.f, high.x - low.x) * std::max(0.f, high.y - low.y); }
+	bool Holds(const Area& a) const { return a.low.x >= low.x && a.low.y >= low.y && a.high.x <= high.x && a.high.y <= high.y; }
+	Area And(const Area& a) const { return {glm::max(low, a.low), glm::min(high, a.high)}; }
+};
+} // namespace
+
+/// The part of the screen that a flat piece takes, in pixels.
+UiPainter::Area UiPainter::AreaOf(const Piece& piece) const {
+	Vec2 low(1e9f), high(-1e9f);
+	for (size_t i = piece.first; i < piece.first + piece.count; i++)
+		low = glm::min(low, Vec2(vertices_[i].place)), high = glm::max(high, Vec2(vertices_[i].place));
+	return {(low + 1.0f) * screen_ / 2.0f, (high + 1.0f) * screen_ / 2.0f};
+}
+/// A level rectangle through which nothing shows.
+bool UiPainter::IsOpaque(const Piece& piece) const {
+	if (!piece.isFlat || piece.needs != Plain || piece.count != 4) return false;
+	const Vertex* corners = &vertices_[piece.first];
+	for (size_t i = 0; i < 4; i++) {
+		Vec4 side = corners[(i + 1) % 4].place - corners[i].place;
+		if (corners[i].color[3] < 255 || (side.x != 0 && side.y != 0)) return false;
+	}
+	return true;
+}
+
+/// Leaves of the pieces from `first` on only what lies outside an area, where that spares much.
+void UiPainter::CutOut(std::vector<Piece>& pieces, size_t first, const Area& hidden) {
+	Vec2 low = hidden.low * 2.0f / screen_ - 1.0f, high = hidden.high * 2.0f / screen_ - 1.0f;
+	const std::vector<Side> around[] = {{{0, -1, low.y}}, {{0, 1, -high.y}}, {{0, 1, -low.y}, {0, -1, high.y}, {-1, 0, low.x}},
+	    {{0, 1, -low.y}, {0, -1, high.y}, {1, 0, -high.x}}};
+	for (size_t i = pieces.size(); i-- > first;) {
+		Piece piece = pieces[i];
+		if (hidden.And(AreaOf(piece)).Size() < WorthIt || piece.count + std::size(around[2]) > Polygon::Most) continue;
+		pieces.erase(pieces.begin() + long(i));
+		for (const std::vector<Side>& sides : around) {
+			Polygon part(&vertices_[piece.first], piece.count);
+			part.Cut(sides);
+			Store(pieces, piece, part.corners, part.count);
+		}
+	}
+}
+
+/// Nothing is painted where something opaque will cover it.
+void UiPainter::CutHidden() {
+	std::vector<Area> covers; // whole pixels
+	std::vector<Piece> shown; // topmost first
+	for (size_t i = pieces_.size(); i-- > 0;) {
+		const Piece& piece = pieces_[i];
+		Area area = AreaOf(piece);
+		if (piece.isFlat && std::ranges::any_of(covers, [&](const Area& c) { return c.Holds(area); })) continue;
+		shown.push_back(piece);
+		if (piece.isFlat && area.Size() >= WorthIt)
+			for (size_t first = shown.size() - 1; const Area& cover : covers) CutOut(shown, first, cover);
+		if (IsOpaque(piece)) covers.push_back({glm::ceil(area.low), glm::floor(area.high)});
+	}
+	pieces_.assign(shown.rbegin(), shown.rend());
+}
+
 void UiPainter::Finish() {
+	CutHidden();
 	bool oneShader = !world_.Get<Renderer>().IsSoftware();
 	indices_.clear();
 	for (bool inScene : {false, true}) {

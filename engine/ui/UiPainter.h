@@ -33,9 +33,7 @@ public:
 	struct Shape {
 		float radius = 0, soft = 0, ring = 0;
 	};
-	void Box(Vec2 low, Vec2 high, const Shape& shape, Color top, Color bottom) { Box(low, high, shape, top, bottom, high, high); }
-	/// The same where something opaque will cover it from one corner to the other: nothing is painted there.
-	void Box(Vec2 low, Vec2 high, const Shape& shape, Color top, Color bottom, Vec2 coveredLow, Vec2 coveredHigh);
+	void Box(Vec2 low, Vec2 high, const Shape& shape, Color top, Color bottom);
 	void Picture(const Texture& picture, Vec2 low, Vec2 high, Vec2 uvLow, Vec2 uvHigh, Color color);
 	/// `corner` is the upper left one of the first line's box, `room` what the lines are aligned in.
 	void Letters(const TextLayout& text, Vec2 corner, float room, float align, Color color, float outline, Color outlineColor);
@@ -76,7 +74,7 @@ private:
 		PictureSource picture;
 		uint32_t first, count; // of its vertices
 		Skills needs;
-		bool inScene;
+		bool inScene, isFlat;
 	};
 	struct Batch { // is drawn with one call
 		PictureSource picture;
@@ -86,12 +84,18 @@ private:
 	/// What lies in front of it shows: x * .x + y * .y + w * .z >= 0, in clip space.
 	using Side = Vec3;
 	struct Polygon;
+	struct Area;
 
 	void Add(const Quad& quad, Skills needs, PictureSource picture = {});
 	void AddLetter(const Font::Glyph& glyph, Vec2 start, float perPixel, Color color);
 	Side SideAt(Vec2 point, Vec2 normal) const;
 	float LetterPixels() const;
 	Vec4 Shown(Color color) const;
+	void Store(std::vector<Piece>& pieces, Piece like, const Vertex* corners, size_t count);
+	Area AreaOf(const Piece& piece) const;
+	bool IsOpaque(const Piece& piece) const;
+	void CutOut(std::vector<Piece>& pieces, size_t first, const Area& hidden);
+	void CutHidden();
 	void Upload();
 	void UploadLetters();
 

@@ -71,3 +71,42 @@ TEST(UiPainter, ShowsMoreIconsThanItsTextureHolds) {
 		}
 	}
 }
+
+TEST(UiPainter, LeavesOutOnlyWhatIsHidden) {
+	Easel easel({640, 360});
+	struct Box {
+		Vec2 low, high;
+		Color color;
+	};
+	std::vector<Box> boxes;
+	for (int i = 0; i < 80; i++) {
+		auto number = [&](float low, float high) { return std::round(easel.w.random.Range(low, high)); };
+		Vec2 half{number(20, 150), number(20, 90)}, middle{number(-300, 300), number(-160, 160)};
+		Color color{number(0, 5) / 5, number(0, 5) / 5, number(0, 5) / 5, i % 3 ? 1 : 0.5f};
+		easel.Add(middle, half * 2.0f, color)->radius = i % 2 ? 0 : 8;
+		boxes.push_back({middle - half, middle + half, color});
+	}
+	easel.Look();
+	int compared = 0;
+	for (int y = -175; y < 175; y += 7)
+		for (int x = -315; x < 315; x += 7) {
+			constexpr float Corner = 9; // where boxes may be round or smooth
+			Vec2 at(x, y);
+			Vec3 expected(-1); // unknown near an edge, until something opaque covers it
+			for (const Box& box : boxes) {
+				Vec2 inside = glm::min(at - box.low, box.high - at);
+				float depth = std::min(inside.x, inside.y);
+				if (depth < -Corner) continue;
+				Vec3 color{box.color.r, box.color.g, box.color.b};
+				if (depth < Corner)
+					expected = Vec3(-1);
+				else if (box.color.a == 1 || expected.x >= 0)
+					expected = glm::mix(expected, color, box.color.a);
+			}
+			if (expected.x < 0) continue;
+			compared++;
+			Vec3 off = glm::abs(Vec3(easel.ColorAt(at)) - expected * 255.0f);
+			EXPECT_LT(std::max({off.x, off.y, off.z}), 6) << x << ", " << y;
+		}
+	EXPECT_GT(compared, 1000);
+}
