@@ -39,7 +39,7 @@ void PressureBossRewardItem::SetNoPressure() {
 
 void ChoiceItem::Init() {
 	editor_ = object->GetInParents<PressureEditor>();
-	nameText->SetText(Name());
+	Ui::SetText(nameText, [this] { return Name(); });
 	selectBtn->onClick.Add(this, &ChoiceItem::ShowTipDesc);
 	selectBtn->OnSelectEvent.Add(this, &ChoiceItem::ShowTipDesc);
 	selectBtn->OnDeSelectEvent.Add(this, &ChoiceItem::HideTipDesc);

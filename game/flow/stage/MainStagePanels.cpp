@@ -1,7 +1,6 @@
 #include "game/flow/stage/MainStagePanels.h"
 
 #include "engine/ui/Graphic.h"
-#include "game/core/EventManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/scenes/SceneParts.h"
@@ -45,9 +44,7 @@ static void ChooseAStage() {
 
 void MainStageGates::OnStart() {
 	chapterGateGo->SetActive(MainStageNewData::Instance().IsNormalClear());
-	auto showStage = [this] { nextStageText->SetText(MainStageManager::StageShowName(StageControl::GetMaxUnlockStageLevel())); };
-	EventManager::StartListening(EVENT_SYSTEM_LANGUAGECHANGE, this, showStage);
-	showStage();
+	Ui::SetText(nextStageText, [] { return MainStageManager::StageShowName(StageControl::GetMaxUnlockStageLevel()); });
 }
 
 void MainStageGates::OfferStages() {

@@ -33,7 +33,7 @@ ScreenCase PanelIn(const char* scene, const char* name, HomeOpening open, Screen
 			game.Play(0.6f);
 		}
 	};
-	return {name, scene, openAndTap, wayOut, {wayOut}};
+	return {name, scene, openAndTap, wayOut, {wayOut}, {"Escape"}, {"East"}, true};
 }
 ScreenCase AtHome(const char* name, HomeOpening open, const char* wayOut, ScreenCase::Steps taps = {}) {
 	return PanelIn("Mainbase", name, open, taps, wayOut);
