@@ -21,6 +21,7 @@ public:
 		bool shadows = true;
 		bool ambientOcclusion = false; // darkens creases and where things stand
 		int quality = 2; // 0 to 2; a window without a graphics card always has 0
+		int mostLines = 0; // of the world's picture, where the screen has more; the interface is drawn in full. 0: no limit
 	} passes;
 	ScreenSpaceAmbientOcclusionSettings occlusion;
 

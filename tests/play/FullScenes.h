@@ -6,7 +6,7 @@ class World;
 
 // Places as full as players get them, to be measured. Each wants a new world.
 
-constexpr size_t FarmCrowd = 40; // slimes
+inline constexpr size_t FarmCrowd = 40; // slimes
 
 /// Every level twice, all droppings, four eggs, and both devices at work.
 MergeControl& OpenFullFarm(World& world);

@@ -53,6 +53,18 @@ struct GpuCalls {
 			return what == GL_RENDERER ? reinterpret_cast<const GLubyte*>("a phone's card") : REAL(glGetString)(what);
 		});
 
+		act(Interposer<epoxy_glGetIntegerv>(), [](GLenum what, GLint* value) {
+			REAL(glGetIntegerv)(what, value);
+			if (what == GL_NUM_EXTENSIONS && meter->keepsSamples) *value += 1;
+		});
+		act(Interposer<epoxy_glGetStringi>(), [](GLenum what, GLuint number) -> const GLubyte* {
+			int count = 0;
+			REAL(glGetIntegerv)(GL_NUM_EXTENSIONS, &count);
+			static const char Own[] = "GL_EXT_multisampled_render_to_texture";
+			return what == GL_EXTENSIONS && number == GLuint(count) ? reinterpret_cast<const GLubyte*>(Own)
+			                                                        : REAL(glGetStringi)(what, number);
+		});
+
 		// --- Programs
 		act(Interposer<epoxy_glShaderSource>(),
 		    [](GLuint shader, GLsizei count, const GLchar* const* texts, const GLint* lengths) {
@@ -145,13 +157,21 @@ struct GpuCalls {
 			    meter->Store('r', GL_RENDERBUFFER_BINDING, BytesOf(format) * size_t(width * height * samples));
 			    REAL(glRenderbufferStorageMultisample)(target, samples, format, width, height);
 		    });
+		act(Interposer<epoxy_glRenderbufferStorageMultisampleEXT>(),
+		    [](GLenum target, GLsizei, GLenum format, GLsizei width, GLsizei height) {
+			    glRenderbufferStorage(target, format, width, height); // its samples never need memory
+		    });
+		act(Interposer<epoxy_glFramebufferTexture2DMultisampleEXT>(),
+		    [](GLenum target, GLenum as, GLenum kind, GLuint texture, GLint level, GLsizei) {
+			    glFramebufferTexture2D(target, as, kind, texture, level);
+		    });
 		act(Interposer<epoxy_glBufferData>(), [](GLenum target, GLsizeiptr size, const void* data, GLenum use) {
 			meter->Store(
 			    'b', target == GL_ARRAY_BUFFER ? GL_ARRAY_BUFFER_BINDING : GL_ELEMENT_ARRAY_BUFFER_BINDING, size_t(size));
 			REAL(glBufferData)(target, size, data, use);
 		});
 		act(Interposer<epoxy_glDeleteTextures>(), [](GLsizei count, const GLuint* names) {
-			for (int i = 0; i < count; i++) meter->stored_.erase({'t', names[i]});
+			for (int i = 0; i < count; i++) meter->stored_.erase({'t', names[i]}), meter->drawn_.erase(names[i]);
 			REAL(glDeleteTextures)(count, names);
 		});
 		act(Interposer<epoxy_glDeleteRenderbuffers>(), [](GLsizei count, const GLuint* names) {
@@ -186,11 +206,12 @@ size_t GpuMeter::Bytes() const {
 void GpuMeter::Store(char kind, unsigned binding, size_t bytes) {
 	if (bytes) stored_[{kind, unsigned(Get(binding))}] = bytes; // the smaller forms of a texture don't count
 }
-size_t GpuMeter::BytesAt(unsigned target, unsigned part) const {
+size_t GpuMeter::BytesAt(unsigned target, unsigned part) {
 	int kind = GL_NONE, name = 0;
 	glGetFramebufferAttachmentParameteriv(target, part, GL_FRAMEBUFFER_ATTACHMENT_OBJECT_TYPE, &kind);
 	if (kind != GL_TEXTURE && kind != GL_RENDERBUFFER) return 0;
 	glGetFramebufferAttachmentParameteriv(target, part, GL_FRAMEBUFFER_ATTACHMENT_OBJECT_NAME, &name);
+	if (kind == GL_TEXTURE) drawn_.insert(unsigned(name));
 	auto found = stored_.find({kind == GL_TEXTURE ? 't' : 'r', unsigned(name)});
 	return found == stored_.end() ? 0 : found->second;
 }
@@ -218,6 +239,8 @@ void GpuMeter::Touch() {
 
 void GpuMeter::Draws(double triangles) {
 	Touch();
+	unsigned read = unsigned(Get(GL_TEXTURE_BINDING_2D));
+	if (drawn_.contains(read)) figures_.traffic += double(stored_[{'t', read}]);
 	figures_.calls++;
 	figures_.triangles += triangles;
 	if (countsPixels) {

@@ -1,6 +1,7 @@
 #pragma once
 #include <cstddef>
 #include <map>
+#include <set>
 #include <string>
 #include <utility>
 
@@ -26,6 +27,8 @@ public:
 	/// In pictures and buffers, now.
 	size_t Bytes() const;
 
+	/// The driver offers to keep the samples of a picture to itself. (It has none then, in truth.)
+	bool keepsSamples = true;
 	/// Where the screen is opened with OpenGL for desktops: only that tells how many pixels pass.
 	bool countsPixels = false;
 
@@ -47,11 +50,12 @@ private:
 	void Draws(double triangles);
 	void HasDrawn();
 	void Store(char kind, unsigned binding, size_t bytes);
-	size_t BytesAt(unsigned target, unsigned part) const;
+	size_t BytesAt(unsigned target, unsigned part);
 
 	Figures figures_;
 	Pass pass_;
 	unsigned program_ = 0, query_ = 0;
 	std::map<unsigned, std::string> sources_, fragments_; // of shaders, of programs
+	std::set<unsigned> drawn_; // textures that were drawn into: who reads one fetches it from memory
 	std::map<std::pair<char, unsigned>, size_t> stored_; // bytes of textures, renderbuffers and buffers
 };

@@ -7,6 +7,7 @@
 #include "engine/render/Renderer.h"
 #include "engine/render/Screen.h"
 #include "game/core/GameManager.h"
+#include "game/data/SettingData.h"
 #include "game/data/WeaponData.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/modes/waves/PotatoManager.h"
@@ -105,9 +106,19 @@ double Resident() {
 	return double(pages * sysconf(_SC_PAGESIZE));
 }
 
-void Measure(const Stage& on, bool isFight) {
+/// With all its samples, which this driver can't keep to itself.
+void SavePicture(World& world, const char* file) {
+	for (Int2 size : {Size / 2, Size}) { // into something new
+		world.Get<Screen>().Resize(size);
+		world.Get<Screen>().Pixels();
+	}
+	world.Get<Screen>().SavePicture(file);
+}
+
+void Measure(const Stage& on, bool isFight, const char* file) {
 	GpuMeter meter;
 	meter.countsPixels = true;
+	on.world.Get<Renderer>().passes.mostLines = SettingData::PhoneLines;
 	double withoutCard = Resident(), pixels = 0, operations = 0;
 	GpuMeter::Figures sum;
 	on.world.Get<Screen>().Pixels(); // all that is needed is made now
@@ -129,6 +140,8 @@ void Measure(const Stage& on, bool isFight) {
 	std::printf("%5d %9.0f %8.1f %10.0f %7.0f %6.0f %5.0f %5.0f\n", sum.calls / Looks, sum.triangles / Looks / 1000,
 	    pixels / all / Looks, operations / all / Looks, sum.traffic / Looks / 1e6, (withoutCard + double(meter.Bytes())) / 1e6,
 	    std::min(Rate, 1 / (computing + moving)), std::min(Rate, 1 / std::max(computing, moving)));
+	meter.keepsSamples = false;
+	if (file) SavePicture(on.world, file);
 }
 } // namespace
 
@@ -145,7 +158,6 @@ int main(int argc, char** argv) {
 		Autopilot player(world);
 		enter({world, player});
 		std::printf("%-8s ", name);
-		Measure({world, player}, isFight);
-		if (argc > 2) world.Get<Screen>().SavePicture(argv[2]);
+		Measure({world, player}, isFight, argc > 2 ? argv[2] : nullptr);
 	}
 }
