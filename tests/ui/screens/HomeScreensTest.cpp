@@ -60,7 +60,7 @@ HomeOpening Calling(void (*show)(Arguments...), std::decay_t<Arguments>... argum
 
 void ShowNewFinds(Started& game) {
 	auto& items = ItemDataControl::Instance()->itemDataList;
-	game.world.Find<NewSkillPanel>(true)->ShowNewSkill({items.begin(), items.begin() + 2});
+	game.world.Find<NewSkillPanel>(true)->ShowNewSkill({items.begin(), items.begin() + 7});
 }
 void LearnATalent(Started& game) {
 	PanelNamed("TalentPanel")(game);
