@@ -239,12 +239,14 @@ std::vector<MeshBatch> RenderPasses::Batches(const std::vector<MeshItem>& all, O
 
 // ---- Drawing
 
-/// The noise of which patterns are made: Chance and Soft of the shaders, for cells that repeat.
+/// The noise of which patterns are made: Chance and Soft of the shaders, for the cells around the world's middle.
 unsigned RenderPasses::MakeNoise() {
 	constexpr int Fine = 8, Side = NoiseCells * Fine; // pixels of a cell, and of the texture
 	std::vector<float> chances(size_t(NoiseCells * NoiseCells));
+	auto cellAt = [](size_t i) { return float(i < NoiseCells / 2 ? int(i) : int(i) - NoiseCells); };
 	for (size_t i = 0; i < chances.size(); i++) {
-		Vec3 q = glm::fract(Vec3(i % NoiseCells, i / NoiseCells, i % NoiseCells) * 0.1031f);
+		Vec2 cell{cellAt(i % NoiseCells), cellAt(i / NoiseCells)};
+		Vec3 q = glm::fract(Vec3(cell.x, cell.y, cell.x) * 0.1031f);
 		q += glm::dot(q, Vec3(q.y, q.z, q.x) + 33.33f);
 		chances[i] = glm::fract((q.x + q.y) * q.z);
 	}
@@ -345,7 +347,7 @@ void RenderPasses::DrawNormals(const View& view, Int2 size) {
 	if (!normals)
 		normals = std::make_unique<Gpu::Shader>(
 		    "Normals", std::string(Shaders::Corner) + Shaders::NormalsVertex, Shaders::NormalsFragment);
-	Gpu::Target::Fit(facings, size, true);
+	Gpu::Target::Fit(facings, size, {});
 	facings->Use();
 	glDepthMask(GL_TRUE);
 	glEnable(GL_DEPTH_TEST);

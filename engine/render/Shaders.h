@@ -506,6 +506,12 @@ out vec4 pixel;
 void main() { pixel = mix(vec4(0.37, 0.3, 0.4, 1.0), vec4(1.0), texture(picture, at).r); } // towards the colour of shade
 )";
 
+inline constexpr char WholeFragment[] = R"(
+uniform sampler2D picture;
+in vec2 at;
+out vec4 pixel;
+void main() { pixel = texture(picture, at); }
+)";
 inline constexpr char ShrinkFragment[] = R"(
 uniform sampler2D picture;
 uniform vec4 tint;
