@@ -440,7 +440,7 @@ static float OutlineWidthIn(const View& view) {
 	return across * LineWidth / 1000;
 }
 
-/// After all other solids and before the figure itself, so that only they count as hiding it.
+/// After all other solids but the ground on which it stands, and before the figure itself, so that only they count as hiding it.
 void RenderPasses::DrawSilhouette(const View& view, const std::vector<MeshBatch>& batches) {
 	Vec3 nearer = Normalized(view.pose.position - *world.Get<Cameras>().subject) * silhouette->clearance;
 	outline.Use();
@@ -492,9 +492,11 @@ void RenderPasses::DrawMeshes(const View& view, bool withOutline) {
 	glActiveTexture(GL_TEXTURE0);
 	glCullFace(GL_BACK);
 	auto batches = Batches(items, Order::ByLook, mainInstances);
-	DrawBatches(batches, mainInstances, Pass::Look);
 	auto figure = Batches(followed, Order::ByLook, followedInstances);
+	auto ground = std::ranges::find_if(batches, [](const MeshBatch& b) { return b.look->layer > MeshItem::NoGround; });
+	DrawBatches({batches.begin(), ground}, mainInstances, Pass::Look);
 	if (!figure.empty()) DrawSilhouette(view, figure);
+	DrawBatches({ground, batches.end()}, mainInstances, Pass::Look);
 	DrawBatches(figure, followedInstances, Pass::Look);
 	if (withOutline) {
 		glCullFace(GL_FRONT);

@@ -41,6 +41,7 @@ struct MeshInstance {
 /// Where light and shadow are worked out; in the order of drawing.
 enum class Shading : char { Corners, Pixels, CornersWithPixelShadows };
 struct MeshItem {
+	static constexpr float NoGround = -1e9f;
 	const Mesh* mesh;
 	const Material* material;
 	const Texture* texture;
@@ -49,7 +50,7 @@ struct MeshItem {
 	Shading shading;
 	float distance; // from the camera, for what is seen through
 	MeshInstance instance;
-	float layer = -1e9f; // grounds come after everything else, the highest first: what is hidden costs little
+	float layer = NoGround; // grounds come after everything else, the highest first: what is hidden costs little
 	bool isFollowed = false; // part of the figure that has a silhouette
 };
 /// Items that are drawn with one call.
