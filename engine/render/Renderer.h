@@ -25,6 +25,9 @@ public:
 	} passes;
 	ScreenSpaceAmbientOcclusionSettings occlusion;
 
+	/// There is no graphics card, and the last picture was of the lowest quality: each pixel costs more than each call.
+	bool IsSoftware() const;
+
 	/// Draws on top of the 3D picture, lower orders first: the interface and such. When it is called the
 	/// Screen's framebuffer is bound, the viewport is the whole screen, blending is on (colour over, not
 	/// premultiplied), depth test and culling are off. It may change any of it.
