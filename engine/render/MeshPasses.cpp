@@ -20,6 +20,7 @@ static constexpr float UsualShape = 16 / 9.0f; // on wider screens shadows reach
 static constexpr float SmallThing = 1.5f; // m of radius
 static constexpr float LowestGround = -3; // m, on which shadows fall
 static constexpr float HoleRadius = 1.5f; // m that things open around what the camera follows
+static constexpr int NoiseCells = 64; // along each side, before they repeat
 static constexpr float LineWidth = 1.6f; // thousandths of the screen's height, each side
 
 /// Fewer triangles that throw about the same shadow: of the corners in each cell of a grid, the outermost stands
@@ -238,6 +239,38 @@ std::vector<MeshBatch> RenderPasses::Batches(const std::vector<MeshItem>& all, O
 
 // ---- Drawing
 
+/// The noise of which patterns are made: Chance and Soft of the shaders, for the cells around the world's middle.
+unsigned RenderPasses::MakeNoise() {
+	constexpr int Fine = 8, Side = NoiseCells * Fine; // pixels of a cell, and of the texture
+	std::vector<float> chances(size_t(NoiseCells * NoiseCells));
+	auto cellAt = [](size_t i) { return float(i < NoiseCells / 2 ? int(i) : int(i) - NoiseCells); };
+	for (size_t i = 0; i < chances.size(); i++) {
+		Vec2 cell{cellAt(i % NoiseCells), cellAt(i / NoiseCells)};
+		Vec3 q = glm::fract(Vec3(cell.x, cell.y, cell.x) * 0.1031f);
+		q += glm::dot(q, Vec3(q.y, q.z, q.x) + 33.33f);
+		chances[i] = glm::fract((q.x + q.y) * q.z);
+	}
+	auto along = [&](int x, int row, float f) {
+		auto at = [&](int cell) { return chances[size_t(row % NoiseCells * NoiseCells + cell % NoiseCells)]; };
+		return glm::mix(at(x), at(x + 1), f);
+	};
+	std::vector<uint8_t> pixels;
+	pixels.reserve(size_t(Side * Side));
+	for (int y = 0; y < Side; y++)
+		for (int x = 0; x < Side; x++) {
+			Vec2 f = glm::smoothstep(Vec2(0), Vec2(1), (Vec2(x % Fine, y % Fine) + 0.5f) / float(Fine));
+			pixels.push_back(
+			    uint8_t(glm::mix(along(x / Fine, y / Fine, f.x), along(x / Fine, y / Fine + 1, f.x), f.y) * 255 + 0.5f));
+		}
+	unsigned texture;
+	glGenTextures(1, &texture);
+	glBindTexture(GL_TEXTURE_2D, texture);
+	glTexStorage2D(GL_TEXTURE_2D, 1, GL_R8, Side, Side);
+	glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, Side, Side, GL_RED, GL_UNSIGNED_BYTE, pixels.data());
+	glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+	return texture;
+}
+
 /// Points the layout at a mesh and at its instances from `first` on.
 static void FeedMesh(Gpu::Layout& layout, const MeshOnGpu& mesh, const Gpu::Buffer& instances, size_t first) {
 	constexpr size_t Corner = sizeof(PackedCorner), Instance = sizeof(MeshInstance);
@@ -314,7 +347,7 @@ void RenderPasses::DrawNormals(const View& view, Int2 size) {
 	if (!normals)
 		normals = std::make_unique<Gpu::Shader>(
 		    "Normals", std::string(Shaders::Corner) + Shaders::NormalsVertex, Shaders::NormalsFragment);
-	Gpu::Target::Fit(facings, size, true);
+	Gpu::Target::Fit(facings, size, {});
 	facings->Use();
 	glDepthMask(GL_TRUE);
 	glEnable(GL_DEPTH_TEST);
@@ -352,6 +385,7 @@ const Gpu::Shader& RenderPasses::ShaderFor(const MeshItem& look) {
 		if (look.hazy) head += "#define HAZY\n";
 		if (pictured) head += "#define PICTURE\n";
 		if (m.pattern != Pattern::None) head += ForShader<Pattern>() + "#define PATTERN Pattern" + ToText(m.pattern) + "\n";
+		if (noise) head += "#define NOISE " + std::to_string(NoiseCells) + "\n";
 		if (look.shading == Shading::CornersWithPixelShadows) head += "#define LARGE\n";
 		using Shaders::Air, Shaders::Corner, Shaders::Hole, Shaders::Light;
 		std::string corner = head + Corner, pixel = head + Air + Shaders::Pattern + Hole + Shaders::Occluded;
@@ -367,6 +401,7 @@ const Gpu::Shader& RenderPasses::ShaderFor(const MeshItem& look) {
 	s.Set("toSunMap", toSunMap);
 	s.Set("picture", 0);
 	s.Set("sunMap", 1);
+	s.Set("noise", 3);
 	s.Set("eye", eye);
 	s.Set("toSun", light.toSun);
 	s.Set("sunColor", light.sun);
@@ -390,6 +425,7 @@ void RenderPasses::SetMaterial(const MeshItem& look) {
 	Vec2 shift = m.scroll * float(std::fmod(world.time.now, 1000));
 	shader.Set("tiles", Vec4(m.tiles, shift));
 	shader.Set("pattern", Vec2(std::max(m.patternSize, 0.01f), m.patternStrength));
+	shader.Set("patternJoins", m.patternJoins ? 1.0f : 0.0f);
 	glActiveTexture(GL_TEXTURE0);
 	glBindTexture(GL_TEXTURE_2D, look.texture->Name());
 	if (!look.cuts) return;
@@ -447,6 +483,8 @@ void RenderPasses::DrawMeshes(const View& view, bool withOutline) {
 		if (through || i.isFollowed) (through ? seenThrough : followed).push_back(i);
 		return through || i.isFollowed;
 	});
+	glActiveTexture(GL_TEXTURE3);
+	glBindTexture(GL_TEXTURE_2D, noise);
 	glActiveTexture(GL_TEXTURE2);
 	glBindTexture(GL_TEXTURE_2D, occlusionTexture);
 	glActiveTexture(GL_TEXTURE1);

@@ -118,21 +118,27 @@ inline constexpr char Pattern[] = R"(
 uniform vec2 pattern; // size, strength
 in vec3 own, ownNormal;
 
-float Chance(vec2 p) {
-	vec3 q = fract(p.xyx * 0.1031);
+#ifdef NOISE
+uniform sampler2D noise; // NOISE cells along each side
+float Soft(vec2 p) { return textureLod(noise, p / float(NOISE), 0.0).r; }
+float Chance(vec2 cell) { return Soft(cell); }
+#else
+float Chance(vec2 cell) {
+	vec3 q = fract(cell.xyx * 0.1031);
 	q += dot(q, q.yzx + 33.33);
 	return fract((q.x + q.y) * q.z);
 }
-/// Darkens joints and tells neighbours apart a little; 1 is the plain colour.
-#if PATTERN == PatternBlotches
-float Soft(vec2 p) { // smooth noise
+float Soft(vec2 p) { // from the chance of one cell to that of the next
 	vec2 i = floor(p), f = fract(p);
 	f = f * f * (3.0 - 2.0 * f);
 	return mix(mix(Chance(i), Chance(i + vec2(1, 0)), f.x), mix(Chance(i + vec2(0, 1)), Chance(i + vec2(1, 1)), f.x), f.y);
 }
+#endif
+/// Darkens joints and tells neighbours apart a little; 1 is the plain colour.
+#if PATTERN == PatternBlotches
 float Patterned() { // the same from all sides, for round things
 	vec3 q = own / pattern.x;
-	float patches = (Soft(q.xz + q.y * 0.7) + Soft(q.xy * 1.3 + 7.0)) * 0.5;
+	float patches = (Soft(q.xz + q.y * 0.7) + Soft(q.xy * 1.3 + q.z * vec2(0.7, -1.2) + 7.0)) * 0.5;
 	return 1.0 - pattern.y * smoothstep(0.46, 0.54, patches);
 }
 #else
@@ -170,6 +176,7 @@ inline constexpr char SolidVertex[] = R"(
 uniform mat4 toScreen;
 uniform mat4 toSunMap;
 uniform vec3 boxLow, boxSize; // of the mesh
+uniform float patternJoins;
 out vec3 n, world, own, ownNormal, inSunMap;
 out vec4 tint;
 out vec3 shining;
@@ -181,8 +188,8 @@ out vec4 part; // place in the box from 0 to 1; how much is there
 void main() {
 	world = InWorld(place);
 	n = TurnedBy(normal);
-	own = place * Scale();
-	ownNormal = normal;
+	own = mix(place * Scale(), world, patternJoins);
+	ownNormal = mix(normal, n, patternJoins);
 	tint = color * cornerColor;
 	shining = emission.rgb;
 	textureAt = at;
@@ -232,6 +239,7 @@ void main() {
 inline constexpr char CoarseVertex[] = R"(
 uniform mat4 toScreen;
 uniform mat4 toSunMap;
+uniform float patternJoins;
 out vec4 seen;
 out vec3 shaded, world, own, ownNormal, inSunMap;
 
@@ -241,8 +249,8 @@ void main() {
 	vec4 base = color * cornerColor * materialColor;
 	inSunMap = (toSunMap * vec4(world + n * 0.06, 1.0)).xyz * 0.5 + 0.5;
 #ifdef LARGE
-	own = place * Scale();
-	ownNormal = normal;
+	own = mix(place * Scale(), world, patternJoins);
+	ownNormal = mix(normal, n, patternJoins);
 	seen = Seen(base, emission.rgb, n, world, 1.0, 1.0);
 	shaded = Seen(base, emission.rgb, n, world, 0.0, 1.0).rgb;
 #else
@@ -498,6 +506,12 @@ out vec4 pixel;
 void main() { pixel = mix(vec4(0.37, 0.3, 0.4, 1.0), vec4(1.0), texture(picture, at).r); } // towards the colour of shade
 )";
 
+inline constexpr char WholeFragment[] = R"(
+uniform sampler2D picture;
+in vec2 at;
+out vec4 pixel;
+void main() { pixel = texture(picture, at); }
+)";
 inline constexpr char ShrinkFragment[] = R"(
 uniform sampler2D picture;
 uniform vec4 tint;
