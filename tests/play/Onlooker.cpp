@@ -142,7 +142,7 @@ void Onlooker::LookAtEnemies(const Interface& interface) {
 		seen_.covered += std::ranges::any_of(interface, [&](auto& s) { return IsPanel(s) && BoxOf(s).Has(at); });
 		seen_.crowded += std::ranges::any_of(standing, [&](EnemyBase* other) {
 			Vec3 apart = other->object->Position() - e->object->Position();
-			return other != e && glm::length(Vec2(apart.x, apart.z)) < (e->radius + other->radius) / 2;
+			return other != e && glm::length(Vec2(apart.x, apart.z)) < e->radius + other->radius;
 		});
 	}
 }

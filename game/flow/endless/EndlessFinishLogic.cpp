@@ -24,6 +24,7 @@
 #include "game/run/panels/ItemShops.h"
 #include "game/run/panels/PartnerShops.h"
 #include "game/run/panels/RewardShops.h"
+#include "game/ui/widgets/UiHelpers.h"
 
 using namespace GameConstant;
 
@@ -127,7 +128,7 @@ void EndlessFinishDoor::InitDoor(EndlessPartType kind) {
 	kind_ = kind;
 	lockGo->SetActive(kind == EndlessPartType::Lock);
 	doorTypeGo->SetActive(kind != EndlessPartType::Lock && kind != EndlessPartType::Empty);
-	label->SetText(TavroUtils::GetString("EndlessDoor:" + ToText(kind)));
+	Ui::SetText(label, [kind] { return TavroUtils::GetString("EndlessDoor:" + ToText(kind)); });
 	std::string picture = "UI/Texture/UITexture/endlessdoor/" + ToText(kind);
 	partTypeSprite->object->SetActive(CurrentAssets().Exists(picture));
 	if (partTypeSprite->object->IsActiveSelf()) partTypeSprite->SetPicture(picture);
