@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/Fingerprint.h"
 #include "engine/render/Gpu.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Screen.h"
@@ -379,6 +380,8 @@ void UiPainter::CutHidden() {
 		if (IsOpaque(piece)) covers.push_back({glm::ceil(area.low), glm::floor(area.high)});
 	}
 	pieces_.assign(shown.rbegin(), shown.rend());
+	auto largest = std::ranges::max_element(covers, {}, &Area::Size);
+	hidden_ = largest == covers.end() ? Vec4(0) : Vec4(largest->low, largest->high);
 }
 
 void UiPainter::Finish() {
@@ -401,6 +404,15 @@ void UiPainter::Finish() {
 		}
 	}
 	fresh_ = true;
+}
+
+uint64_t UiPainter::LookInScene() const {
+	Fingerprint all;
+	for (const Piece& p : pieces_)
+		if (p.inScene)
+			all << p.picture.value_or(nullptr)
+			    << std::string_view(reinterpret_cast<const char*>(&vertices_[p.first]), p.count * sizeof(Vertex));
+	return all;
 }
 
 /// Hands over what was painted since the last time.

@@ -50,6 +50,10 @@ public:
 
 	/// Draws what was painted: the part that stands in the scene, or the one on top of everything.
 	void Draw(bool inScene);
+	/// The largest part of the screen through which nothing shows: low and high, pixels.
+	Vec4 Hidden() const { return hidden_; }
+	/// A number that changes with the part that stands in the scene.
+	uint64_t LookInScene() const;
 	/// Everything has to be painted anew, since an atlas was full.
 	bool IsStale() const;
 
@@ -111,6 +115,7 @@ private:
 	std::vector<Piece> pieces_;
 	std::vector<uint32_t> indices_;
 	std::vector<Batch> batches_[2]; // on top of everything, in the scene
+	Vec4 hidden_{0, 0, 0, 0};
 	int generation_ = 0;
 	bool fresh_ = false; // not yet handed to the graphics card
 	std::unique_ptr<struct UiGpu> gpu_;
