@@ -116,7 +116,8 @@ std::string StageHand::PlayFrom(std::string_view button) {
 }
 
 std::string StageHand::PlayChapter() {
-	std::string fault = WalkInto("Chapters", [] { return LoadingScene::Loading(); });
+	std::string fault = WalkInto("Chapters", [this] { return world_.Find<DialogPanel>() != nullptr; });
+	if (fault.empty()) fault = TapInto("Buttons/OK", SCENE_MAINSTAGE);
 	auto readNotice = [this] {
 		if (auto* notice = world_.Find<GetBuilderPanel>()) pilot_.Tap(notice->object->FindDeep("OK"));
 	};

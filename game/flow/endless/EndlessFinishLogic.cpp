@@ -36,6 +36,8 @@ REGISTER_COMPONENT(EndlessRocket)
 
 static constexpr float StandRise = 0.9f; // s until a stand can be used: the room's gold has come by then
 
+static constexpr float PlayerGap = 2.8f; // m; all around a stand is free floor
+
 static std::vector<LevelPartReward*> StandsOfRoom(const SceneObject& part) {
 	auto* room = part.GetInParents<LevelPart>();
 	return (room ? *room->object : part).GetAllInChildren<LevelPartReward>(true);
@@ -58,10 +60,19 @@ void LevelPartReward::Show() {
 	bool hasWork = TheRun().GetHostageSlimeCount() > 0 && !TheRun().HaveEffect(ItemEffectType::EffectNoWeapon) &&
 	    GameData::Instance()->GetTempResByType(ResType::Hammer) > 0;
 	if (mPartRewardType == PartRewardType::Smithy && !hasWork) return OpenDoors();
+	MakeWayForPlayer();
 	object->SetActive(true);
 	LogTrace("Reward Show " + ToText(mPartRewardType));
 	if (auto* animator = GetComponent<Animator>()) animator->Play("Show");
 	world->After(this, StandRise, [this] { TavroUtils::SetActive(triggerGo, true); });
+}
+
+/// It comes up beside him, not in his place.
+void LevelPartReward::MakeWayForPlayer() {
+	SceneObject* player = PlayerContainer::Steered();
+	if (!player || FlatDistance(player->Position(), object->Position()) >= PlayerGap) return;
+	Vec3 way = Normalized(Flat(object->Position() - player->Position()));
+	object->SetPosition(Flat(player->Position()) + (way == Vec3(0) ? Right : way) * PlayerGap);
 }
 
 void LevelPartReward::OnTriggered() {

@@ -31,14 +31,18 @@ class RoomCamera : public Component {
 	COMPONENT(RoomCamera, Component)
 
 	float pull = 0.6f; // share of the player's way from the middle by which the picture stays behind
-	float ahead = 1.2f; // m by which the picture reaches further to the north than to the south
+	float ahead = 0.3f; // m by which the picture reaches further to the north than to the south
 	float wholeArea = 345; // m² of floor that fill the picture without a zoom
 	Vec2 zooms{0.8f, 1}; // nearest and furthest in a room; times the camera's own
-	float bossZoom = 1.08f, fieldZoom = 1.2f; // with a boss, in a room and in the open
+	float bossZoom = 1.05f, farBossZoom = 1.2f; // with a boss in a room, who is near or at its other end
+	float fieldZoom = 1.2f; // with a boss in the open
 	float bossPull = 0.4f; // towards a boss in the open
-	float exitPull = 0.6f, beforeExit = 5; // once a room is won; m from the doors to what it leans towards
+	float exitPull = 0.6f, beforeExit = 3.5f; // once a room is won; m from the doors to what it leans towards
+	float reach = 8, bossReach = 5.8f, exitReach = 4.3f; // m that it leans at most: in a fight, to a boss, to the way on
+	float exitZoom = 1.1f;
 	float glideTime = 0.9f, lingerTime = 2.5f; // s: to something new; after a boss's end
-	FIELDS(pull, ahead, wholeArea, zooms, bossZoom, fieldZoom, bossPull, exitPull, beforeExit, glideTime, lingerTime)
+	FIELDS(pull, ahead, wholeArea, zooms, bossZoom, farBossZoom, fieldZoom, bossPull, exitPull, beforeExit, reach, bossReach,
+	    exitReach, exitZoom, glideTime, lingerTime)
 
 	void OnCreate() override {
 		camera_ = GetComponent<FollowCamera>();
@@ -66,12 +70,14 @@ class RoomCamera : public Component {
 		if (!isBounded_) FindFloor(player);
 		Aim aim = WhatToShow(dt);
 		if (isElsewhere || pull_.now == 0) anchor_ = {aim.at};
-		if (isElsewhere) pull_ = {aim.pull}, zoom_ = {aim.zoom};
+		if (isElsewhere) pull_ = {aim.pull}, zoom_ = {aim.zoom}, reach_ = {aim.reach};
 		anchor_.Towards(aim.at, glideTime, dt);
 		pull_.Towards(aim.pull, glideTime, dt);
 		zoom_.Towards(aim.zoom, glideTime, dt);
+		reach_.Towards(aim.reach, glideTime, dt);
 		camera_->anchor = anchor_.now;
 		camera_->pull = pull_.now;
+		camera_->reach = reach_.now;
 		camera_->zoom = ownZoom_ * zoom_.now;
 	}
 
@@ -97,17 +103,21 @@ class RoomCamera : public Component {
 
 	struct Aim {
 		Vec3 at{0};
-		float pull = 0, zoom = 1;
+		float pull = 0, zoom = 1, reach = 0;
 	};
 	Aim WhatToShow(float dt) {
 		if (boss_ && !boss_->IsActive) boss_ = nullptr;
 		if (boss_) bossPlace_ = Flat(boss_->object->Position());
 		leftTime_ = boss_ ? lingerTime : leftTime_ - dt;
 		bool showsBoss = leftTime_ > 0;
-		if (!floor_) return showsBoss ? Aim{bossPlace_, bossPull, fieldZoom} : Aim{};
-		if (showsBoss) return {(middle_ + bossPlace_) / 2.0f, pull, roomZoom_ * bossZoom};
-		if (exit_) return {Flat(exit_->object->Position()) - Forward * beforeExit, exitPull, 1};
-		return {middle_ - Forward * ahead, pull, roomZoom_};
+		if (!floor_) return showsBoss ? Aim{bossPlace_, bossPull, fieldZoom, reach} : Aim{};
+		if (showsBoss) {
+			constexpr float Near = 8, Far = 15; // m
+			float apart = InverseLerp(Near, Far, std::abs(bossPlace_.z - player_.z));
+			return {Lerp(middle_, bossPlace_, 0.4f), pull, roomZoom_ * std::lerp(bossZoom, farBossZoom, apart), bossReach};
+		}
+		if (exit_) return {Flat(exit_->object->Position()) - Forward * beforeExit, exitPull, exitZoom, exitReach};
+		return {middle_ - Forward * ahead, pull, roomZoom_, reach};
 	}
 
 	static constexpr float FurthestStep = 4; // m in a frame; beyond it he was put elsewhere
@@ -117,7 +127,7 @@ class RoomCamera : public Component {
 	Ref<RoomFinish> exit_;
 	bool isBounded_ = false; // by the scene, which knows its own limits
 	Glide<Vec3> anchor_{Vec3(0), Vec3(0)};
-	Glide<float> pull_{0, 0}, zoom_{1, 0};
+	Glide<float> pull_{0, 0}, zoom_{1, 0}, reach_{0, 0};
 	float ownZoom_ = 1, roomZoom_ = 1;
 	Vec3 player_{0}, middle_{0}, bossPlace_{0}; // where they were seen last
 	float leftTime_ = 0; // s

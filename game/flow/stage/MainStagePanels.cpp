@@ -14,6 +14,7 @@
 #include "game/flow/stage/MainStageManager.h"
 #include "game/flow/stage/MainStageNewManager.h"
 #include "game/store/rules/AdManager.h"
+#include "game/ui/widgets/DialogPanel.h"
 #include "game/ui/widgets/LanguageAdapters.h"
 #include "game/ui/widgets/ResCounters.h"
 #include "game/ui/widgets/UiHelpers.h"
@@ -52,6 +53,12 @@ void MainStageGates::OfferStages() {
 	ContinueGamePanel::GetContinueGamePanel()->Open([] {
 		if (!MainStageProgressData::LoadData().haveData) ChooseAStage(); // it was given up
 	});
+}
+
+void MainStageGates::OfferChapter() {
+	auto enter = [] { LeaveForScene(SCENE_MAINSTAGE, SCENE_LOADINGROCKET, GameType::MainStage); };
+	DialogPanel::ShowDialogNew(MainStageManager::GetChapterName(),
+	    FillText(TavroUtils::GetString("Stages:ChapterAsk"), {MainStageManager::GetCurrentStageShowName()}), enter, true);
 }
 
 // ---- A chest
