@@ -419,6 +419,8 @@ uint64_t UiPainter::LookInScene() const {
 void UiPainter::Upload() {
 	if (!gpu_) {
 		gpu_ = std::make_unique<UiGpu>();
+		if (world_.Get<Renderer>().IsSoftware()) // all that it will need, before anybody plays
+			for (int skills : {Plain, Shapes, Pictures}) gpu_->UseShader(skills);
 		constexpr size_t Stride = sizeof(Vertex);
 		gpu_->layout.Feed(0, gpu_->vertices, 4, Stride, offsetof(Vertex, place));
 		gpu_->layout.Feed(1, gpu_->vertices, 2, Stride, offsetof(Vertex, uv));
