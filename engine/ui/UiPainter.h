@@ -2,6 +2,7 @@
 #include <array>
 #include <memory>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "engine/ui/Font.h"
@@ -97,7 +98,10 @@ private:
 	Vec4 Shown(Color color) const;
 	void Store(std::vector<Piece>& pieces, Piece like, const Vertex* corners, size_t count);
 	Area AreaOf(const Piece& piece) const;
+	bool IsLevel(const Piece& piece) const;
 	bool IsOpaque(const Piece& piece) const;
+	bool HasOneColor(const Piece& piece) const;
+	void Darken(std::span<const Piece> upper, const Piece& lower);
 	void CutOut(std::vector<Piece>& pieces, size_t first, const Area& hidden);
 	void CutHidden();
 	void Upload();

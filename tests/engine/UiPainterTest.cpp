@@ -87,8 +87,11 @@ TEST(UiPainter, LeavesOutOnlyWhatIsHidden) {
 		auto number = [&](float low, float high) { return std::round(easel.w.random.Range(low, high)); };
 		Vec2 half{number(20, 150), number(20, 90)}, middle{number(-300, 300), number(-160, 160)};
 		Color color{number(0, 5) / 5, number(0, 5) / 5, number(0, 5) / 5, i % 3 ? 1 : 0.5f};
-		easel.Add(middle, half * 2.0f, color)->radius = i % 2 ? 0 : 8;
-		boxes.push_back({middle - half, middle + half, color});
+		for (int layer = 0; layer < (i % 6 ? 1 : 3); layer++) { // some lie on one another
+			easel.Add(middle, half * 2.0f, color)->radius = i % 2 ? 0 : 8;
+			boxes.push_back({middle - half, middle + half, color});
+			color.r = 1 - color.r;
+		}
 	}
 	easel.Look();
 	int compared = 0;
