@@ -2,6 +2,7 @@
 
 #include "engine/render/Light.h"
 #include "engine/render/MeshShape.h"
+#include "engine/render/ModelView.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Screen.h"
 #include "engine/render/Texture.h"
@@ -159,11 +160,16 @@ TEST(UiPainter, AWorldThatStandsStillIsDrawnAgainOnceSomethingChanges) {
 	Image* board = sign->AddComponent<Image>();
 	sign->SetPosition({-5, 2, -1});
 	Image* window = easel.Add({40, 20}, {300, 150}, {0.5f, 0.6f, 0.7f, 1});
+	SceneObject* stage = easel.w.Create("Stage");
+	stage->AddComponent<ModelView>();
+	auto* model = easel.w.Create("Model", stage)->AddComponent<MeshShape>();
+	easel.Add({40, 20}, {100, 100}, {1, 1, 1, 1})->model = stage;
 	easel.w.time.scale = 0;
 	auto* ball = easel.w.FindObject("Ball")->GetComponent<MeshShape>();
 	const std::function<void()> changes[] = {[] {}, [&] { ball->object->SetPosition({-6, 3, 0}); },
-	    [&] { ball->color = {1, 1, 1, 1}; }, [&] { board->color = {1, 0, 0, 1}; }, [&] { window->object->SetActive(false); },
-	    [&] { easel.w.Find<Sun>()->strength = 0.3f; }, [&] { easel.w.Get<Renderer>().passes.shadows = false; }};
+	    [&] { ball->color = {1, 1, 1, 1}; }, [&] { board->color = {1, 0, 0, 1}; }, [&] { model->color = {1, 0, 0, 1}; },
+	    [&] { window->object->SetActive(false); }, [&] { easel.w.Find<Sun>()->strength = 0.3f; },
+	    [&] { easel.w.Get<Renderer>().passes.shadows = false; }};
 	std::vector<uint8_t> before;
 	for (auto& change : changes) {
 		change();
@@ -171,6 +177,7 @@ TEST(UiPainter, AWorldThatStandsStillIsDrawnAgainOnceSomethingChanges) {
 		before = easel.Look(), easel.Look();
 		meter.Take();
 		EXPECT_TRUE(easel.Look() == before) << "after change " << &change - changes;
-		EXPECT_LE(meter.Take().calls, 3) << "after change " << &change - changes; // the world's picture, boards and panels
+		EXPECT_LE(meter.Take().calls, 4) << "after change "
+		                                 << &change - changes; // the world's picture, and panels around the model's
 	}
 }
