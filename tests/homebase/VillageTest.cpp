@@ -329,7 +329,7 @@ TEST_F(Village, NewItemsAreAnnouncedOnceAndThenStandInTheCodex) {
 	EXPECT_EQ(The<ShowcaseSkillDetail>().object->Find("Desc/Text")->GetComponent<Text>()->text, item.GetItemDesc());
 	EXPECT_TRUE(game->Shows("Copies per run"));
 	Tap("Tabs/Relics");
-	EXPECT_FALSE(game->Shows("Per run"));
+	EXPECT_FALSE(game->Shows("Copies per run"));
 	Tap("Tabs/Weapons");
 	EXPECT_TRUE(game->Shows("1/" + std::to_string(WeaponDataControl::Instance()->weaponDataList.size())));
 }
