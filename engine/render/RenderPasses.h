@@ -75,6 +75,8 @@ struct RenderPasses {
 	void DrawNormals(const View& view, Int2 size);
 	void DrawMeshes(const View& view, bool outline);
 	void DrawSilhouette(const View& view, const std::vector<MeshBatch>& batches);
+	/// The dark line is drawn with the thing itself, by the same call. In software a pass of its own is faster.
+	bool HasLineWithin(const MeshItem& look) const { return linesWithin && look.line; }
 	const Gpu::Shader& ShaderFor(const MeshItem& look);
 	void SetMaterial(const MeshItem& look);
 	MeshOnGpu& OnGpu(const Mesh& mesh);
@@ -113,6 +115,8 @@ struct RenderPasses {
 	int64_t pass = 0; // counts the views that are drawn
 	Vec3 eye{0, 0, 0};
 	Mat4 toScreen{1};
+	float lineWidth = 0; // m for each m of distance
+	bool linesWithin = false;
 	Vec4 hole{0, 0, 0, 0}; // on the screen, where things open
 	Gpu::Shader outline, openOutline, sunMap, sky, speck, whole;
 	// From their first use on:

@@ -35,8 +35,8 @@ class RoomCamera : public Component {
 	float wholeArea = 345; // m² of floor that fill the picture without a zoom
 	Vec2 zooms{0.8f, 1}; // nearest and furthest in a room; times the camera's own
 	float bossZoom = 1.05f, farBossZoom = 1.2f; // with a boss in a room, who is near or at its other end
-	float fieldZoom = 1.2f; // with a boss in the open
-	float bossPull = 0.4f; // towards a boss in the open
+	float fieldZoom = 1.22f; // with a boss in the open
+	float bossPull = 0.45f; // towards a boss in the open
 	float exitPull = 0.6f, beforeExit = 3.5f; // once a room is won; m from the doors to what it leans towards
 	float reach = 8, bossReach = 5.8f, exitReach = 4.3f; // m that it leans at most: in a fight, to a boss, to the way on
 	float exitZoom = 1.1f;
