@@ -195,7 +195,7 @@ void LearningHint::OnCreate() {
 
 void LearningHint::Write() {
 	const TextKey* byDevice[] = {&keys, &mouse, &pad, &touch}; // as DeviceKind counts
-	label->SetText(StringTemplate::TextOf(byDevice[int(world->Get<Input>().LastUsed()->kind)]->name));
+	label->SetText(Input::WithKeyLabels(StringTemplate::TextOf(byDevice[int(world->Get<Input>().LastUsed()->kind)]->name)));
 }
 
 void KillPanel::Show() {
