@@ -1,31 +1,13 @@
 #include "bench/Frames.h"
 #include "engine/app/App.h"
 #include "engine/core/UsedMemory.h"
-#include "game/actors/PlayerContainer.h"
 #include "game/core/save/GamePlayerPrefs.h"
-#include "game/farm/AutoWorking.h"
 #include "game/flow/loot/LootControl.h"
 #include "game/homebase/defence/Attackers.h"
 #include "game/homebase/defence/DefenceRules.h"
 #include "game/homebase/defence/MainEnemyContainer.h"
 #include "game/homebase/defence/Towers.h"
-#include "game/homebase/rules/BuilderDataControl.h"
-
-/// Home, with all four towers at that level and a robot that never rests. The player stands at the way in, and watches.
-static void OpenFront(World& world, int batch, int level) {
-	MakeEngineParts(world);
-	GamePlayerPrefs::SetInt(Defence::BatchKey, batch);
-	GamePlayerPrefs::SetInt("AutoWorking_autoreload", 1);
-	IapManager::Instance()->IsEnableIap = false;
-	BuilderGameData::Instance().Unlock(BuilderItemType::CrazyStageAutoReloadUp3);
-	for (GradesType grade : AllOf<GradesType>()) {
-		GamePlayerPrefs::SetInt(Defence::UnlockKey(grade), 1);
-		GamePlayerPrefs::SetInt(Defence::LevelKey(grade), level);
-	}
-	world.LoadScene("Mainbase");
-	for (int i = 0; i < 10; i++) world.Frame(1 / 60.0f);
-	PlayerContainer::Steered()->SetPosition({0.75f, 0, 15.3f});
-}
+#include "tests/play/FullScenes.h"
 
 /// Fifty attackers under the fire of all towers, among a thousand pieces of loot.
 static void FullAttack(benchmark::State& state) {

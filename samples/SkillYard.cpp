@@ -5,7 +5,6 @@
 #include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
-#include "game/data/tables/StringTemplate.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/run/rules/ItemDataControl.h"
@@ -57,9 +56,7 @@ class SkillYard : public Component {
 			for (const ItemDataSO* item : *list) AddItemRow(*item);
 		for (auto& info : RoleTypeSO::Instance()->RoleInfos) {
 			if (!info.canPossess) continue;
-			std::string role = ToText(info.roleType);
-			AddRow(*bodyList, info.icon.Path(), StringTemplate::TextOf("RoleName:" + role),
-			    StringTemplate::TextOf("RoleDesc:" + role),
+			AddRow(*bodyList, info.icon.Path(), info.roleTypeName, "",
 			    [this, type = info.roleType] { GetComponent<FiringRange>()->Become(type); });
 		}
 		Run(BringOpponents());

@@ -1,5 +1,9 @@
 #include "engine/anim/FloatingText.h"
 
+#include <algorithm>
+#include <cfloat>
+#include <cmath>
+
 #include "engine/render/Camera.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
@@ -7,11 +11,7 @@
 REGISTER_COMPONENT(FloatingText)
 REGISTER_DATA_ASSET(FloatingTextStyles)
 
-static std::string WithIcon(const FloatingTextStyle& style, const std::string& text) {
-	return style.icon.empty() ? text : "<sprite=" + style.icon + ">" + text;
-}
-
-void FloatingText::Show(int channel, Vec3 position, const std::string& text) {
+void FloatingText::Show(int channel, Vec3 position, const std::string& text, SceneObject* owner) {
 	struct Home {
 		Ref<FloatingText> texts;
 	};
@@ -25,49 +25,119 @@ void FloatingText::Show(int channel, Vec3 position, const std::string& text) {
 		top->safeArea = false;
 		texts = canvas->AddComponent<FloatingText>();
 	}
-	texts->Add(channel, position, text);
-}
-
-void FloatingText::Add(int channel, Vec3 position, const std::string& text) {
 	const auto& styles = OneAsset<FloatingTextStyles>("settings/FloatingTexts").channels;
 	static const FloatingTextStyle Plain;
 	auto style = styles.find(std::to_string(channel));
 	if (style == styles.end()) style = styles.find("0");
-	Label label{nullptr, position, 0, world->random.Range(-1, 1), style == styles.end() ? &Plain : &style->second};
+	texts->Add({style == styles.end() ? &Plain : &style->second, owner, text, position});
+}
 
+void FloatingText::Add(Label label) {
+	static constexpr int MostTimes = 9; // then a new one begins
+	auto same = std::ranges::find_if(shown_, [&](const Label& l) {
+		return l.owner && l.owner == label.owner && l.style == label.style && l.words == label.words && l.times < MostTimes;
+	});
+	if (same != shown_.end()) {
+		label.times += same->times;
+		label.text = same->text;
+		label.aside = same->aside + Risen(*same); // where it is read now
+		shown_.erase(same);
+	} else {
+		label.text = SpareText();
+		label.aside = {0, label.style->lift};
+	}
+	if (!label.text) return;
+	Write(label);
+	label.aside = FindRoom(label);
+	Place(label);
+	shown_.push_back(label);
+}
+
+Text* FloatingText::SpareText() {
 	if (shown_.size() >= MostTexts) {
 		spare_.push_back(shown_.front().text);
 		shown_.erase(shown_.begin());
 	}
 	if (spare_.empty()) {
-		SceneObject* made = world->Create("Text", object);
-		made->AddComponent<Rect>();
-		Text* fresh = made->AddComponent<Text>();
+		Text* fresh = world->Create("Text", object)->AddComponent<Text>();
+		Rect::Of(*fresh->object);
 		fresh->wrap = fresh->blocksRays = false;
 		fresh->outline = 4;
-		spare_.push_back(fresh);
+		return fresh;
 	}
-	Text* shown = (label.text = spare_.back());
+	Text* text = spare_.back();
 	spare_.pop_back();
-	if (!shown) return;
-	shown->text = WithIcon(*label.style, text);
-	shown->size = label.style->size;
-	shown->bold = label.style->bold;
-	shown->object->SetActive(true);
-	Place(label);
-	shown_.push_back(label);
+	return text;
+}
+
+void FloatingText::Write(Label& label) const {
+	const FloatingTextStyle& style = *label.style;
+	std::string& text = label.text->text;
+	text = style.icon.empty() ? label.words : "<sprite=" + style.icon + ">" + label.words;
+	if (label.times > 1 && !label.words.empty()) text += "<size=75%>×" + std::to_string(label.times) + "</size>";
+	label.text->size = style.size;
+	label.text->bold = style.bold;
+	label.text->object->SetActive(true);
+	label.half = label.text->Measure() / 2.f;
+}
+
+/// Where a place of the scene is on the screen: units from the middle.
+Vec2 FloatingText::PointOf(Vec3 place) const {
+	const View& view = world->Get<Cameras>().Now();
+	Vec2 fromMiddle = Vec2(view.ToScreen(place)) - Vec2(view.screen) / 2.f;
+	return fromMiddle / object->GetComponent<Canvas>()->Scale();
+}
+
+/// Units to the sides and upwards, the nearest first. Further away nobody would know whose number it is.
+static const std::vector<Vec2>& StepsAside() {
+	static const std::vector<Vec2> steps = [] {
+		std::vector<Vec2> all;
+		for (int x = -160; x <= 160; x += 32)
+			for (int y = -75; y <= 150; y += 25) all.emplace_back(x, y);
+		std::ranges::stable_sort(all, {}, [](Vec2 step) { return glm::length(step); });
+		return all;
+	}();
+	return steps;
+}
+
+/// All rise at the same pace, so that those who have room keep it.
+Vec2 FloatingText::Risen(const Label& label) { return {0, label.style->rise * label.age / label.style->seconds}; }
+
+/// Where it is, if it covers no other there; else the nearest place over its owner where that is so; else where it covers least.
+Vec2 FloatingText::FindRoom(const Label& label) const {
+	static constexpr float Gap = 0.95f; // letters don't fill their line
+	static constexpr Vec2 HeroRoom{40, 55}; // units around the middle of whom the player must always see
+	Vec2 point = PointOf(label.from);
+	std::vector<std::pair<Vec2, Vec2>> others; // middle, and how far away the text's own middle has to be
+	for (const Label& other : shown_)
+		others.emplace_back(PointOf(other.from) + other.aside + Risen(other) - point, (other.half + label.half) * Gap);
+	if (auto hero = world->Get<Cameras>().subject) others.emplace_back(PointOf(*hero) - point, HeroRoom + label.half);
+	auto covers = [&](Vec2 aside) {
+		float area = 0;
+		for (auto& [middle, apart] : others) {
+			Vec2 shared = glm::max(apart - glm::abs(aside - middle), Vec2(0));
+			area += shared.x * shared.y;
+		}
+		return area;
+	};
+	Vec2 home{0, label.style->lift}, best = label.aside;
+	float least = glm::distance(best, home) < label.style->lift ? covers(best) : FLT_MAX;
+	for (size_t i = 0; i < StepsAside().size() && least > 0; i++) {
+		Vec2 aside = home + StepsAside()[i];
+		float area = covers(aside);
+		if (area < least) least = area, best = aside;
+	}
+	return best;
 }
 
 void FloatingText::Place(Label& label) const {
 	const FloatingTextStyle& style = *label.style;
-	const View& view = world->Get<Cameras>().Now();
-	Vec3 point = view.ToScreen(label.from);
-	float scale = object->GetComponent<Canvas>()->Scale(), part = std::min(label.age / style.seconds, 1.f);
-	float risen = Eased(Ease::OutCubic, part);
-	Vec2 fromMiddle = Vec2(point.x - float(view.screen.x) / 2, point.y - float(view.screen.y) / 2) / scale;
-	label.text->GetRect()->SetPosition(fromMiddle + Vec2(label.side * style.spread * risen, style.rise * risen));
-	float size = 1 + (style.pop - 1) * (1 - std::min(part * 4, 1.f)); // pops in the first quarter
-	label.text->object->SetLocalScale(Vec3(point.z > 0 ? size : 0.f));
+	static constexpr float PopTime = 0.12f; // s
+	float part = std::min(label.age / style.seconds, 1.f);
+	label.text->GetRect()->SetPosition(PointOf(label.from) + label.aside + Risen(label));
+	float size = Lerp(style.pop, 1, std::min(label.age / PopTime, 1.f));
+	bool isInFront = world->Get<Cameras>().Now().ToScreen(label.from).z > 0;
+	label.text->object->SetLocalScale(Vec3(isInFront ? size : 0));
 	label.text->color = style.color;
 	label.text->SetAlpha(style.color.a * std::min(1.f, (1 - part) * 3)); // fades in the last third
 }

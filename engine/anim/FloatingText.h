@@ -9,13 +9,13 @@ class Text;
 struct FloatingTextStyle {
 	Color color;
 	float size = 40; // units of the screen
-	float rise = 90; // units upwards
-	float spread = 30; // units to either side, by chance
+	float lift = 80; // units above its place, if there is room
+	float rise = 50; // units upwards while it is shown
 	float seconds = 0.7f;
 	float pop = 1.4f; // how large it begins
 	bool bold = true;
 	std::string icon; // of UI/Icons, in front of it
-	FIELDS(color, size, rise, spread, seconds, pop, bold, icon)
+	FIELDS(color, size, lift, rise, seconds, pop, bold, icon)
 };
 
 /// Styles by channel number: "settings/FloatingTexts". A channel without one looks like "0".
@@ -27,22 +27,33 @@ public:
 	FIELDS(channels)
 };
 
-/// Numbers and short words that rise from a place in the scene: damage, gains, "Miss".
+/// Numbers and short words over a place in the scene: damage, gains, "Miss". They make room for one another, and the same number
+/// once more on the same thing counts up in its place: "55×3".
 class FloatingText : public Component {
 	COMPONENT(FloatingText, Component)
 
 public:
-	static void Show(int channel, Vec3 position, const std::string& text);
+	/// `owner` is who was hit; without one nothing is counted up.
+	static void Show(int channel, Vec3 position, const std::string& text, SceneObject* owner = nullptr);
 
 private:
-	static constexpr size_t MostTexts = 60; // the oldest give way
+	static constexpr size_t MostTexts = 48; // the oldest give way
 	struct Label {
-		Ref<Text> text;
-		Vec3 from{0, 0, 0};
-		float age = 0, side = 0;
 		const FloatingTextStyle* style = nullptr;
+		Ref<SceneObject> owner;
+		std::string words;
+		Vec3 from{0, 0, 0};
+		int times = 1;
+		float age = 0; // s
+		Ref<Text> text = {};
+		Vec2 aside{0, 0}, half{0, 0}; // units: from its place to its middle, and from there to its corner
 	};
-	void Add(int channel, Vec3 position, const std::string& text);
+	void Add(Label label);
+	void Write(Label& label) const;
+	Text* SpareText();
+	Vec2 PointOf(Vec3 place) const;
+	static Vec2 Risen(const Label& label);
+	Vec2 FindRoom(const Label& label) const;
 	void Place(Label& label) const;
 	void OnLateUpdate(float dt) override;
 

@@ -44,8 +44,9 @@ void Faults::Tell() {
 	std::set<std::string> doubtful;
 	for (const std::string& file : brokenBefore_) doubtful.merge(assets.UsersOf(assets.PathOf(file)));
 	std::vector<const Fault*> told;
-	auto turnOf = [](const Fault& fault) { return !fault.follows ? 0 : fault.breaks ? 1 : 2; };
-	for (int turn = 0; turn < 3; turn++) {
+	auto turnOf = [](const Fault& fault) { return fault.isIdle ? 3 : !fault.follows ? 0 : fault.breaks ? 1 : 2; };
+	for (int turn = 0; turn < 4; turn++) {
+		if (turn == 3 && !told.empty()) break;
 		std::set<std::string> broken;
 		for (const Fault& fault : kept_) {
 			if (turnOf(fault) != turn) continue;

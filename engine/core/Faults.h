@@ -8,6 +8,7 @@ struct Fault {
 	std::string text; // with the place in the file
 	bool breaks = false; // until it is mended, nobody can judge what builds on the file or looks something up in it
 	bool follows = false; // it may come of another fault: here, or in what the file builds on or looks up
+	bool isIdle = false; // something is there for nothing: told only when all else is right, for its user may be broken
 	std::string with = {}; // the other file, where two don't fit together
 	/// What isn't there or isn't right, such as an asset: that is one fault, however many files ask for it. Those that follow
 	/// from what one file is about are told together: all that a new item still lacks.

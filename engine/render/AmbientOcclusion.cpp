@@ -12,7 +12,7 @@ AmbientOcclusion::AmbientOcclusion()
 /// Shaders can't read a multisampled target.
 unsigned AmbientOcclusion::DepthsOf(const Gpu::Target& solids) {
 	if (solids.DepthTexture()) return solids.DepthTexture();
-	Gpu::Target::Fit(resolved_, solids.Size(), true);
+	Gpu::Target::Fit(resolved_, solids.Size(), {});
 	solids.CopyTo(resolved_->Framebuffer(), GL_DEPTH_BUFFER_BIT);
 	return resolved_->DepthTexture();
 }
@@ -20,10 +20,10 @@ unsigned AmbientOcclusion::DepthsOf(const Gpu::Target& solids) {
 unsigned AmbientOcclusion::Find(const Gpu::Target& solids, Int2 screen, const Mat4& projection, const Settings& s) {
 	glActiveTexture(GL_TEXTURE0);
 	unsigned depths = DepthsOf(solids);
-	Gpu::Target::Fit(found_, s.SizeOn(screen, s.DownsampleCount), false);
-	Gpu::Target::Fit(across_, s.SizeOn(screen, s.BlurDownsampleCount), false);
-	Gpu::Target::Fit(along_, across_->Size(), false);
-	Gpu::Target::Fit(final_, s.SizeOn(screen, s.FinalDownsampleCount), false, 0, GL_R8);
+	Gpu::Target::Fit(found_, s.SizeOn(screen, s.DownsampleCount), {.depth = false});
+	Gpu::Target::Fit(across_, s.SizeOn(screen, s.BlurDownsampleCount), {.depth = false});
+	Gpu::Target::Fit(along_, across_->Size(), {.depth = false});
+	Gpu::Target::Fit(final_, s.SizeOn(screen, s.FinalDownsampleCount), {.depth = false, .format = GL_R8});
 	glDisable(GL_DEPTH_TEST);
 	glDisable(GL_CULL_FACE);
 	nothing_.Use();

@@ -150,7 +150,7 @@ void FollowCamera::Snap() {
 void FollowCamera::OnLateUpdate(float dt) { Place(dt); }
 
 void FollowCamera::Place(float dt) {
-	if (!target) return;
+	if (!target || (placed_ && target->Position().y < brink)) return;
 	Vec3 at = target->Position();
 	if (!placed_) centre_ = eased_ = at;
 	placed_ = true;
@@ -160,7 +160,9 @@ void FollowCamera::Place(float dt) {
 	if (highest.x > lowest.x) centre_.x = std::clamp(centre_.x, lowest.x, highest.x);
 	if (highest.y > lowest.y) centre_.z = std::clamp(centre_.z, lowest.y, highest.y);
 	eased_ = damping > 0 ? Lerp(eased_, centre_, 1 - std::exp(-3 * dt / damping)) : centre_;
-	Vec3 look = eased_ + lookAt + Forward * lead;
+	Vec3 drawn = Flat(anchor - eased_) * pull;
+	if (float length = glm::length(drawn); length > reach) drawn *= reach / length;
+	Vec3 look = eased_ + drawn + lookAt + Forward * lead;
 	object->SetPose({look + offset * zoom, LookRotation(-offset)});
 	Cameras& cameras = world->Get<Cameras>();
 	if (Camera* own = GetComponent<Camera>(); own && own == cameras.Active()) cameras.subject = at + lookAt;

@@ -95,6 +95,10 @@ public:
 	float rise = 1; // share of the target's height that it follows: little of it keeps leaps calm
 	float zoom = 1; // times the offset
 	Vec2 lowest{0, 0}, highest{0, 0}; // m: x and z that the camera looks at stay between them; equal: anywhere
+	Vec3 anchor{0, 0, 0}; // a place that the picture is drawn to, such as a room's middle
+	float pull = 0; // share of the way from the target to `anchor`
+	float reach = 1000; // m from the target, at most, that it is drawn there
+	float brink = -1000; // m: a target that is lower has fallen off, and the camera waits for it
 	/// Goes there at once.
 	void Snap();
 	void Follow(SceneObject* newTarget) { target = newTarget; }
@@ -103,7 +107,7 @@ private:
 	void OnStart() override;
 	void OnLateUpdate(float dt) override;
 	void Place(float dt);
-	FIELDS(target, offset, lookAt, lead, damping, deadZone, rise, zoom, lowest, highest)
+	FIELDS(target, offset, lookAt, lead, damping, deadZone, rise, zoom, lowest, highest, anchor, pull, reach, brink)
 	OPERATIONS(Snap, Follow)
 	Vec3 centre_{0, 0, 0}, eased_{0, 0, 0};
 	bool placed_ = false;

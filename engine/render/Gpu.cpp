@@ -9,6 +9,15 @@ bool IsUp() {
 	return w && w->Has<Screen>() && w->Get<Screen>().IsOpen();
 }
 
+bool KeepsSamples() {
+	int count = 0;
+	glGetIntegerv(GL_NUM_EXTENSIONS, &count);
+	constexpr std::string_view Wanted = "GL_EXT_multisampled_render_to_texture";
+	for (int i = 0; i < count; i++)
+		if (Wanted == reinterpret_cast<const char*>(glGetStringi(GL_EXTENSIONS, unsigned(i)))) return true;
+	return false;
+}
+
 // ---- Shaders
 
 static constexpr std::string_view Head = "#version 300 es\nprecision highp float;\nprecision highp int;\n"
@@ -90,13 +99,18 @@ Layout::Layout() { glGenVertexArrays(1, &name_); }
 Layout::~Layout() {
 	if (IsUp()) glDeleteVertexArrays(1, &name_);
 }
-void Layout::Feed(int input, const Buffer& from, int count, size_t stride, size_t offset, bool perInstance, bool bytes) {
-	Use();
+void Layout::Feed(const Buffer& from, size_t stride, std::initializer_list<Part> parts, bool perInstance) {
 	glBindBuffer(GL_ARRAY_BUFFER, from.Name());
-	glEnableVertexAttribArray(unsigned(input));
-	glVertexAttribPointer(
-	    unsigned(input), count, bytes ? GL_UNSIGNED_BYTE : GL_FLOAT, bytes, int(stride), reinterpret_cast<const void*>(offset));
-	glVertexAttribDivisor(unsigned(input), perInstance);
+	for (const Part& p : parts) {
+		unsigned input = unsigned(p.input), bit = 1u << input;
+		if (!(fed_ & bit)) {
+			glEnableVertexAttribArray(input);
+			glVertexAttribDivisor(input, perInstance);
+			fed_ |= bit;
+		}
+		glVertexAttribPointer(
+		    input, p.count, p.bytes ? GL_UNSIGNED_BYTE : GL_FLOAT, p.bytes, int(stride), reinterpret_cast<const void*>(p.offset));
+	}
 }
 
 // ---- Targets
@@ -121,38 +135,49 @@ static int SamplesFor(int wanted) {
 	return std::min(wanted, most);
 }
 
-Target::Target(Int2 size, bool depth, int samples, unsigned format)
-    : size_(size), wanted_(samples), samples_(SamplesFor(samples)) {
+Target::Target(Int2 size, Kind kind) : size_(size), kind_(kind) {
 	glGenFramebuffers(1, &framebuffer_);
 	glBindFramebuffer(GL_FRAMEBUFFER, framebuffer_);
-	if (samples_ > 0) {
-		glGenRenderbuffers(1, &colour_);
-		glBindRenderbuffer(GL_RENDERBUFFER, colour_);
-		glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples_, format, size.x, size.y);
-		glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, colour_);
-	} else {
-		texture_ = AttachTexture(GL_COLOR_ATTACHMENT0, format, size, GL_LINEAR);
-	}
-	if (!depth) return;
-	if (samples_ == 0) {
-		depth_ = AttachTexture(GL_DEPTH_ATTACHMENT, GL_DEPTH_COMPONENT24, size, GL_NEAREST);
+	if (SamplesFor(kind.samples) > 0) {
+		MakeSampled();
 		return;
 	}
-	glGenRenderbuffers(1, &depth_);
-	glBindRenderbuffer(GL_RENDERBUFFER, depth_);
-	glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples_, GL_DEPTH_COMPONENT24, size.x, size.y);
-	glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, depth_);
+	texture_ = AttachTexture(GL_COLOR_ATTACHMENT0, kind.format, size, GL_LINEAR);
+	if (kind.depth) depthTexture_ = AttachTexture(GL_DEPTH_ATTACHMENT, GL_DEPTH_COMPONENT24, size, GL_NEAREST);
+}
+void Target::MakeSampled() {
+	int samples = SamplesFor(kind_.samples);
+	bool kept = kind_.kept && KeepsSamples();
+	auto store = kept ? glRenderbufferStorageMultisampleEXT : glRenderbufferStorageMultisample;
+	auto attach = [&](unsigned& buffer, unsigned as, unsigned format) {
+		glGenRenderbuffers(1, &buffer);
+		glBindRenderbuffer(GL_RENDERBUFFER, buffer);
+		store(GL_RENDERBUFFER, samples, format, size_.x, size_.y);
+		glFramebufferRenderbuffer(GL_FRAMEBUFFER, as, GL_RENDERBUFFER, buffer);
+	};
+	if (kept) {
+		texture_ = AttachTexture(GL_COLOR_ATTACHMENT0, kind_.format, size_, GL_LINEAR);
+		glFramebufferTexture2DMultisampleEXT(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture_, 0, samples);
+	} else {
+		attach(colour_, GL_COLOR_ATTACHMENT0, kind_.format);
+	}
+	if (kind_.depth) attach(depth_, GL_DEPTH_ATTACHMENT, GL_DEPTH_COMPONENT24);
+}
+Target::Target(Int2 size, unsigned texture) : size_(size), kind_({.depth = false}), ownsTexture_(false), texture_(texture) {
+	glGenFramebuffers(1, &framebuffer_);
+	glBindFramebuffer(GL_FRAMEBUFFER, framebuffer_);
+	glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
 }
 Target::~Target() {
 	if (!IsUp()) return;
 	glDeleteFramebuffers(1, &framebuffer_);
-	glDeleteTextures(1, &texture_);
+	if (ownsTexture_) glDeleteTextures(1, &texture_);
+	glDeleteTextures(1, &depthTexture_);
 	glDeleteRenderbuffers(1, &colour_);
-	samples_ ? glDeleteRenderbuffers(1, &depth_) : glDeleteTextures(1, &depth_);
+	glDeleteRenderbuffers(1, &depth_);
 }
-void Target::Fit(std::unique_ptr<Target>& target, Int2 size, bool depth, int samples, unsigned format) {
-	if (!target || target->size_ != size || target->wanted_ != samples)
-		target = std::make_unique<Target>(size, depth, samples, format);
+void Target::Fit(std::unique_ptr<Target>& target, Int2 size, Kind kind) {
+	if (!target || target->size_ != size || target->kind_ != kind) target = std::make_unique<Target>(size, kind);
 }
 void Target::CopyTo(unsigned framebuffer, unsigned what) const {
 	glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer_);
@@ -163,5 +188,7 @@ void Target::Use() const {
 	glBindFramebuffer(GL_FRAMEBUFFER, framebuffer_);
 	glViewport(0, 0, size_.x, size_.y);
 }
+
+void Forget(unsigned part, unsigned of) { glInvalidateFramebuffer(of, 1, &part); }
 
 } // namespace Gpu

@@ -15,6 +15,9 @@ namespace Gpu {
 /// True while there is a context. Destructors ask: with the context everything in it has gone already.
 bool IsUp();
 
+/// Whether pictures with several samples a pixel can leave the graphics card with only one, and never need room for all.
+bool KeepsSamples();
+
 /// A program of two shaders. The sources leave out the #version and precision lines. A broken one gives one
 /// message, and what is drawn with it is loud pink.
 class Shader {
@@ -60,36 +63,61 @@ public:
 	~Layout();
 	Layout(const Layout&) = delete;
 	void Use() const { glBindVertexArray(name_); }
-	/// `count` floats at `offset` in items of `stride` bytes; `perInstance` steps once an instance. With `bytes`
-	/// they are bytes that the shader sees as 0 to 1.
+	/// `count` floats at `offset` in items of some bytes. With `bytes` they are bytes that the shader sees as 0 to 1.
+	struct Part {
+		int input, count;
+		size_t offset;
+		bool bytes = false;
+	};
+	/// For the layout in use. `perInstance` steps once an instance, and never changes for an input.
+	void Feed(const Buffer& from, size_t stride, std::initializer_list<Part> parts, bool perInstance = false);
+	/// The same for one input, from the start on.
 	void Feed(
-	    int input, const Buffer& from, int count, size_t stride, size_t offset, bool perInstance = false, bool bytes = false);
+	    int input, const Buffer& from, int count, size_t stride, size_t offset, bool perInstance = false, bool bytes = false) {
+		Use();
+		Feed(from, stride, {{input, count, offset, bytes}}, perInstance);
+	}
 
 private:
 	unsigned name_ = 0;
+	unsigned fed_ = 0; // a bit for each input that has been
 };
 
 /// Something to draw into: a texture, with depth when wanted.
 class Target {
 public:
-	/// With fewer samples where the driver has no more.
-	Target(Int2 size, bool depth, int samples = 0, unsigned format = GL_RGBA8);
+	struct Kind {
+		bool depth = true;
+		int samples = 0; // fewer where the driver has no more
+		unsigned format = GL_RGBA8;
+		bool kept = false; // the samples, where the driver KeepsSamples: then there is a texture, but depths can't be read
+		bool operator==(const Kind&) const = default;
+	};
+	Target(Int2 size, Kind kind);
+	/// Colours only, into somebody else's texture.
+	Target(Int2 size, unsigned texture);
 	~Target();
 	Target(const Target&) = delete;
 	/// Makes a new one unless the one that is there fits.
-	static void Fit(std::unique_ptr<Target>& target, Int2 size, bool depth, int samples = 0, unsigned format = GL_RGBA8);
+	static void Fit(std::unique_ptr<Target>& target, Int2 size, Kind kind);
 	/// Colours or depths, into a framebuffer of the same size.
 	void CopyTo(unsigned framebuffer, unsigned what) const;
 	void Use() const; // with the viewport set to it
 	Int2 Size() const { return size_; }
 	unsigned Framebuffer() const { return framebuffer_; }
 	unsigned Texture() const { return texture_; } // 0 when multisampled
-	unsigned DepthTexture() const { return samples_ ? 0 : depth_; } // likewise, and without depth
+	unsigned DepthTexture() const { return depthTexture_; } // likewise, and without depth
 
 private:
+	void MakeSampled();
+
 	Int2 size_;
-	int wanted_, samples_; // the driver may offer fewer
-	unsigned framebuffer_ = 0, texture_ = 0, colour_ = 0, depth_ = 0;
+	Kind kind_; // as it was asked for
+	bool ownsTexture_ = true;
+	unsigned framebuffer_ = 0, texture_ = 0, depthTexture_ = 0, colour_ = 0, depth_ = 0;
 };
+
+/// Tells the driver that nobody will read what the framebuffer in use holds there: GL_DEPTH_ATTACHMENT, GL_COLOR_ATTACHMENT0.
+void Forget(unsigned part, unsigned of = GL_FRAMEBUFFER);
 
 } // namespace Gpu

@@ -3,7 +3,7 @@
 #include "engine/render/Texture.h"
 
 ENUM(Look, Solid, Glow, Glass, Ghost)
-/// What is drawn on a surface without a texture; it lies on the object and doesn't stretch with it.
+/// What is drawn on a surface without a texture; it doesn't stretch with its object.
 ENUM(Pattern, None, Tiles, Planks, Bricks, Checker, Stripes, Blotches)
 
 /// How a surface looks. Everything is multiplied by what a MeshShape says itself.
@@ -20,11 +20,12 @@ public:
 	Pattern pattern = Pattern::None;
 	float patternSize = 1; // m
 	float patternStrength = 0.2f; // 0 to 1
+	bool patternJoins = false; // goes on over neighbouring grounds; else it begins anew on each object and moves with it
 	float shine = 0; // a bright spot where the sun is mirrored, 0 to 1
 	float rim = 0.25f; // light along the edge, 0 to 1
 	float grey = 0; // takes the colours away, 0 to 1
 	Color outline{0.16f, 0.1f, 0.16f, 1};
 	float outlineWidth = 1; // times the usual one; 0 for none
-	FIELDS(
-	    look, color, glow, texture, tiles, scroll, pattern, patternSize, patternStrength, shine, rim, grey, outline, outlineWidth)
+	FIELDS(look, color, glow, texture, tiles, scroll, pattern, patternSize, patternStrength, patternJoins, shine, rim, grey,
+	    outline, outlineWidth)
 };

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/render/Camera.h"
+#include "engine/render/Gpu.h"
 #include "engine/render/Texture.h"
 
 /// Draws what lies below its object, and nothing else, into a picture of its own: models in panels. The rest
@@ -21,4 +22,5 @@ private:
 	friend struct RenderPasses;
 	FIELDS(size, from, lookAt, fieldOfView, background)
 	std::unique_ptr<Texture> picture_;
+	std::unique_ptr<Gpu::Target> target_; // to draw into it
 };

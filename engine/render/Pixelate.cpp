@@ -10,8 +10,8 @@ Pixelate::Pixelate()
 
 void Pixelate::Redraw(const Gpu::Target& scene, int pixelSize, const Material& material) {
 	glActiveTexture(GL_TEXTURE0);
-	Gpu::Target::Fit(resolved_, scene.Size(), false);
-	Gpu::Target::Fit(blocks_, glm::max(scene.Size() / std::max(pixelSize, 1), Int2(1)), false);
+	Gpu::Target::Fit(resolved_, scene.Size(), {.depth = false});
+	Gpu::Target::Fit(blocks_, glm::max(scene.Size() / std::max(pixelSize, 1), Int2(1)), {.depth = false});
 	scene.CopyTo(resolved_->Framebuffer(), GL_COLOR_BUFFER_BIT);
 	glDisable(GL_DEPTH_TEST);
 	glDisable(GL_CULL_FACE);

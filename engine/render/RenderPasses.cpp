@@ -14,9 +14,10 @@ RenderPasses::RenderPasses(World& w)
       sunMap("SunMap", WithCorner(Shaders::SunMapVertex), Shaders::SunMapFragment),
       sky("Sky", Shaders::WholeVertex, Shaders::SkyFragment),
       speck("Speck", Shaders::SpeckVertex, ForShader<Speck>() + ForShader<FlatLook>() + Shaders::SpeckFragment),
-      white({1, 1}, {255, 255, 255, 255}) {
+      whole("Whole", Shaders::WholeVertex, Shaders::WholeFragment), white({1, 1}, {255, 255, 255, 255}) {
 	std::string card = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
 	slow = card.find("llvmpipe") != card.npos || card.find("softpipe") != card.npos;
+	if (!slow) noise = MakeNoise();
 }
 
 Lighting RenderPasses::FindLighting() const {
@@ -72,6 +73,9 @@ void RenderPasses::DrawWorld(Renderer& renderer, const ModelView* shownIn, const
 	glDepthMask(GL_TRUE);
 }
 
+static bool LooksAhead(const AmbientOcclusion::Settings& s) {
+	return !s.AfterOpaque || s.Source == AmbientOcclusion::Settings::DepthSource::DepthNormals;
+}
 void RenderPasses::Draw(Renderer& renderer, View view) {
 	Screen& screen = world.Get<Screen>();
 	picture++;
@@ -83,7 +87,9 @@ void RenderPasses::Draw(Renderer& renderer, View view) {
 		if (v->IsActive()) DrawModelView(renderer, *v);
 
 	layers = view.layers;
+	int lines = renderer.passes.mostLines;
 	view.screen = screen.Size();
+	if (lines && view.screen.y > lines) view.screen = glm::max(Int2(view.screen.x * lines / view.screen.y, lines), Int2(1));
 	Gather(renderer, nullptr, view);
 	if (renderer.passes.shadows && light.shadow > 0)
 		DrawSunMap();
@@ -93,9 +99,10 @@ void RenderPasses::Draw(Renderer& renderer, View view) {
 	occluding = renderer.passes.ambientOcclusion && renderer.occlusion.HasEffect() ? &renderer.occlusion : nullptr;
 	if (occluding) FindOcclusionAhead(view);
 
-	Gpu::Target::Fit(main, view.screen, true, quality * 2);
+	bool isRead = (occluding && !LooksAhead(*occluding)) || Blocks(); // before it is finished
+	Gpu::Target::Fit(main, view.screen, {.samples = quality * 2, .kept = !isRead && !slow});
 	main->Use();
-	glClear(GL_DEPTH_BUFFER_BIT);
+	glClear(slow ? GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT); // what is cleared isn't fetched
 	DrawWorld(renderer, nullptr, view, false);
 	occlusionTexture = 0;
 	glEnable(GL_DEPTH_TEST);
@@ -108,14 +115,39 @@ void RenderPasses::Draw(Renderer& renderer, View view) {
 	glDepthMask(GL_TRUE);
 
 	PixelateAt(PixelateRenderFeature::RenderPassEvent::AfterRendering);
-	main->CopyTo(screen.Framebuffer(), GL_COLOR_BUFFER_BIT);
+	Show(screen);
+}
+
+void RenderPasses::Show(const Screen& screen) {
+	bool fits = main->Size() == screen.Size();
+	if (!slow) Gpu::Forget(GL_DEPTH_ATTACHMENT);
+	if (fits && (slow || !main->Texture())) {
+		main->CopyTo(screen.Framebuffer(), GL_COLOR_BUFFER_BIT);
+		if (!slow) Gpu::Forget(GL_COLOR_ATTACHMENT0, GL_READ_FRAMEBUFFER);
+		return;
+	}
+	const Gpu::Target* finished = main.get();
+	if (!main->Texture()) {
+		Gpu::Target::Fit(resolved, main->Size(), {.depth = false});
+		main->CopyTo(resolved->Framebuffer(), GL_COLOR_BUFFER_BIT);
+		if (!slow) Gpu::Forget(GL_COLOR_ATTACHMENT0, GL_READ_FRAMEBUFFER);
+		finished = resolved.get();
+	}
+	glBindFramebuffer(GL_FRAMEBUFFER, screen.Framebuffer());
+	glViewport(0, 0, screen.Size().x, screen.Size().y);
+	if (!slow) Gpu::Forget(GL_COLOR_ATTACHMENT0);
+	glDisable(GL_DEPTH_TEST);
+	glDisable(GL_CULL_FACE);
+	glDisable(GL_BLEND);
+	whole.Use();
+	nothing.Use();
+	glActiveTexture(GL_TEXTURE0);
+	glBindTexture(GL_TEXTURE_2D, finished->Texture());
+	glDrawArrays(GL_TRIANGLES, 0, 3);
 }
 
 // ---- Passes over the whole picture
 
-static bool LooksAhead(const AmbientOcclusion::Settings& s) {
-	return !s.AfterOpaque || s.Source == AmbientOcclusion::Settings::DepthSource::DepthNormals;
-}
 void RenderPasses::FindOcclusionAhead(const View& view) {
 	if (!occlusion) occlusion = std::make_unique<AmbientOcclusion>();
 	if (!LooksAhead(*occluding)) return;
@@ -128,9 +160,13 @@ void RenderPasses::DarkenSolids(const View& view) {
 	occlusion->Darken(*main);
 }
 
-void RenderPasses::PixelateAt(PixelateRenderFeature::RenderPassEvent moment) {
+const PixelateRenderFeature* RenderPasses::Blocks() const {
 	const auto* feature = world.Find<PixelateRenderFeature>();
-	if (!feature || !feature->IsActive() || feature->renderPassEvent != moment || !feature->pixelateMaterial) return;
+	return feature && feature->IsActive() && feature->pixelateMaterial ? feature : nullptr;
+}
+void RenderPasses::PixelateAt(PixelateRenderFeature::RenderPassEvent moment) {
+	const PixelateRenderFeature* feature = Blocks();
+	if (!feature || feature->renderPassEvent != moment) return;
 	if (!pixelate) pixelate = std::make_unique<Pixelate>();
 	pixelate->Redraw(*main, feature->pixelSize, *feature->pixelateMaterial);
 }
@@ -149,6 +185,7 @@ void RenderPasses::MarkModelViews() {
 
 void RenderPasses::DrawModelView(Renderer& renderer, ModelView& model) {
 	const Texture& result = model.Picture();
+	if (!model.target_) model.target_ = std::make_unique<Gpu::Target>(result.Size(), result.Name());
 	View view;
 	view.screen = result.Size();
 	view.fieldOfView = model.fieldOfView;
@@ -165,19 +202,16 @@ void RenderPasses::DrawModelView(Renderer& renderer, ModelView& model) {
 	light.below = Squared(usual.lightBelow);
 
 	Gather(renderer, &model, view);
-	Gpu::Target::Fit(modelMain, view.screen, true, quality * 2);
+	Gpu::Target::Fit(modelMain, view.screen, {.samples = quality * 2});
 	modelMain->Use();
 	glClearColor(model.background.r, model.background.g, model.background.b, model.background.a);
 	glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
 	DrawWorld(renderer, &model, view, true);
 	light = outside;
 
-	unsigned to;
-	glGenFramebuffers(1, &to);
-	glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
-	glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, result.Name(), 0);
-	modelMain->CopyTo(to, GL_COLOR_BUFFER_BIT);
-	glDeleteFramebuffers(1, &to);
+	if (!slow) Gpu::Forget(GL_DEPTH_ATTACHMENT);
+	modelMain->CopyTo(model.target_->Framebuffer(), GL_COLOR_BUFFER_BIT);
+	if (!slow) Gpu::Forget(GL_COLOR_ATTACHMENT0, GL_READ_FRAMEBUFFER);
 	glBindTexture(GL_TEXTURE_2D, result.Name());
 	glGenerateMipmap(GL_TEXTURE_2D);
 }

@@ -11,6 +11,7 @@
 #include "engine/render/Particles.h"
 #include "engine/render/Pixelate.h"
 #include "engine/render/Renderer.h"
+#include "engine/render/Screen.h"
 #include "engine/render/Trail.h"
 
 /// What the shader of specks draws besides. No Speck has a number below 0.
@@ -74,19 +75,26 @@ struct RenderPasses {
 	void DrawNormals(const View& view, Int2 size);
 	void DrawMeshes(const View& view, bool outline);
 	void DrawSilhouette(const View& view, const std::vector<MeshBatch>& batches);
+	/// The dark line is drawn with the thing itself, by the same call. In software a pass of its own is faster.
+	bool HasLineWithin(const MeshItem& look) const { return linesWithin && look.line; }
 	const Gpu::Shader& ShaderFor(const MeshItem& look);
 	void SetMaterial(const MeshItem& look);
 	MeshOnGpu& OnGpu(const Mesh& mesh);
+	static unsigned MakeNoise();
 
 	// --- Particles, trails and lines (FlatPasses.cpp)
 	void DrawFlats(const ModelView* shownIn, const View& view, const Mat4& toScreen);
 
 	void MarkModelViews();
 	void DrawModelView(Renderer& renderer, ModelView& view);
+	/// Brings the finished world onto the screen, on which the interface will stand.
+	void Show(const Screen& screen);
 	void DrawWorld(Renderer& renderer, const ModelView* shownIn, const View& view, bool upsideDown);
 	/// Before the solids are drawn, for settings that need their own look at them.
 	void FindOcclusionAhead(const View& view);
 	void DarkenSolids(const View& view);
+	/// Null when there are no blocks in this picture.
+	const PixelateRenderFeature* Blocks() const;
 	void PixelateAt(PixelateRenderFeature::RenderPassEvent moment);
 	Lighting FindLighting() const;
 	bool IsIn(const Visual& v, const ModelView* view) const {
@@ -107,8 +115,10 @@ struct RenderPasses {
 	int64_t pass = 0; // counts the views that are drawn
 	Vec3 eye{0, 0, 0};
 	Mat4 toScreen{1};
+	float lineWidth = 0; // m for each m of distance
+	bool linesWithin = false;
 	Vec4 hole{0, 0, 0, 0}; // on the screen, where things open
-	Gpu::Shader outline, openOutline, sunMap, sky, speck;
+	Gpu::Shader outline, openOutline, sunMap, sky, speck, whole;
 	// From their first use on:
 	std::unique_ptr<Gpu::Shader> normals;
 	std::unique_ptr<Pixelate> pixelate;
@@ -118,8 +128,9 @@ struct RenderPasses {
 	Gpu::Buffer mainInstances, followedInstances, sunInstances, flatCorners, flatTriangles;
 	Gpu::Layout meshLayout; // one for all: drivers that meet a fresh layout may translate each shader anew for it
 	Gpu::Layout flatLayout, nothing;
-	std::unique_ptr<Gpu::Target> main, modelMain, facings;
+	std::unique_ptr<Gpu::Target> main, modelMain, facings, resolved;
 	unsigned sunMapTexture = 0, sunMapTarget = 0;
+	unsigned noise = 0; // a texture; without a graphics card it is quicker worked out for each pixel
 	Mat4 toSunMap{1};
 	Texture white;
 	Material plain;

@@ -13,6 +13,8 @@ Renderer::Renderer(World& world) : world_(world) {
 }
 Renderer::~Renderer() = default;
 
+bool Renderer::IsSoftware() const { return gpu_ && gpu_->slow && gpu_->quality == 0; }
+
 void Renderer::AddOverlay(int order, std::function<void()> draw, Object* owner) {
 	auto after = std::upper_bound(overlays_.begin(), overlays_.end(), order, [](int o, const Overlay& b) { return o < b.order; });
 	overlays_.insert(after, {order, owner != nullptr, owner, std::move(draw)});

@@ -21,8 +21,12 @@ public:
 		bool shadows = true;
 		bool ambientOcclusion = false; // darkens creases and where things stand
 		int quality = 2; // 0 to 2; a window without a graphics card always has 0
+		int mostLines = 0; // of the world's picture, where the screen has more; the interface is drawn in full. 0: no limit
 	} passes;
 	ScreenSpaceAmbientOcclusionSettings occlusion;
+
+	/// There is no graphics card, and the last picture was of the lowest quality: each pixel costs more than each call.
+	bool IsSoftware() const;
 
 	/// Draws on top of the 3D picture, lower orders first: the interface and such. When it is called the
 	/// Screen's framebuffer is bound, the viewport is the whole screen, blending is on (colour over, not

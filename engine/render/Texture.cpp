@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "engine/app/Check.h"
+#include "engine/core/Fingerprint.h"
 #include "engine/core/World.h"
 #include "engine/render/Gpu.h"
 #include "engine/render/Png.h"
@@ -12,7 +13,8 @@
 static void CheckPicture(World& world, const std::string& path) { world.assets.Load<Texture>(path); }
 static const bool checksPng = AddContentCheck(".png", CheckPicture), checksJpg = AddContentCheck(".jpg", CheckPicture);
 
-Texture::Texture(Int2 size, std::vector<uint8_t> pixels, bool sharp) : size_(size), pixels_(std::move(pixels)), sharp_(sharp) {
+Texture::Texture(Int2 size, std::vector<uint8_t> pixels, bool sharp)
+    : size_(size), pixels_(std::move(pixels)), sharp_(sharp), drawn_(pixels_.empty()) {
 	pixels_.resize(size_t(size.x) * size_t(size.y) * 4);
 }
 Texture::~Texture() {
@@ -35,6 +37,13 @@ std::unique_ptr<Texture> Texture::FromFileBytes(const std::vector<uint8_t>& byte
 	auto made = std::make_unique<Texture>(size, std::vector<uint8_t>(read, read + size_t(size.x) * size_t(size.y) * 4));
 	stbi_image_free(read);
 	return made;
+}
+
+uint64_t Texture::Fingerprint() const {
+	if (!fingerprint_ && !drawn_)
+		fingerprint_ = ::Fingerprint() << size_
+		                               << std::string_view(reinterpret_cast<const char*>(pixels_.data()), pixels_.size());
+	return fingerprint_;
 }
 
 std::string Texture::Png() const { return EncodePng(size_, pixels_); }
@@ -60,6 +69,7 @@ void Texture::Update(Int2 from, Int2 size, const uint8_t* pixels) {
 	for (int y = 0; y < part.y; y++)
 		std::memcpy(&pixels_[(size_t(from.y + y) * size_t(size_.x) + size_t(from.x)) * 4],
 		    pixels + size_t(y) * size_t(size.x) * 4, size_t(part.x) * 4);
+	fingerprint_ = 0;
 	if (!name_ || !Gpu::IsUp()) return;
 	glBindTexture(GL_TEXTURE_2D, name_);
 	glPixelStorei(GL_UNPACK_ROW_LENGTH, size.x);

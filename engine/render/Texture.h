@@ -9,7 +9,7 @@
 /// screen; the pixels go to the graphics card at first use.
 class Texture : public AssetBase {
 public:
-	/// 4 bytes a pixel, first row on top. `sharp` shows single pixels when enlarged.
+	/// 4 bytes a pixel, first row on top; none when the graphics card is to draw it. `sharp` shows single pixels when enlarged.
 	explicit Texture(Int2 size, std::vector<uint8_t> pixels = {}, bool sharp = false);
 	~Texture() override;
 	/// A broken file gives one message and a chequered stand-in.
@@ -20,8 +20,11 @@ public:
 	static std::unique_ptr<Texture> StandIn();
 
 	Int2 Size() const { return size_; }
+	bool IsSharp() const { return sharp_; }
 	/// As it was made or loaded; what only the graphics card drew into it isn't there.
 	const std::vector<uint8_t>& Pixels() const { return pixels_; }
+	/// The same for equal pixels; 0 for a picture that the graphics card draws.
+	uint64_t Fingerprint() const;
 	/// The same as the bytes of a png.
 	std::string Png() const;
 	/// Replaces a part, first row on top.
@@ -33,7 +36,8 @@ private:
 	friend class ModelView;
 	Int2 size_;
 	mutable std::vector<uint8_t> pixels_; // kept: the context may be made anew
-	bool sharp_;
+	bool sharp_, drawn_; // drawn_: by the graphics card
+	mutable uint64_t fingerprint_ = 0;
 	mutable unsigned name_ = 0;
 };
 

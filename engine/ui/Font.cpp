@@ -105,8 +105,7 @@ const Font::Glyph& Font::Get(char32_t letter, float pixels, bool bold, float out
 		glyphs_.clear();
 		std::fill(pixels_.begin(), pixels_.end(), uint8_t(0));
 		changed_ = {0, AtlasSize};
-		cursor_ = {1, 1};
-		rowHeight_ = 0;
+		shelves_ = Shelves(Int2(AtlasSize), 1);
 		generation_++;
 		Draw(letter, pixels, bold, outline, made);
 		return glyphs_[key] = made;
@@ -121,9 +120,7 @@ bool Font::Draw(char32_t letter, float pixels, bool bold, float outline, Glyph& 
 	if (!face) { // a box stands in for every letter
 		std::vector<uint8_t> box(size_t(pixels) * size_t(pixels), 255);
 		out = {{0, 0}, {int(pixels * 0.5f), int(pixels * 0.7f)}, {0, 0}};
-		if (!Reserve(out.size, out.at)) return false;
-		Copy(box.data(), int(pixels), out.size, out.at);
-		return true;
+		return Copy(box.data(), int(pixels), out);
 	}
 	FT_Set_Char_Size(face, 0, FT_F26Dot6(std::lround(pixels * 64)), 72, 72);
 	if (FT_Load_Char(face, letter, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT)) return true;
@@ -139,27 +136,21 @@ bool Font::Draw(char32_t letter, float pixels, bool bold, float outline, Glyph& 
 		const FT_Bitmap& map = drawn->bitmap;
 		out.size = {int(map.width), int(map.rows)};
 		out.offset = {float(drawn->left), float(drawn->top - int(map.rows))};
-		fits = Reserve(out.size, out.at);
-		if (fits) Copy(map.buffer, map.pitch, out.size, out.at);
+		fits = Copy(map.buffer, map.pitch, out);
 	}
 	FT_Done_Glyph(glyph);
 	return fits;
 }
 
-bool Font::Reserve(Int2 size, Int2& at) {
-	if (cursor_.x + size.x + 1 > AtlasSize) {
-		cursor_ = {1, cursor_.y + rowHeight_ + 1};
-		rowHeight_ = 0;
-	}
-	if (cursor_.y + size.y + 1 > AtlasSize) return false;
-	at = cursor_;
-	cursor_.x += size.x + 1;
-	rowHeight_ = std::max(rowHeight_, size.y);
+/// Into the atlas; false when that has no room.
+bool Font::Copy(const uint8_t* from, int pitch, Glyph& to) {
+	std::optional<Int2> at = shelves_.Reserve(to.size);
+	if (!at) return false;
+	to.at = *at;
+	for (int y = 0; y < to.size.y; y++)
+		std::copy_n(from + y * pitch, to.size.x, &pixels_[size_t(at->y + y) * AtlasSize + size_t(at->x)]);
+	changed_ = {std::min(changed_.x, at->y), std::max(changed_.y, at->y + to.size.y)};
 	return true;
-}
-void Font::Copy(const uint8_t* from, int pitch, Int2 size, Int2 at) {
-	for (int y = 0; y < size.y; y++) std::copy_n(from + y * pitch, size.x, &pixels_[size_t(at.y + y) * AtlasSize + size_t(at.x)]);
-	changed_ = {std::min(changed_.x, at.y), std::max(changed_.y, at.y + size.y)};
 }
 Int2 Font::TakeChangedRows() {
 	Int2 rows = changed_;

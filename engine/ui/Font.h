@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "engine/core/World.h"
+#include "engine/ui/Shelves.h"
 
 /// The one font of the interface: measures letters, and draws them into an atlas at the sizes that are asked
 /// for. Lengths are parts of the writing's size.
@@ -33,14 +34,13 @@ public:
 private:
 	struct Library;
 	bool Draw(char32_t letter, float pixels, bool bold, float outline, Glyph& out);
-	bool Reserve(Int2 size, Int2& at);
-	void Copy(const uint8_t* from, int pitch, Int2 size, Int2 at);
+	bool Copy(const uint8_t* from, int pitch, Glyph& to);
 
 	std::unique_ptr<Library> library_;
 	std::unordered_map<uint32_t, float> advances_;
 	std::unordered_map<uint64_t, Glyph> glyphs_;
 	std::vector<uint8_t> pixels_;
 	Int2 changed_{AtlasSize, 0};
-	Int2 cursor_{1, 1};
-	int rowHeight_ = 0, generation_ = 0;
+	Shelves shelves_{Int2(AtlasSize), 1};
+	int generation_ = 0;
 };

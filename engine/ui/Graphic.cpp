@@ -2,8 +2,8 @@
 
 #include <cmath>
 
+#include "engine/core/Fingerprint.h"
 #include "engine/render/ModelView.h"
-#include "engine/ui/Fingerprint.h"
 #include "engine/ui/TextLayout.h"
 #include "engine/ui/UiPainter.h"
 
@@ -66,10 +66,7 @@ void Image::Paint(UiPainter& painter) const {
 	if (shadow > 0) {
 		UiPainter::Shape soft{radius + shadow / 2, shadow, 0};
 		Color c = shadowColor.WithAlpha(shadowColor.a * color.a);
-		if (color.a < 1 || t)
-			painter.Box(low + shadowOffset, high + shadowOffset, soft, c, c);
-		else
-			painter.Box(low + shadowOffset, high + shadowOffset, soft, c, c, low + radius / 2, high - radius / 2);
+		painter.Box(low + shadowOffset, high + shadowOffset, soft, c, c);
 	}
 	float part = Clamp01(fill);
 	if (fillKind == FillKind::Radial) {
@@ -95,8 +92,7 @@ void Image::PaintShape(UiPainter& painter, Vec2 low, Vec2 high) const {
 	Color top = color, bottom = Darker(color, shade);
 	if (lip > 0) {
 		Color rim = Darker(color, 0.28f);
-		float round = std::min(radius, std::min(high.x - low.x, high.y - low.y) / 2) / 2;
-		painter.Box(low, high, {radius, 0, 0}, rim, rim, {low.x + round, low.y + lip + round}, high - round);
+		painter.Box(low, high, {radius, 0, 0}, rim, rim);
 		painter.Box({low.x, low.y + lip}, high, {radius, 0, 0}, top, bottom);
 	} else {
 		painter.Box(low, high, {radius, 0, 0}, top, bottom);

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/ui/Fingerprint.h"
+#include "engine/core/Fingerprint.h"
 
 REGISTER_COMPONENT(Layout)
 REGISTER_COMPONENT(LayoutItem)

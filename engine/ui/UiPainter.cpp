@@ -4,10 +4,12 @@
 #include <cmath>
 
 #include "engine/render/Gpu.h"
+#include "engine/render/Renderer.h"
 #include "engine/render/Screen.h"
 #include "engine/render/Texture.h"
 #include "engine/ui/TextLayout.h"
 
+static constexpr float WorthIt = 3000; // pixels that are spared by painting a thing in parts
 static constexpr Vec4 IsLetter{-1, 0, 0, 0}, IsPicture{-2, 0, 0, 0};
 
 static constexpr const char* UiVertexShader = R"(
@@ -24,46 +26,42 @@ void main() {
 	paint = color;
 	shape = box;
 })";
-static constexpr const char* TexturedPixelShader = R"(
+/// One program for all, so that a graphics card draws neighbours of every kind with one call. Where software draws, each
+/// kind has a program that does no more than it needs.
+static constexpr const char* UiPixelShader = R"(
 uniform sampler2D picture;
 uniform sampler2D letters;
 in vec2 at;
-in vec4 paint;
+in mediump vec4 paint;
 flat in vec4 shape;
-out vec4 pixel;
-void main() {
-	vec4 seen = texture(picture, at);
-	float letter = texture(letters, at).r;
-	pixel = paint * (shape.x < -1.5 ? seen : vec4(1.0, 1.0, 1.0, letter));
-})";
-static constexpr const char* RoundedPixelShader = R"(
-in vec2 at;
-in vec4 paint;
-flat in vec4 shape;
-out vec4 pixel;
-void main() {
+out mediump vec4 pixel;
+
+#ifdef SHAPES
+float Cover() {
 	vec2 d = abs(at) - shape.xy + shape.z;
 	float away = length(max(d, 0.0)) + min(max(d.x, d.y), 0.0) - shape.z; // from the edge, inside below 0
-	float width = max(fwidth(away), 0.0001), cover;
-	if (shape.w > 0.0) {
-		float t = clamp(0.5 - 0.5 * away / shape.w, 0.0, 1.0);
-		cover = t * t * (3.0 - 2.0 * t);
-	} else {
-		if (shape.w < 0.0) away = abs(away - 0.5 * shape.w) + 0.5 * shape.w; // a ring
-		cover = clamp(0.5 - away / width, 0.0, 1.0);
-	}
-	pixel = vec4(paint.rgb, paint.a * cover);
+	float width = max(fwidth(away), 0.0001);
+	float t = clamp(0.5 - 0.5 * away / max(shape.w, 0.0001), 0.0, 1.0);
+	float ring = shape.w < 0.0 ? abs(away - 0.5 * shape.w) + 0.5 * shape.w : away;
+	return shape.w > 0.0 ? t * t * (3.0 - 2.0 * t) : clamp(0.5 - ring / width, 0.0, 1.0);
+}
+#endif
+void main() {
+	mediump vec4 seen = vec4(1.0);
+#ifdef PICTURES
+	mediump vec4 pictured = texture(picture, at);
+	seen.a = texture(letters, at).r;
+	seen = shape.x < -1.5 ? pictured : seen;
+#endif
+#ifdef SHAPES
+	seen = shape.x < 0.0 ? seen : vec4(1.0, 1.0, 1.0, Cover());
+#endif
+	pixel = paint * seen;
 })";
-static constexpr const char* PlainPixelShader = R"(
-in vec4 paint;
-out vec4 pixel;
-void main() { pixel = paint; })";
 
 /// What lives on the graphics card.
 struct UiGpu {
-	Gpu::Shader shaders[3]{{"plain interface", UiVertexShader, PlainPixelShader},
-	    {"rounded interface", UiVertexShader, RoundedPixelShader},
-	    {"interface with pictures", UiVertexShader, TexturedPixelShader}};
+	std::unique_ptr<Gpu::Shader> shaders[4]; // by what they can do: shapes 1, pictures and letters 2
 	Gpu::Buffer vertices, indices;
 	Gpu::Layout layout;
 	unsigned letters = 0;
@@ -78,6 +76,17 @@ struct UiGpu {
 	~UiGpu() {
 		if (Gpu::IsUp()) glDeleteTextures(1, &letters);
 	}
+	void UseShader(int skills) {
+		auto& shader = shaders[skills];
+		if (!shader) {
+			std::string head = skills & UiPainter::Shapes ? "#define SHAPES\n" : "";
+			if (skills & UiPainter::Pictures) head += "#define PICTURES\n";
+			shader = std::make_unique<Gpu::Shader>("Interface", UiVertexShader, head + UiPixelShader);
+		}
+		shader->Use();
+		shader->Set("picture", 0);
+		shader->Set("letters", 1);
+	}
 };
 
 UiPainter::UiPainter(World& world) : world_(world), font_(world.Get<Font>()) {}
@@ -87,46 +96,81 @@ UiPainter::~UiPainter() = default;
 
 void UiPainter::Clear() {
 	vertices_.clear();
-	indices_.clear();
-	batches_.clear();
+	pieces_.clear();
 	screen_ = world_.Get<Screen>().Size();
 	generation_ = font_.Generation();
-	fresh_ = true;
+	icons_.Begin();
 }
-bool UiPainter::LostLetters() const { return generation_ != font_.Generation(); }
+bool UiPainter::IsStale() const { return generation_ != font_.Generation() || icons_.IsStale(); }
 void UiPainter::Begin(const UiPlace& place) {
 	now_ = place;
 	cuts_.clear();
+	const Mat4& m = place.matrix;
+	toClip_ = {m[0], m[1], m[3]};
+	if (place.flat) {
+		Vec4 perPixel{2 / screen_.x, 2 / screen_.y, 0, 0};
+		toClip_ = {m[0] * perPixel, m[1] * perPixel, m[3] * perPixel + Vec4(-1, -1, 0, 1)};
+		shownLow_ = glm::round(Vec2(place.clip)) * Vec2(perPixel) - 1.0f;
+		shownHigh_ = glm::round(Vec2(place.clip.z, place.clip.w)) * Vec2(perPixel) - 1.0f;
+	} else {
+		for (Vec4& v : toClip_) v.z -= 1e-4f * v.w; // in front of the board that it is written on
+	}
 }
 
-Vec4 UiPainter::ToClip(Vec2 p) const {
-	Vec4 v = now_.matrix[0] * p.x + now_.matrix[1] * p.y + now_.matrix[3];
-	if (now_.flat) return {v.x * 2 / screen_.x - 1, v.y * 2 / screen_.y - 1, 0, 1};
-	v.z -= 1e-4f * v.w; // in front of the board that it is written on
-	return v;
+UiPainter::Side UiPainter::SideAt(Vec2 point, Vec2 normal) const {
+	glm::mat3 toClip;
+	for (int i = 0; i < 3; i++) toClip[i] = {toClip_[size_t(i)].x, toClip_[size_t(i)].y, toClip_[size_t(i)].w};
+	return glm::transpose(glm::inverse(toClip)) * Vec3(normal, -glm::dot(normal, point));
 }
-
-void UiPainter::CutSide(Vec2 low, Vec2 high) { cuts_ = {{{low, {1, 0}}, {low, {0, 1}}, {high, {-1, 0}}, {high, {0, -1}}}}; }
-void UiPainter::CutBand(Vec2 from, Vec2 across, float width) { cuts_ = {{{from, across}, {from + across * width, -across}}}; }
+void UiPainter::CutSide(Vec2 low, Vec2 high) {
+	cuts_ = {{SideAt(low, {1, 0}), SideAt(low, {0, 1}), SideAt(high, {-1, 0}), SideAt(high, {0, -1})}};
+}
+void UiPainter::CutBand(Vec2 from, Vec2 across, float width) {
+	cuts_ = {{SideAt(from, across), SideAt(from + across * width, -across)}};
+}
 void UiPainter::CutSector(Vec2 center, float from, float degrees) {
 	cuts_.clear();
 	for (float done = 0; done < degrees - 0.01f; done += 180) { // each part is convex
 		float a = (from + done) * DegToRad, b = (from + std::min(done + 180, degrees)) * DegToRad; // clockwise from the top
-		cuts_.push_back({{center, {std::cos(a), -std::sin(a)}}, {center, {-std::cos(b), std::sin(b)}}});
+		cuts_.push_back({SideAt(center, {std::cos(a), -std::sin(a)}), SideAt(center, {-std::cos(b), std::sin(b)})});
 	}
 	if (cuts_.empty()) CutSide(center, center);
 }
 
-void UiPainter::Add(const Quad& quad, Kind kind, const Texture* picture) {
-	if (quad.bottom.a <= 0 && quad.top.a <= 0) return;
-	bool same = !batches_.empty() && batches_.back().kind == kind && batches_.back().clip == now_.clip &&
-	    batches_.back().inScene == now_.inScene && (!picture || !batches_.back().picture || picture == batches_.back().picture);
-	if (!same) batches_.push_back({picture, now_.clip, now_.inScene, kind, 0});
-	if (picture) batches_.back().picture = picture;
-	if (cuts_.empty()) AddPart(quad, {});
-	for (auto& sides : cuts_) AddPart(quad, sides);
-	batches_.back().end = indices_.size();
-}
+/// A quad, and what is left of it when sides are cut off.
+struct UiPainter::Polygon {
+	static constexpr size_t Most = 16; // each side that is cut off adds one at most
+	Vertex corners[Most];
+	size_t count;
+
+	Polygon(const Vertex* from, size_t size) : count(size) { std::copy_n(from, size, corners); }
+	void Cut(const std::vector<Side>& sides) {
+		for (const Side& side : sides) {
+			Vertex whole[Most];
+			size_t before = std::exchange(count, 0);
+			std::copy_n(corners, before, whole);
+			auto away = [&](const Vertex& v) { return side.x * v.place.x + side.y * v.place.y + side.z * v.place.w; };
+			for (size_t i = 0; i < before; i++) {
+				const Vertex &a = whole[i], &b = whole[(i + 1) % before];
+				float da = away(a), db = away(b);
+				if (da >= 0) corners[count++] = a;
+				if ((da > 0 && db < 0) || (da < 0 && db > 0)) corners[count++] = Between(a, b, da / (da - db));
+			}
+		}
+	}
+	static Vertex Between(const Vertex& a, const Vertex& b, float t) {
+		Vertex v{glm::mix(a.place, b.place, t), glm::mix(a.uv, b.uv, t), a.box, {}};
+		for (int i = 0; i < 4; i++) v.color[i] = uint8_t(Lerp(float(a.color[i]), float(b.color[i]), t) + 0.5f);
+		return v;
+	}
+};
+
+struct UiPainter::Area { // of the screen, pixels
+	Vec2 low, high;
+	float Size() const { return std::max(0.f, high.x - low.x) * std::max(0.f, high.y - low.y); }
+	bool Holds(const Area& a) const { return a.low.x >= low.x && a.low.y >= low.y && a.high.x <= high.x && a.high.y <= high.y; }
+	Area And(const Area& a) const { return {glm::max(low, a.low), glm::min(high, a.high)}; }
+};
 
 /// A colour as it looks at this place, from 0 to 255.
 Vec4 UiPainter::Shown(Color c) const {
@@ -135,65 +179,74 @@ Vec4 UiPainter::Shown(Color c) const {
 	return glm::clamp(shown, Vec4(0), Vec4(1)) * 255.0f + 0.5f;
 }
 
-void UiPainter::AddPart(const Quad& q, const std::vector<Side>& sides) {
-	Vec2 points[12] = {q.low, {q.low.x, q.high.y}, q.high, {q.high.x, q.low.y}}, kept[12];
-	size_t count = 4;
-	for (const Side& side : sides) {
-		size_t n = 0;
-		for (size_t i = 0; i < count; i++) {
-			Vec2 a = points[i], b = points[(i + 1) % count];
-			float da = glm::dot(a - side.point, side.normal), db = glm::dot(b - side.point, side.normal);
-			if (da >= 0) kept[n++] = a;
-			if ((da > 0 && db < 0) || (da < 0 && db > 0)) kept[n++] = a + (b - a) * (da / (da - db));
-		}
-		std::copy_n(kept, n, points);
-		count = n;
-	}
+/// Adds a piece that is like another one, with these corners.
+void UiPainter::Store(std::vector<Piece>& pieces, Piece like, const Vertex* corners, size_t count) {
 	if (count < 3) return;
-	auto first = uint32_t(vertices_.size());
-	Vec2 perUnit = 1.0f / glm::max(q.high - q.low, Vec2(1e-6f)), uv = q.uvHigh - q.uvLow;
-	Vec4 bottom = Shown(q.bottom), rise = q.top == q.bottom ? Vec4(0) : Shown(q.top) - bottom;
-	for (size_t i = 0; i < count; i++) {
-		Vec2 t = (points[i] - q.low) * perUnit;
-		Vec4 c = bottom + rise * t.y;
-		vertices_.push_back(
-		    {ToClip(points[i]), q.uvLow + uv * t, q.box, {uint8_t(c.r), uint8_t(c.g), uint8_t(c.b), uint8_t(c.a)}});
+	like.first = uint32_t(vertices_.size());
+	like.count = uint32_t(count);
+	pieces.push_back(like);
+	vertices_.insert(vertices_.end(), corners, corners + count);
+}
+
+void UiPainter::Add(const Quad& q, Skills needs, PictureSource picture) {
+	if (q.bottom.a <= 0 && q.top.a <= 0) return;
+	Vec4 bottom = Shown(q.bottom), top = q.top == q.bottom ? bottom : Shown(q.top);
+	auto corner = [&](Vec2 at, Vec2 uv, Vec4 c) {
+		return Vertex{toClip_[0] * at.x + toClip_[1] * at.y + toClip_[2], uv, q.box,
+		    {uint8_t(c.r), uint8_t(c.g), uint8_t(c.b), uint8_t(c.a)}};
+	};
+	Vertex corners[4] = {corner(q.low, q.uvLow, bottom), corner({q.low.x, q.high.y}, {q.uvLow.x, q.uvHigh.y}, top),
+	    corner(q.high, q.uvHigh, top), corner({q.high.x, q.low.y}, {q.uvHigh.x, q.uvLow.y}, bottom)};
+	Piece piece{picture, 0, 0, needs, now_.inScene, now_.flat};
+	auto add = [&](const Vertex* from, size_t count) { Store(pieces_, piece, from, count); };
+	Vec2 low(corners[0].place), high = low;
+	for (const Vertex& v : corners) low = glm::min(low, Vec2(v.place)), high = glm::max(high, Vec2(v.place));
+	bool isInside =
+	    !now_.flat || (glm::all(glm::greaterThanEqual(low, shownLow_)) && glm::all(glm::lessThanEqual(high, shownHigh_)));
+	if (isInside && cuts_.empty()) return add(corners, 4);
+	if (now_.flat && (glm::any(glm::lessThanEqual(high, shownLow_)) || glm::any(glm::greaterThanEqual(low, shownHigh_)))) return;
+	for (size_t i = 0; i < std::max<size_t>(cuts_.size(), 1); i++) {
+		Polygon part(corners, 4);
+		if (!cuts_.empty()) part.Cut(cuts_[i]);
+		if (!isInside) part.Cut({{1, 0, -shownLow_.x}, {0, 1, -shownLow_.y}, {-1, 0, shownHigh_.x}, {0, -1, shownHigh_.y}});
+		add(part.corners, part.count);
 	}
-	for (uint32_t i = 2; i < count; i++) indices_.insert(indices_.end(), {first, first + i - 1, first + i});
 }
 
 /// Smooth edges cost many times what plain colour does: a large box is a frame with a plain middle.
-void UiPainter::Box(Vec2 low, Vec2 high, const Shape& shape, Color top, Color bottom, Vec2 coveredLow, Vec2 coveredHigh) {
+void UiPainter::Box(Vec2 low, Vec2 high, const Shape& shape, Color top, Color bottom) {
 	Vec2 half = (high - low) * 0.5f, middle = low + half;
 	if (half.x <= 0 || half.y <= 0) return;
 	float radius = std::min(shape.radius, std::min(half.x, half.y));
 	Vec4 box{half, radius, shape.ring > 0 ? -shape.ring : shape.soft};
-	auto add = [&](Vec2 from, Vec2 to, bool plain) {
+	auto add = [&](Vec2 from, Vec2 to, Skills needs) {
 		if (to.x <= from.x || to.y <= from.y) return;
 		Vec2 at = glm::clamp((Vec2(from.y, to.y) - low.y) / (half.y * 2), Vec2(0), Vec2(1));
-		Add({from, to, from - middle, to - middle, Lerp(bottom, top, at.x), Lerp(bottom, top, at.y), box},
-		    plain ? Plain : Rounded);
+		Add({from, to, from - middle, to - middle, Lerp(bottom, top, at.x), Lerp(bottom, top, at.y), box}, needs);
 	};
 	constexpr float Corner = 0.3f; // of the radius: so far a round corner reaches in
 	float edge = shape.ring > 0 ? shape.ring + std::max(0.f, radius - shape.ring) * Corner : radius * Corner + shape.soft;
 	Vec2 innerLow = low + edge + 1.0f, innerHigh = high - edge - 1.0f;
-	bool isCovered = coveredHigh.x > coveredLow.x && coveredHigh.y > coveredLow.y;
-	if (isCovered) innerLow = glm::max(coveredLow, low), innerHigh = glm::min(coveredHigh, high);
 	Vec2 inner = (innerHigh - innerLow) * now_.pixels;
 	low -= shape.soft + 1; // room for the smooth edge
 	high += shape.soft + 1;
-	constexpr float WorthIt = 3000; // pixels
 	bool isLevel = now_.flat && !now_.matrix[0].y;
-	if (!isLevel || inner.x <= 0 || inner.y <= 0 || inner.x * inner.y < WorthIt) return add(low, high, false);
-	if (!isCovered && shape.ring <= 0) add(innerLow, innerHigh, true);
-	add(low, {high.x, innerLow.y}, false);
-	add({low.x, innerLow.y}, {innerLow.x, innerHigh.y}, false);
-	add({innerHigh.x, innerLow.y}, {high.x, innerHigh.y}, false);
-	add({low.x, innerHigh.y}, high, false);
+	if (!isLevel || inner.x <= 0 || inner.y <= 0 || inner.x * inner.y < WorthIt) return add(low, high, Shapes);
+	if (shape.ring <= 0) add(innerLow, innerHigh, Plain);
+	add(low, {high.x, innerLow.y}, Shapes);
+	add({low.x, innerLow.y}, {innerLow.x, innerHigh.y}, Shapes);
+	add({innerHigh.x, innerLow.y}, {high.x, innerHigh.y}, Shapes);
+	add({low.x, innerHigh.y}, high, Shapes);
 }
 
 void UiPainter::Picture(const Texture& picture, Vec2 low, Vec2 high, Vec2 uvLow, Vec2 uvHigh, Color color) {
-	Add({low, high, uvLow, uvHigh, color, color, IsPicture}, Textured, &picture);
+	std::optional<Vec4> icon = icons_.Find(picture);
+	if (icon) {
+		Vec2 corner(*icon), size = Vec2(icon->z, icon->w) - corner;
+		uvLow = corner + uvLow * size;
+		uvHigh = corner + uvHigh * size;
+	}
+	Add({low, high, uvLow, uvHigh, color, color, IsPicture}, Pictures, icon ? nullptr : &picture);
 }
 
 // ---- Letters
@@ -205,7 +258,7 @@ float UiPainter::LetterPixels() const {
 	if (now_.flat) {
 		real = glm::length(Vec2(now_.matrix[0]));
 	} else {
-		Vec4 a = ToClip({0, 0}), b = ToClip({0, 1});
+		Vec4 a = toClip_[2], b = a + toClip_[1];
 		real = a.w > 0.01f && b.w > 0.01f ? std::abs(b.y / b.w - a.y / a.w) * screen_.y / 2 : 1;
 	}
 	float byHand = std::max(real, 1e-4f) / now_.pixels;
@@ -252,7 +305,7 @@ void UiPainter::AddLetter(const Font::Glyph& g, Vec2 start, float perPixel, Colo
 	}
 	constexpr float Atlas = Font::AtlasSize;
 	Vec2 uvLow = Vec2(g.at.x, g.at.y + g.size.y) / Atlas, uvHigh = Vec2(g.at.x + g.size.x, g.at.y) / Atlas;
-	Add({low, low + size, uvLow, uvHigh, color, color, IsLetter}, Textured);
+	Add({low, low + size, uvLow, uvHigh, color, color, IsLetter}, Pictures);
 }
 
 // ---- Drawing
@@ -268,8 +321,90 @@ void UiPainter::UploadLetters() {
 	glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
 }
 
-void UiPainter::Draw(bool inScene) {
-	if (std::none_of(batches_.begin(), batches_.end(), [&](auto& b) { return b.inScene == inScene; })) return;
+namespace {
+struct Area { // of the screen, pixels
+	Vec2 low, high;
+	float Size() const { return std::max(0.f, high.x - low.x) * std::max(0.f, high.y - low.y); }
+	bool Holds(const Area& a) const { return a.low.x >= low.x && a.low.y >= low.y && a.high.x <= high.x && a.high.y <= high.y; }
+	Area And(const Area& a) const { return {glm::max(low, a.low), glm::min(high, a.high)}; }
+};
+} // namespace
+
+/// The part of the screen that a flat piece takes, in pixels.
+UiPainter::Area UiPainter::AreaOf(const Piece& piece) const {
+	Vec2 low(1e9f), high(-1e9f);
+	for (size_t i = piece.first; i < piece.first + piece.count; i++)
+		low = glm::min(low, Vec2(vertices_[i].place)), high = glm::max(high, Vec2(vertices_[i].place));
+	return {(low + 1.0f) * screen_ / 2.0f, (high + 1.0f) * screen_ / 2.0f};
+}
+/// A level rectangle through which nothing shows.
+bool UiPainter::IsOpaque(const Piece& piece) const {
+	if (!piece.isFlat || piece.needs != Plain || piece.count != 4) return false;
+	const Vertex* corners = &vertices_[piece.first];
+	for (size_t i = 0; i < 4; i++) {
+		Vec4 side = corners[(i + 1) % 4].place - corners[i].place;
+		if (corners[i].color[3] < 255 || (side.x != 0 && side.y != 0)) return false;
+	}
+	return true;
+}
+
+/// Leaves of the pieces from `first` on only what lies outside an area, where that spares much.
+void UiPainter::CutOut(std::vector<Piece>& pieces, size_t first, const Area& hidden) {
+	Vec2 low = hidden.low * 2.0f / screen_ - 1.0f, high = hidden.high * 2.0f / screen_ - 1.0f;
+	const std::vector<Side> around[] = {{{0, -1, low.y}}, {{0, 1, -high.y}}, {{0, 1, -low.y}, {0, -1, high.y}, {-1, 0, low.x}},
+	    {{0, 1, -low.y}, {0, -1, high.y}, {1, 0, -high.x}}};
+	for (size_t i = pieces.size(); i-- > first;) {
+		Piece piece = pieces[i];
+		if (hidden.And(AreaOf(piece)).Size() < WorthIt || piece.count + std::size(around[2]) > Polygon::Most) continue;
+		pieces.erase(pieces.begin() + long(i));
+		for (const std::vector<Side>& sides : around) {
+			Polygon part(&vertices_[piece.first], piece.count);
+			part.Cut(sides);
+			Store(pieces, piece, part.corners, part.count);
+		}
+	}
+}
+
+/// Nothing is painted where something opaque will cover it.
+void UiPainter::CutHidden() {
+	std::vector<Area> covers; // whole pixels
+	std::vector<Piece> shown; // topmost first
+	for (size_t i = pieces_.size(); i-- > 0;) {
+		const Piece& piece = pieces_[i];
+		Area area = AreaOf(piece);
+		if (piece.isFlat && std::ranges::any_of(covers, [&](const Area& c) { return c.Holds(area); })) continue;
+		shown.push_back(piece);
+		if (piece.isFlat && area.Size() >= WorthIt)
+			for (size_t first = shown.size() - 1; const Area& cover : covers) CutOut(shown, first, cover);
+		if (IsOpaque(piece)) covers.push_back({glm::ceil(area.low), glm::floor(area.high)});
+	}
+	pieces_.assign(shown.rbegin(), shown.rend());
+}
+
+void UiPainter::Finish() {
+	CutHidden();
+	bool oneShader = !world_.Get<Renderer>().IsSoftware();
+	indices_.clear();
+	for (bool inScene : {false, true}) {
+		auto& batches = batches_[inScene];
+		batches.clear();
+		for (const Piece& p : pieces_) {
+			if (p.inScene != inScene) continue;
+			Skills needs = oneShader ? All : p.needs;
+			bool fits = !batches.empty() && batches.back().needs == needs &&
+			    (!p.picture || !batches.back().picture || p.picture == batches.back().picture);
+			if (!fits) batches.push_back({{}, needs, indices_.size(), 0});
+			Batch& batch = batches.back();
+			if (p.picture) batch.picture = p.picture;
+			for (uint32_t i = 2; i < p.count; i++) indices_.insert(indices_.end(), {p.first, p.first + i - 1, p.first + i});
+			batch.count = indices_.size() - batch.first;
+		}
+	}
+	fresh_ = true;
+}
+
+/// Hands over what was painted since the last time.
+void UiPainter::Upload() {
 	if (!gpu_) {
 		gpu_ = std::make_unique<UiGpu>();
 		constexpr size_t Stride = sizeof(Vertex);
@@ -279,34 +414,27 @@ void UiPainter::Draw(bool inScene) {
 		gpu_->layout.Feed(3, gpu_->vertices, 4, Stride, offsetof(Vertex, color), false, true);
 	}
 	gpu_->layout.Use();
-	if (fresh_) {
-		gpu_->vertices.Fill(vertices_.data(), vertices_.size() * sizeof(Vertex));
-		gpu_->indices.Fill(indices_.data(), indices_.size() * sizeof(uint32_t), GL_ELEMENT_ARRAY_BUFFER);
-		fresh_ = false;
-	}
+	if (!std::exchange(fresh_, false)) return;
+	gpu_->vertices.Fill(vertices_.data(), vertices_.size() * sizeof(Vertex));
+	gpu_->indices.Fill(indices_.data(), indices_.size() * sizeof(uint32_t), GL_ELEMENT_ARRAY_BUFFER);
 	UploadLetters();
+}
+
+void UiPainter::Draw(bool inScene) {
+	if (batches_[inScene].empty()) return;
+	Upload();
 	glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, gpu_->indices.Name());
-	gpu_->shaders[Textured].Use();
-	gpu_->shaders[Textured].Set("picture", 0);
-	gpu_->shaders[Textured].Set("letters", 1);
 	glActiveTexture(GL_TEXTURE1);
 	glBindTexture(GL_TEXTURE_2D, gpu_->letters);
 	glActiveTexture(GL_TEXTURE0);
-	glEnable(GL_SCISSOR_TEST);
-	size_t from = 0;
-	Kind kind = Textured;
-	for (const Batch& b : batches_) {
-		size_t first = std::exchange(from, b.end);
-		if (b.inScene != inScene) continue;
-		if (b.kind != std::exchange(kind, b.kind)) gpu_->shaders[kind].Use();
-		glBindTexture(GL_TEXTURE_2D, b.picture ? b.picture->Name() : gpu_->letters);
+	unsigned icons = icons_.Name();
+	for (const Batch& b : batches_[inScene]) {
+		gpu_->UseShader(b.needs);
+		const Texture* own = b.picture.value_or(nullptr);
+		glBindTexture(GL_TEXTURE_2D, own ? own->Name() : icons);
 		for (unsigned side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) // else the lower edge shines in above the upper one
 			glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
-		Vec4 c = glm::round(b.clip);
-		glScissor(int(c.x), int(c.y), std::max(0, int(c.z - c.x)), std::max(0, int(c.w - c.y)));
-		glDrawElements(
-		    GL_TRIANGLES, int(b.end - first), GL_UNSIGNED_INT, reinterpret_cast<const void*>(first * sizeof(uint32_t)));
+		glDrawElements(GL_TRIANGLES, int(b.count), GL_UNSIGNED_INT, reinterpret_cast<const void*>(b.first * sizeof(uint32_t)));
 	}
-	glDisable(GL_SCISSOR_TEST);
 	glBindVertexArray(0);
 }

@@ -1,9 +1,12 @@
 #pragma once
+#include <array>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "engine/ui/Font.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/PictureAtlas.h"
 
 struct TextLayout;
 
@@ -30,9 +33,7 @@ public:
 	struct Shape {
 		float radius = 0, soft = 0, ring = 0;
 	};
-	void Box(Vec2 low, Vec2 high, const Shape& shape, Color top, Color bottom) { Box(low, high, shape, top, bottom, high, high); }
-	/// The same where something opaque will cover it from one corner to the other: nothing is painted there.
-	void Box(Vec2 low, Vec2 high, const Shape& shape, Color top, Color bottom, Vec2 coveredLow, Vec2 coveredHigh);
+	void Box(Vec2 low, Vec2 high, const Shape& shape, Color top, Color bottom);
 	void Picture(const Texture& picture, Vec2 low, Vec2 high, Vec2 uvLow, Vec2 uvHigh, Color color);
 	/// `corner` is the upper left one of the first line's box, `room` what the lines are aligned in.
 	void Letters(const TextLayout& text, Vec2 corner, float room, float align, Color color, float outline, Color outlineColor);
@@ -44,14 +45,16 @@ public:
 	// --- What the system says
 	void Clear();
 	void Begin(const UiPlace& place);
+	/// Once all is painted: puts together what can be drawn with one call.
+	void Finish();
 
 	/// Draws what was painted: the part that stands in the scene, or the one on top of everything.
 	void Draw(bool inScene);
-	/// Everything has to be painted anew, since the letters' atlas was full.
-	bool LostLetters() const;
-	size_t Triangles() const { return indices_.size() / 3; }
+	/// Everything has to be painted anew, since an atlas was full.
+	bool IsStale() const;
 
 private:
+	friend struct UiGpu;
 	struct Vertex {
 		Vec4 place;
 		Vec2 uv;
@@ -63,34 +66,51 @@ private:
 		Color bottom, top;
 		Vec4 box;
 	};
-	enum Kind : char { Plain, Rounded, Textured }; // which shader
-	struct Batch {
-		const Texture* picture;
-		Vec4 clip;
-		bool inScene;
-		Kind kind;
-		size_t end; // of its indices
+	enum Skills : char { Plain = 0, Shapes = 1, Pictures = 2, All = 3 }; // of a shader
+	/// The texture that is read; null: the one with all icons; none: any will do.
+	using PictureSource = std::optional<const Texture*>;
+	/// A convex piece of what was painted.
+	struct Piece {
+		PictureSource picture;
+		uint32_t first, count; // of its vertices
+		Skills needs;
+		bool inScene, isFlat;
 	};
-	struct Side { // what lies in front of it shows
-		Vec2 point, normal;
+	struct Batch { // is drawn with one call
+		PictureSource picture;
+		Skills needs;
+		size_t first, count; // of its indices
 	};
+	/// What lies in front of it shows: x * .x + y * .y + w * .z >= 0, in clip space.
+	using Side = Vec3;
+	struct Polygon;
+	struct Area;
 
-	void Add(const Quad& quad, Kind kind, const Texture* picture = nullptr);
-	void AddPart(const Quad& quad, const std::vector<Side>& sides);
+	void Add(const Quad& quad, Skills needs, PictureSource picture = {});
 	void AddLetter(const Font::Glyph& glyph, Vec2 start, float perPixel, Color color);
+	Side SideAt(Vec2 point, Vec2 normal) const;
 	float LetterPixels() const;
-	Vec4 ToClip(Vec2 point) const;
 	Vec4 Shown(Color color) const;
+	void Store(std::vector<Piece>& pieces, Piece like, const Vertex* corners, size_t count);
+	Area AreaOf(const Piece& piece) const;
+	bool IsOpaque(const Piece& piece) const;
+	void CutOut(std::vector<Piece>& pieces, size_t first, const Area& hidden);
+	void CutHidden();
+	void Upload();
 	void UploadLetters();
 
 	World& world_;
 	Font& font_;
+	PictureAtlas icons_;
 	UiPlace now_;
+	std::array<Vec4, 3> toClip_; // where a point's x, its y and the pivot lie in clip space
+	Vec2 shownLow_{0, 0}, shownHigh_{0, 0}; // the part of it where a flat graphic may show
 	Vec2 screen_{1, 1};
 	std::vector<std::vector<Side>> cuts_; // any of these parts shows; none: all
 	std::vector<Vertex> vertices_;
+	std::vector<Piece> pieces_;
 	std::vector<uint32_t> indices_;
-	std::vector<Batch> batches_;
+	std::vector<Batch> batches_[2]; // on top of everything, in the scene
 	int generation_ = 0;
 	bool fresh_ = false; // not yet handed to the graphics card
 	std::unique_ptr<struct UiGpu> gpu_;

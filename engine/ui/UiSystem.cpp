@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
+#include "engine/core/Fingerprint.h"
 #include "engine/core/Prefetch.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Screen.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Fingerprint.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/UiPainter.h"
 #include "engine/ui/UiSystemParts.h"
@@ -191,9 +191,9 @@ void UiSystem::Paint() {
 	if (std::ranges::any_of(widgets_, [](auto& w) { return !w.widget; })) LayoutNow(); // it ended after the arranging
 	std::erase_if(drawn_, [](const Drawn& d) { return !d.graphic || !d.graphic->IsActive(); });
 	uint64_t look = Look();
-	if (look == painted_ && !painter_->LostLetters()) return;
+	if (look == painted_ && !painter_->IsStale()) return;
 	painted_ = look;
-	for (int turn = 0; turn < 2 && (turn == 0 || painter_->LostLetters()); turn++) {
+	for (int turn = 0; turn < 2 && (turn == 0 || painter_->IsStale()); turn++) {
 		painter_->Clear();
 		bool wantsFrame = showsFocus_;
 		for (const Drawn& d : drawn_) {
@@ -204,6 +204,7 @@ void UiSystem::Paint() {
 			if (isSelected && std::exchange(wantsFrame, false)) PaintFocus(d.around); // below what sticks out of the widget
 		}
 	}
+	painter_->Finish();
 }
 
 /// A golden frame around the widget that pad or keys are on.

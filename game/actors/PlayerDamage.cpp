@@ -43,7 +43,7 @@ constexpr int DamageChannel = 0, DodgeChannel = 6, ImmuneChannel = 7, Invincible
 bool Holds(ItemEffectType type) { return TheRun().GetEffectCount(type) > 0; }
 
 void ShowText(const PlayerBase& body, int channel, const std::string& text) {
-	FloatingText::Show(channel, body.object->Position() + Up, text);
+	FloatingText::Show(channel, body.object->Position() + Up, text, body.object);
 }
 void ShowKey(const PlayerBase& body, int channel, const char* key) { ShowText(body, channel, StringTemplate::TextOf(key)); }
 

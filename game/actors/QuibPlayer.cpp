@@ -18,6 +18,7 @@
 #include "game/core/ResMgr.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
+#include "game/data/tables/StringTemplate.h"
 #include "game/effects/PlaceEffect.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
@@ -278,7 +279,7 @@ void QuibPlayer::Dead() {
 	if (isDead) return;
 	if (IsLearning) {
 		RestoreFullHp();
-		FlyTipPanel::ShowFlyTip("Go!Control The Enemy");
+		FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("Learning:Again"));
 		return;
 	}
 	isDead = true;

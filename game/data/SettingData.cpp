@@ -51,7 +51,9 @@ void SettingData::SetPerformance() const {
 	auto& screen = TheWorld().Get<Screen>();
 	screen.frameRate = IsPerformanceOn ? CalculateMinimumRefreshRate(screen.RefreshRate(), 60) : 30;
 	int best = 2 - int(DeviceQualityUtils::GetDeviceQuality());
-	TheWorld().Get<Renderer>().passes.quality = IsPerformanceOn ? best : std::max(best - 1, 0);
+	auto& passes = TheWorld().Get<Renderer>().passes;
+	passes.quality = IsPerformanceOn ? best : std::max(best - 1, 0);
+	passes.mostLines = GameApplication::Instance()->IsPhone() ? PhoneLines : 0;
 }
 
 int SettingData::CalculateMinimumRefreshRate(float refreshRate, float minRefreshRate) {

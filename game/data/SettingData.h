@@ -47,6 +47,7 @@ struct SettingData : GameDataBase<SettingData> {
 	/// Texts are read anew, and EVENT_SYSTEM_LANGUAGECHANGE tells who shows some.
 	void SetLanguage() const;
 
+	static constexpr int PhoneLines = 810; // of the world's picture: a phone's display is too dense to show more
 	/// The largest whole part of the display's rate that is no less than `minRefreshRate`: 144 Hz gives 72.
 	static int CalculateMinimumRefreshRate(float refreshRate, float minRefreshRate);
 

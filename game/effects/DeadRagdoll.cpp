@@ -1,5 +1,7 @@
 #include "game/effects/DeadRagdoll.h"
 
+#include <algorithm>
+
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/MeshShape.h"
@@ -16,7 +18,9 @@ REGISTER_COMPONENT(DeadRagdoll)
 
 namespace {
 constexpr float SinkTime = 1.1f; // s from sinking to the pool
-constexpr float SinkDrag = 4; // slows the fall through the floor
+constexpr float SinkDrag = 4, WholeSinkDrag = 1; // slow the fall through the floor
+constexpr float ToppleAngle = 86, FlatAngle = 24; // degrees by which it falls over; a flying saucer only drops
+constexpr float FlatShape = 0.7f; // height to width
 constexpr float LimbDrag = 0.6f, TumbleSpeed = 7; // rad/s
 constexpr Color Ashen{0.27f, 0.26f, 0.28f}; // lifts the dark parts, so that the dead sink into the ground's brightness
 constexpr size_t MostLying = 16; // more at once cost more than the whole fight
@@ -59,19 +63,28 @@ void DeadRagdoll::OnCreate() {
 void DeadRagdoll::TakeFigureApart() {
 	SceneObject* figure = Figure::Of(*object);
 	if (!figure) return;
+	if (toppleTime > 0) {
+		bodyRbs = {MakeLimb(MakeTrunk(*figure))};
+		return;
+	}
 	for (MeshShape* mesh : figure->GetAllInChildren<MeshShape>(true)) {
 		mesh->material = pallor;
 		mesh->emission = Ashen;
 	}
 	SceneObject *weapon = figure->FindDeep("Weapon"), *head = figure->FindDeep("Head");
-	// The trunk goes on as a limb of its own, so that all three still belong to the figure and flash with it.
-	SceneObject* trunk = world->Create("Trunk", figure);
-	for (SceneObject* part : std::vector(figure->Children()))
-		if (part != trunk) part->SetParent(trunk);
+	SceneObject* trunk = MakeTrunk(*figure);
 	for (SceneObject* loose : {weapon, head})
 		if (loose) loose->SetParent(figure);
 	mWeaponRb = MakeLimb(weapon);
 	bodyRbs = {MakeLimb(trunk), MakeLimb(head)};
+}
+
+/// The trunk goes on as a limb of its own, so that all parts still belong to the figure and flash with it.
+SceneObject* DeadRagdoll::MakeTrunk(SceneObject& figure) {
+	SceneObject* trunk = world->Create("Trunk", &figure);
+	for (SceneObject* part : std::vector(figure.Children()))
+		if (part != trunk) part->SetParent(trunk);
+	return trunk;
 }
 
 Body* DeadRagdoll::MakeLimb(SceneObject* part) {
@@ -89,6 +102,7 @@ Body* DeadRagdoll::MakeLimb(SceneObject* part) {
 }
 
 void DeadRagdoll::DeadWithForce(Vec3 force, bool remove) {
+	if (toppleTime > 0) return Topple(force);
 	Fall(remove);
 	Vec3 topple = glm::cross(Up, Normalized(Flat(force))) * TumbleSpeed;
 	for (auto& limb : bodyRbs) {
@@ -96,6 +110,28 @@ void DeadRagdoll::DeadWithForce(Vec3 force, bool remove) {
 		limb->SetAngularVelocity(topple + world->random.OnSphere() * (TumbleSpeed / 2));
 	}
 	if (mWeaponRb) mWeaponRb->AddVelocity((Up + world->random.OnSphere()) * world->random.Range(2, 5));
+}
+
+/// Over the edge on which it stands, to the side: that is seen best. Slow motion doesn't hold it up.
+void DeadRagdoll::Topple(Vec3 force) {
+	if (auto* flash = GetComponent<HurtEffect>()) flash->Hurt();
+	hiding_ = Run(HideLater());
+	if (bodyRbs.empty()) return;
+	SceneObject* body = bodyRbs[0]->object;
+	Bounds shape = Figure::Extent(*body);
+	Vec3 size = shape.Size() * object->LocalScale(), from = body->Position();
+	float width = std::min(size.x, size.z), side = force.x < 0 ? -1 : 1;
+	float most = size.y < FlatShape * width ? FlatAngle : ToppleAngle, hover = body->ToWorld({0, shape.min.y, 0}).y;
+	Quat upright = body->Rotation();
+	Vec3 edge = Flat(from) + Right * (side * width / 2) + Up * hover;
+	world->tweens
+	    .To(body, 0.0f, 1.0f, toppleTime,
+	        [=](float done) {
+		        Quat tilt = Euler({0, 0, -side * most * done});
+		        body->SetPose({edge + tilt * (from - edge) - Up * (hover * done), tilt * upright});
+	        })
+	    .Ease(Ease::OutBounce)
+	    .Real();
 }
 
 void DeadRagdoll::DeadOnly(bool remove) {
@@ -140,7 +176,8 @@ Task DeadRagdoll::HideLater() {
 	co_await Seconds(destroyTime);
 	for (auto& part : parts_) {
 		part->object->SetLayer(LayerMask_Hidden);
-		part->drag = SinkDrag;
+		part->drag = toppleTime > 0 ? WholeSinkDrag : SinkDrag;
+		part->SetKinematic(false);
 		part->WakeUp();
 	}
 	co_await Seconds(SinkTime);
@@ -150,6 +187,7 @@ Task DeadRagdoll::HideLater() {
 
 void DeadRagdoll::Reset() {
 	for (size_t i = 0; i < parts_.size(); i++) {
+		world->tweens.Kill(parts_[i]->object);
 		parts_[i]->SetKinematic(true);
 		parts_[i]->drag = LimbDrag;
 		parts_[i]->object->SetLocalPosition(rest_[i].position);

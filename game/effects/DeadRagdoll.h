@@ -15,7 +15,8 @@ public:
 	float destroyTime = 2; // s
 	float limbMass = 2; // kg, of the pieces of a figure
 	Asset<Material> pallor; // of all its parts: in a crowd the dead must not pass for the living
-	FIELDS(pallor, bodyRbs, mWeaponRb, destroyTime, limbMass)
+	float toppleTime = 0; // real s in which it falls over, whole and in its own colours, as bosses do; 0: it comes apart
+	FIELDS(pallor, bodyRbs, mWeaponRb, destroyTime, limbMass, toppleTime)
 
 	/// Sees to it that one waits in the pool.
 	static void Prepare(GameConstant::RoleType role);
@@ -32,8 +33,10 @@ public:
 private:
 	void OnCreate() override;
 	void TakeFigureApart();
+	SceneObject* MakeTrunk(SceneObject& figure);
 	Body* MakeLimb(SceneObject* part);
 	void Fall(bool remove);
+	void Topple(Vec3 force);
 	void Reset();
 	Task HideLater();
 	void MakeRoom();

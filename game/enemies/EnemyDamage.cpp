@@ -97,7 +97,7 @@ void EnemyBase::ShowDamage(const std::string& text, int channel) {
 	if (!SettingData::Instance()->IsFloatingNumberOn) return;
 	Vec3 at = object->Position();
 	if (IsBoss() && roleType == RoleType::Virus && channel != FriendChannel) at += Vec3(0, 7, -5);
-	FloatingText::Show(channel, at, text);
+	FloatingText::Show(channel, at, text, object);
 }
 
 void EnemyBase::TakeDamage(DamageInfo hit) {

@@ -33,6 +33,7 @@
 #include "game/missions/rules/TaskManager.h"
 #include "game/skills/WingControl.h"
 #include "game/ui/widgets/FlyTipPanel.h"
+#include "game/ui/widgets/UiHelpers.h"
 
 using namespace GameConstant;
 
@@ -402,7 +403,7 @@ void MergeControl::InitShowSlime() {
 	int skinNo = world->assets.Exists(MergeSlime::PathOf(data.GetSlimeSkinNo())) ? data.GetSlimeSkinNo() : 1;
 	world->Destroy(showSlime_);
 	showSlime_ = world->Instantiate(MergeSlime::PathOf(skinNo, data.IsChooseGiftSlimeSkin(skinNo)), {showSlimeStandPoint});
-	slimeNameTMP->SetText(StringTemplate::TextOf("slimeName" + std::to_string(skinNo)));
+	Ui::SetText(slimeNameTMP, [skinNo] { return StringTemplate::TextOf("slimeName" + std::to_string(skinNo)); });
 }
 void MergeControl::InitShowWing() {
 	TavroUtils::DestoryAllChildren(*skillPoint);

@@ -124,8 +124,8 @@ void BuilderTab::RefreshTabState(bool isChosen) {
 // ---- BuilderPanel
 
 void BuilderPanel::OnOpen() {
-	ReloadCurrentTab();
-	SelectTab(BuilderItemType::TabMerge);
+	auto open = std::ranges::find_if(builderTabs, [](auto& tab) { return BuilderDataControl::IsUnlock(tab->tabKey); });
+	if (open != builderTabs.end()) SelectTab((*open)->tabKey);
 }
 void BuilderPanel::OnClose() {
 	if (auto* badge = SceneInstance<BuilderTrigger>()) badge->CheckTipShow();

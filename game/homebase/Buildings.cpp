@@ -50,10 +50,9 @@ static void SetPopupShown(Animator* popup, bool shown) {
 // ---- MainBaseBuilding
 
 void MainBaseBuilding::OnCreate() {
-	Ui::SetText(buildingName, Name());
+	Ui::SetText(buildingName, [this] { return Name(); });
 	OpenCrazyStage();
 	CheckStatus(false);
-	EventManager::StartListening(EVENT_SYSTEM_LANGUAGECHANGE, this, [this] { Ui::SetText(buildingName, Name()); });
 	EventManager::StartListening(EVENT_UNLOCK_GAMETYPE, this, [this](GameConstant::GameType mode) {
 		if (mode == GameType && !isInShow_) CheckStatus(true);
 	});

@@ -8,7 +8,6 @@
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
 #include "game/actors/companions/SonSlimeContainer.h"
-#include "game/core/EventManager.h"
 #include "game/core/GameApplication.h"
 #include "game/core/scenes/SceneParts.h"
 #include "game/flow/endless/EndlessManager.h"
@@ -26,11 +25,7 @@ REGISTER_COMPONENT(PortalStage)
 static constexpr float BoardingTime = 0.3f; // s
 static constexpr Vec3 RocketHatch{0, 2, 0}; // m
 
-void PortalStage::OnCreate() {
-	auto showStage = [this] { Ui::SetText(chapterNameTMP, MainStageManager::GetCurrentStageShowName()); };
-	EventManager::StartListening(EVENT_SYSTEM_LANGUAGECHANGE, this, showStage);
-	showStage();
-}
+void PortalStage::OnCreate() { Ui::SetText(chapterNameTMP, &MainStageManager::GetCurrentStageShowName); }
 void PortalStage::OnStart() { NewSkillPanel::CheckShowNewSkillPanel(); }
 
 void PortalStage::ShowMainStageChoosePanel() {

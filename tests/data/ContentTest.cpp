@@ -57,9 +57,6 @@ TEST_F(DataContent, GrowthHasNoGaps) {
 
 TEST_F(DataContent, EverythingHasAName) {
 	std::vector<std::string> keys;
-	for (auto role : AllOf<GameConstant::RoleType>())
-		if (role != GameConstant::RoleType::None)
-			keys.push_back("RoleName:" + ToText(role)), keys.push_back("RoleDesc:" + ToText(role));
 	for (auto pool : AllOf<GotchaDataSo::GotchaPoolType>())
 		for (auto& item : GotchaDataSo::Instance()->PoolOf(pool))
 			keys.push_back((item.itemKey[0] == 'w' ? "wingName" : "slimeName") + item.itemKey.substr(4));

@@ -44,8 +44,10 @@ TEST(SettingData, ThePictureFitsTheDevice) {
 	} cases[] = {{24, 0, 0}, {25, 1, 0}, {28, 1, 0}, {29, 2, 1}, {-1, 1, 0}};
 	for (auto& c : cases) {
 		World w({.headless = true});
-		AnswerTheGame([&](auto&, auto&) { return NativePort::Value(c.system); });
+		bool isPhone = c.system < 29;
+		AnswerTheGame([&](auto& method, auto&) { return method == "IsPhone" ? NativePort::Value(isPhone) : c.system; });
 		SettingData* settings = SettingData::Instance();
+		EXPECT_EQ(w.Get<Renderer>().passes.mostLines, isPhone ? 810 : 0);
 		EXPECT_EQ(w.Get<Renderer>().passes.quality, c.best) << c.system;
 		settings->IsPerformanceOn = false;
 		settings->SetPerformance();

@@ -94,6 +94,27 @@ TEST_F(Remains, TheyFlyWithTheBlowLieSinkAndComeBackFromThePoolWhole) {
 	EXPECT_NEAR(head.object->Position().y, 2 * headHeight, 0.3f);
 }
 
+TEST_F(Remains, ABossFallsOverWholeInHisOwnColoursAlsoInSlowMotionAndSinks) {
+	for (int fall = 0; fall < 2; fall++) { // the second is from the pool
+		DeadRagdoll* boss = Fling(RoleType::Gorvash, Right * 5.0f);
+		ASSERT_TRUE(boss);
+		ASSERT_EQ(boss->bodyRbs.size(), 1u);
+		SceneObject& body = *boss->bodyRbs[0]->object;
+		EXPECT_GT((body.Rotation() * Up).y, 0.7f) << "he begins on his feet";
+		world.time.scale = 0.2f;
+		Play(0.9f);
+		world.time.scale = 1;
+		EXPECT_GT((body.Rotation() * Up).x, 0.9f);
+		for (MeshShape* mesh : body.GetAllInChildren<MeshShape>()) EXPECT_NE(mesh->material.Path(), "materials/Remains");
+		Play(1.7f);
+		EXPECT_GT(boss->bodyRbs[0]->CenterOfMass().y, 0.5f);
+		Play(1.1f);
+		EXPECT_LT(boss->bodyRbs[0]->CenterOfMass().y, -0.5f);
+		Play(0.5f);
+		EXPECT_FALSE(boss->object->IsActive());
+	}
+}
+
 TEST_F(Remains, EveryRoleLeavesSomeThatStayOnTheFloor) {
 	constexpr RoleType Bursting[] = {RoleType::BombBarrel, RoleType::Piggy, RoleType::Zombie_Chest};
 	for (auto& role : RoleTypeSO::Instance()->RoleInfos) {

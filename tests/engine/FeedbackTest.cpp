@@ -5,7 +5,9 @@
 #include "engine/app/App.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Particles.h"
+#include "engine/render/Screen.h"
 #include "engine/sound/Sound.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/UiSystem.h"
 #include "tests/Content.h"
@@ -62,4 +64,32 @@ TEST_F(Feedbacks, TheOldestTextsGiveWayAndAllGoWithTheScene) {
 	w.LoadScene("Hit");
 	Play(0.02f);
 	EXPECT_TRUE(Texts().empty());
+}
+
+TEST_F(Feedbacks, NumbersMakeRoomStayNearAndCountUp) {
+	SceneObject* hit[] = {w.Create("One"), w.Create("Two")};
+	for (int i = 0; i < 24; i++) {
+		for (SceneObject* who : hit)
+			FloatingText::Show(i % 8 ? 0 : 4, {who == hit[0] ? 0.f : 0.2f, 0, 0}, std::to_string(100 + i / 2), who);
+		Play(0.02f);
+	}
+	Play(0.1f);
+	std::vector<UiSystem::Sight> numbers = w.Get<UiSystem>().VisibleGraphics();
+	std::string all;
+	Vec2 middle = Vec2(w.Get<Screen>().Size()) / 2.f;
+	float unit = w.Find<Canvas>()->Scale();
+	for (auto& s : numbers) {
+		auto* text = SceneObject::As<Text>(s.graphic);
+		all += text->Plain() + " ";
+		Vec2 at = (s.low + s.high) / 2.f;
+		EXPECT_LT(glm::distance(at, middle) / unit, 300) << text->Plain() << " belongs to nobody";
+		for (auto& other : numbers) {
+			if (other.graphic == s.graphic) continue;
+			Vec2 half = (text->Measure() + SceneObject::As<Text>(other.graphic)->Measure()) / 2.f,
+			     apart = glm::abs(at - (other.low + other.high) / 2.f) / unit;
+			EXPECT_TRUE(apart.x > half.x * 0.9f || apart.y > half.y * 0.9f) << text->Plain() << " lies over another";
+		}
+	}
+	for (int i = 0; i < 12; i++) EXPECT_NE(all.find(std::to_string(100 + i)), all.npos) << all;
+	EXPECT_NE(all.find("111×2"), all.npos) << all;
 }

@@ -17,6 +17,7 @@
 #include "engine/render/Trail.h"
 #include "tests/Content.h"
 #include "tests/TempFolder.h"
+#include "tests/play/GpuMeter.h"
 
 static World::Options Headless(Int2 size) {
 	World::Options o;
@@ -122,6 +123,13 @@ TEST(Mesh, ModelFilesThatAreBrokenGiveOneMessageAndAStandIn) {
 }
 
 // ---- What is in the picture
+
+/// Of 255, in the mean.
+static double Difference(const std::vector<uint8_t>& a, const std::vector<uint8_t>& b) {
+	double sum = 0;
+	for (size_t i = 0; i < std::min(a.size(), b.size()); i++) sum += std::abs(a[i] - b[i]);
+	return a.size() == b.size() ? sum / double(a.size()) : 255;
+}
 
 /// Looks at the middle of a small picture.
 static Color Middle(World& w) {
@@ -512,18 +520,68 @@ TEST(Picture, TheLowestQualityLooksMuchLikeTheBest) {
 	for (int f = 0; f < 4; f++) w.Frame(0.1f);
 	auto& passes = w.Get<Renderer>().passes;
 	auto best = w.Get<Screen>().Pixels();
-	auto difference = [&] { // of 255, in the mean
-		auto now = w.Get<Screen>().Pixels();
-		double sum = 0;
-		for (size_t i = 0; i < now.size(); i++) sum += std::abs(now[i] - best[i]);
-		return sum / double(now.size());
-	};
+	auto difference = [&] { return Difference(w.Get<Screen>().Pixels(), best); };
 	passes.quality = 0;
 	double lowest = difference();
 	EXPECT_LT(lowest, 3);
 	passes.shadows = false;
 	EXPECT_GT(difference(), lowest + 0.3) << "it has shadows, too";
 	EXPECT_EQ(w.errorCount, 0);
+}
+
+TEST(Picture, LooksTheSameOnEveryCardAndFetchesNothingFromMemoryThatItWillReplace) {
+	constexpr Int2 Size{320, 180};
+	World::Options options = Headless(Size);
+	options.assets = {"assets"};
+	auto picture = [&](int lines = 0) {
+		World w(options);
+		w.LoadScene("samples/gallery");
+		for (int f = 0; f < 4; f++) w.Frame(0.1f);
+		w.Get<Renderer>().passes = {.shadows = false, .mostLines = lines};
+		w.Get<Screen>().Pixels();
+		if (lines) w.Get<Screen>().Resize(Size * 2);
+		return w.Get<Screen>().Pixels();
+	};
+	auto inSoftware = picture();
+	GpuMeter meter;
+	for (bool keepsSamples : {false, true}) {
+		meter.keepsSamples = keepsSamples;
+		EXPECT_LT(Difference(picture(), inSoftware), keepsSamples ? 3 : 1) << keepsSamples; // there are none here to smooth edges
+		// The samples are stored and read; each picture is stored once, and the world's is read once.
+		constexpr double Bytes = Size.x * Size.y * 4;
+		EXPECT_LT(meter.Take().traffic, 2 * Bytes * (keepsSamples ? 3.1 : 11.1)) << keepsSamples;
+	}
+	// Half as many lines as the screen has: each pixel stands for four.
+	auto large = picture(Size.y);
+	std::vector<uint8_t> small;
+	for (int y = 0; y < Size.y; y++)
+		for (int x = 0; x < Size.x; x++)
+			for (int c = 0; c < 4; c++) small.push_back(large[size_t((y * 2 * Size.x * 2 + x * 2) * 4 + c)]);
+	EXPECT_LT(Difference(small, inSoftware), 4);
+}
+
+TEST(Picture, APatternThatJoinsGoesOnOverNeighbouringGrounds) {
+	Content content{{"Grass.json", R"({"type": "Material", "pattern": "Blotches", "patternStrength": 1, "patternJoins": true})"}};
+	World::Options options = Headless({64, 36});
+	options.assets = {content.Folder()};
+	World w(options);
+	LookForward(w, {0, 8, 0})->object->SetRotation(Euler({90, 0, 0}));
+	w.Get<Renderer>().passes = {.outline = false};
+	auto addGround = [&](float x, float width) {
+		auto* ground = w.Create("Ground")->AddComponent<MeshShape>();
+		ground->shape = Shape::Box;
+		ground->size = {width, 1, 20};
+		ground->material = "Grass";
+		ground->object->SetPosition({x, -0.5f, 0});
+		return ground->object;
+	};
+	SceneObject* whole = addGround(0, 40);
+	w.Frame(0.1f);
+	auto wanted = w.Get<Screen>().Pixels();
+	w.Destroy(whole);
+	addGround(-9.7f, 20), addGround(10.3f, 20);
+	w.Frame(0.1f);
+	EXPECT_LT(Difference(w.Get<Screen>().Pixels(), wanted), 0.1);
 }
 
 TEST(Picture, ShowsTheWorldWithHoweverFewSamplesTheDriverOffers) {

@@ -467,7 +467,7 @@ TEST_F(Farm, TheSampleSpeedsEggsUpWithoutDiamondsAndSellsANest) {
 	for (int i = 0; i < 2; i++) ASSERT_TRUE(hand->Press("OfferNest") && hand->Press("BuyNest"));
 	EXPECT_EQ(Owned(ResType::Card), 5);
 	EXPECT_EQ(data.GetMergeNestCount(), 2);
-	EXPECT_TRUE(Shows("Not enough cards"));
+	EXPECT_TRUE(Shows("Not enough trading cards"));
 }
 
 TEST_F(Farm, ThePerkGivesTwoNestsAheadOfTheBuiltOnes) {

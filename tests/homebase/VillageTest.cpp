@@ -350,7 +350,7 @@ TEST_F(Village, ARoleIsPaidOnceAndTheShopOpensOnTheNext) {
 	EXPECT_FALSE(Place("Shop/Built/News")->IsActive());
 	ASSERT_EQ(villager->Enter("Shop"), "");
 	Tap("SuitGun/Buy");
-	EXPECT_TRUE(game->Shows("Not enough cards"));
+	EXPECT_TRUE(game->Shows("Not enough trading cards"));
 	EXPECT_EQ(Owned(ResType::Card), 5);
 	Tap("RoleShop/Window/Close");
 	EXPECT_FALSE(game->Shows("Coming soon"));

@@ -247,6 +247,13 @@ TEST(Decided, HoldsBeforeItsResultIsShown) {
 	    {"CrazyStage", lastBlow, {{ResType::Coin, 437}, {ResType::Diamond, 60}, {ResType::Card, 6}}, "CityCrazyStage2"},
 	    {"MainStageNewScene", lastBlow, {{ResType::Coin, 337}, {ResType::Card, 5}, {ResType::Sugar, 10}},
 	        "Rooms6 Chests3 NextStage1"},
+	    {"MainStageNewScene",
+	        [=](Started& game) {
+		        lastBlow(game);
+		        game.Play(0.2f);
+		        OptionPanel::AskForMainBase(); // no stage waits any more
+	        },
+	        {{ResType::Coin, 337}, {ResType::Card, 5}, {ResType::Sugar, 10}}, "Rooms6 Chests3 NextStage1"},
 	    {"Potato",
 	        [](Started& game) {
 		        SurviveSevenWaves();

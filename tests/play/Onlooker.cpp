@@ -61,7 +61,7 @@ void Onlooker::Look() {
 	seen_.looks++;
 	Interface interface = world_.Get<UiSystem>().VisibleGraphics();
 	LookForHero(*hero, interface);
-	LookAtGround(hero->Position().y);
+	seen_.beyond += ShareBeyondFloor(world_, hero->Position().y);
 	LookAtEnemies(interface);
 	LookAtInterface(interface);
 }
@@ -142,7 +142,7 @@ void Onlooker::LookAtEnemies(const Interface& interface) {
 		seen_.covered += std::ranges::any_of(interface, [&](auto& s) { return IsPanel(s) && BoxOf(s).Has(at); });
 		seen_.crowded += std::ranges::any_of(standing, [&](EnemyBase* other) {
 			Vec3 apart = other->object->Position() - e->object->Position();
-			return other != e && glm::length(Vec2(apart.x, apart.z)) < (e->radius + other->radius) / 2;
+			return other != e && glm::length(Vec2(apart.x, apart.z)) < e->radius + other->radius;
 		});
 	}
 }
@@ -169,16 +169,16 @@ void Onlooker::LookAtInterface(const Interface& interface) {
 	}
 }
 
-void Onlooker::LookAtGround(float height) {
+double Onlooker::ShareBeyondFloor(World& world, float height) {
 	static constexpr int Columns = 32, Rows = 18;
 	static constexpr float Rim = 1; // m around walls and things that stand there, where nobody walks
-	const View& view = world_.Get<Cameras>().Now();
+	const View& view = world.Get<Cameras>().Now();
 	int beyond = 0;
 	for (int row = 0; row < Rows; row++)
 		for (int column = 0; column < Columns; column++) {
 			Vec2 point = Vec2(view.screen) * Vec2((float(column) + 0.5f) / Columns, (float(row) + 0.5f) / Rows);
 			Vec3 nearest;
-			beyond += !world_.Get<Navigation>().NearestPoint(view.ScreenRay(point).AtHeight(height), Rim, &nearest);
+			beyond += !world.Get<Navigation>().NearestPoint(view.ScreenRay(point).AtHeight(height), Rim, &nearest);
 		}
-	seen_.beyond += double(beyond) / (Columns * Rows);
+	return double(beyond) / (Columns * Rows);
 }

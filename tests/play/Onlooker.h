@@ -11,7 +11,9 @@ public:
 	struct Figures {
 		int looks = 0; // while the player was in control
 		int hidden = 0; // looks at which more than half of the hero was covered
-		int enemies = 0, crowded = 0, covered = 0; // on the screen; within half a body of another; under the interface
+		int enemies = 0; // on the screen, on their feet
+		int crowded = 0; // of them: whose middle is within half a body of another body, so that the two overlap
+		int covered = 0; // under the interface
 		int numbers = 0, blurred = 0; // of damage; that overlap another
 		int names = 0, coveredNames = 0; // in the world; under the interface
 		double beyond = 0; // the picture's share beyond the floor
@@ -22,6 +24,8 @@ public:
 
 	/// Call it as often as somebody blinks, between frames.
 	void Look();
+	/// The picture's share that shows no floor where one could walk at that height.
+	static double ShareBeyondFloor(World& world, float height);
 	/// What was seen since the last call.
 	Figures TakeSeen() { return std::exchange(seen_, {}); }
 
@@ -30,7 +34,6 @@ private:
 	void LookForHero(SceneObject& hero, const Interface& interface);
 	void LookAtEnemies(const Interface& interface);
 	void LookAtInterface(const Interface& interface);
-	void LookAtGround(float height);
 	std::vector<bool> FindHero(const std::vector<MeshShape*>& figure, bool isAlone);
 
 	World& world_;

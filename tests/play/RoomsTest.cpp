@@ -4,6 +4,7 @@
 #include "engine/nav/Navigation.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Physics.h"
+#include "engine/render/Camera.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
 #include "game/actors/companions/HostageSlime.h"
@@ -24,6 +25,7 @@
 #include "samples/RoomTour.h"
 #include "tests/Started.h"
 #include "tests/play/Autopilot.h"
+#include "tests/play/Onlooker.h"
 
 namespace {
 class Rooms : public testing::Test {
@@ -106,6 +108,29 @@ TEST_F(Rooms, RewardsPigAndWavesHaveFreeFloorThatCanBeReached) {
 		EXPECT_TRUE(WayLeads(stand, room.enemyContainer->object->Position() + Forward * 30.0f)) << path;
 		for (auto* point : room.object->GetAllInChildren<NewSpawnPoint>())
 			EXPECT_TRUE(WayLeads(stand, point->object->Position())) << point->object->Path();
+	}
+}
+
+/// Wherever the player stands; he himself keeps clear of the picture's edges.
+TEST_F(Rooms, ThePictureShowsTheRoomAndNotWhatLiesAroundIt) {
+	for (const std::string& path : OfEachPlan()) {
+		Enter(path);
+		double beyond = 0;
+		int places = 0;
+		for (float x = -9; x <= 9; x += 3)
+			for (float z = 2; z < 18; z += 3) {
+				Vec3 place;
+				if (!world.Get<Navigation>().NearestPoint({x, 0, z}, 0.5f, &place)) continue;
+				Slime().object->SetPosition(place);
+				PlayerContainer::Instance()->virtualCamera->Snap();
+				game.Play(0.02f);
+				beyond += Onlooker::ShareBeyondFloor(world, 0), places++;
+				const View& view = world.Get<Cameras>().Now();
+				Vec2 seen = view.ToScreen(place + Up * 0.5f) / Vec3(view.screen, 1) * 2.0f - 1.0f;
+				EXPECT_TRUE(std::abs(seen.x) < 0.8f && std::abs(seen.y) < 0.8f) << path << ": " << x << ", " << z;
+			}
+		EXPECT_GT(places, 20) << path;
+		EXPECT_LT(beyond / places, 0.3) << path;
 	}
 }
 

@@ -321,9 +321,9 @@ void AddCards(std::vector<Ware>& wares) { // only the endless run has a flip sho
 	}
 }
 
-/// What the text of a level says: "Damage +40%", "Bursts of five", "Knocks enemies further away".
+/// What the text of a level says: "Damage +40%", "Bursts of five", "Knocks enemies back twice as far".
 float PromiseOf(const WeaponDataSO& weapon, int level, bool asksPush) {
-	static const std::regex Gain(R"((Damage \+|Fires )(\d+)%)");
+	static const std::regex Gain(R"((Damage|Attack speed) \+(\d+)%)");
 	std::string text = weapon.GetCurrentLevelDesc(level);
 	text.erase(0, text.rfind('\n') + 1);
 	if ((text.find("Knocks") != text.npos) != asksPush) return Ware::Unread;

@@ -3,9 +3,12 @@
 #include "engine/ui/Graphic.h"
 #include "game/actors/rules/PlayerPropManager.h"
 #include "game/core/GameManager.h"
+#include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/scenes/LoadingScene.h"
 #include "game/data/GameData.h"
 #include "game/flow/panels/ChapterPanels.h"
+#include "game/flow/rules/StageControl.h"
+#include "game/flow/stage/MainStageData.h"
 #include "game/flow/stage/MainStagePanels.h"
 #include "game/ui/widgets/DialogPanel.h"
 #include "tests/play/Villager.h"
@@ -113,7 +116,8 @@ std::string StageHand::PlayFrom(std::string_view button) {
 }
 
 std::string StageHand::PlayChapter() {
-	std::string fault = WalkInto("Chapters", [] { return LoadingScene::Loading(); });
+	std::string fault = WalkInto("Chapters", [this] { return world_.Find<DialogPanel>() != nullptr; });
+	if (fault.empty()) fault = TapInto("Buttons/OK", SCENE_MAINSTAGE);
 	auto readNotice = [this] {
 		if (auto* notice = world_.Find<GetBuilderPanel>()) pilot_.Tap(notice->object->FindDeep("OK"));
 	};
@@ -122,3 +126,17 @@ std::string StageHand::PlayChapter() {
 		fault = pilot_.PlayUntil([&] { return isLost() || GameManager::State() == GameState::Success; }, readNotice);
 	return fault.empty() ? ClaimResult(isLost() ? "Lost/Window/Summary/Home" : "Won/Window/Advert", isLost()) : fault;
 }
+
+void StageHand::Open(NamedStage stage) {
+	MainStageNewData& stages = MainStageNewData::Instance();
+	auto entry = stages.GetStageData(stage.isChapter ? StageControl::Instance()->MaxStageCount : stage.no, stage.isHard);
+	if (entry.isUnlock && !stage.isChapter) return;
+	entry.isUnlock = true;
+	entry.isClear |= stage.isChapter;
+	stages.SaveStageData(entry);
+	GamePlayerPrefs::SetInt(stage.isChapter ? "StageLevel" : StageControl::LEVEL_STR, stage.no);
+	LoadingScene::GotoScene(SCENE_MAINBASE, SCENE_LOADINGSCENE);
+	while (LoadingScene::Loading()) World::Current()->Frame(1 / 60.0f);
+}
+
+std::string StageHand::Play(NamedStage stage) { return stage.isChapter ? PlayChapter() : PlayStage(stage.no, stage.isHard); }

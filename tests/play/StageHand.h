@@ -1,7 +1,17 @@
 #pragma once
+#include <cstdlib>
+#include <cstring>
 #include <limits>
 
 #include "tests/play/Autopilot.h"
+
+/// "3" is a stage, "3h" its hard form, "3c" the chapter stage of that row.
+struct NamedStage {
+	NamedStage(const char* name) : name(name), no(std::atoi(name)), isHard(strchr(name, 'h')), isChapter(strchr(name, 'c')) {}
+	const char* name;
+	int no;
+	bool isHard, isChapter;
+};
 
 /// Plays the main stages and the chapters with a player's input, from standing at home to standing there again. Each step returns
 /// what kept it from its goal: nothing, when all went well.
@@ -21,6 +31,11 @@ public:
 	std::string ContinueStage();
 	/// The gate must be there. It takes the advert's reward; after a death it goes home too.
 	std::string PlayChapter();
+
+	/// Prepares the save so that the stage can be entered from home.
+	static void Open(NamedStage stage);
+	/// PlayStage or PlayChapter.
+	std::string Play(NamedStage stage);
 
 	// --- The steps of PlayStage
 	/// Until the gate has opened one of its panels.

@@ -74,8 +74,16 @@ void CheckEnemy(World&, const std::string& path) {
 	std::string role = ToText(enemy->roleType);
 	bool isBoss = enemy->IsBoss() || enemy->IsBossClass();
 	CheckAttributes(file, *enemy, "Config/RoleProp/RoleProp_" + role + (isBoss ? "_Enemy_Boss" : "_Enemy"));
+	if (isBoss) file.Texts({"RoleName:"}, role); // stands above the bar at the top
 	bool leavesNothing = dynamic_cast<const GoldRunner*>(enemy) || dynamic_cast<const EnemyBombBarrel*>(enemy);
 	if (!leavesNothing) file.File("template of remains", "Prefabs/AllItem/DeadEnemy/Dead_" + role);
+}
+
+/// Elites, captains and other forms of a role.
+void CheckForm(World&, const std::string& path) {
+	const SceneObject* original = OriginalOf(path);
+	auto* enemy = original ? original->GetInChildren<EnemyBase>(true) : nullptr;
+	if (enemy && enemy->IsBoss()) Findings{path}.Texts({"RoleName:"}, ToText(enemy->roleType));
 }
 
 void CheckBody(World&, const std::string& path) {
@@ -108,8 +116,10 @@ void CheckRoles(World&, const std::string& path) {
 		file.Expect(isFirst || info.roleType == RoleType::None, role + " is there twice");
 		if (!isFirst || info.roleType == RoleType::None) continue;
 		file.Expect(info.icon.Named(), role + " names no icon");
-		file.Texts({"RoleName:", "RoleDesc:"}, role);
-		if (info.isShowInShop) file.File("model for panels", UIModelControl::RolePath(info.roleType));
+		if (info.isShowInShop) {
+			file.Texts({"RoleName:", "RoleDesc:"}, role);
+			file.File("model for panels", UIModelControl::RolePath(info.roleType));
+		}
 		if (info.roleType == RoleType::Goobin) continue; // it comes with the party
 		file.File("enemy", RoleTypeSO::EnemyPath(role));
 		if (info.canPossess) file.File("body", PlayerBase::BodyPath(role));
@@ -311,6 +321,7 @@ void CheckStageRoom(World&, const std::string& path) {
 
 const bool checksCast[] = {
     AddContentCheck(EnemyPlace, CheckEnemy),
+    AddContentCheck("Prefabs/AllItem/Enemy/", CheckForm),
     AddContentCheck(BodyPlace, CheckBody),
     AddContentCheck(RoleList, CheckRoles),
     AddContentCheck("Entities/Prefabs/EndlessLevel/", CheckRoom),

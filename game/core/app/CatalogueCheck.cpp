@@ -70,7 +70,10 @@ void CheckEffect(const Findings& file, const ItemDataSO& item, const EffectData&
 }
 
 void Check(const Findings& file, const ItemDataSO& item) {
-	file.Texts({"ItemName:", item.isPotato ? "PotatoItemDesc:" : "ItemDesc:"}, item.TextKey());
+	const char* desc = item.isPotato ? "PotatoItemDesc:" : "ItemDesc:";
+	file.Texts({item.isWing ? desc : "ItemName:", desc}, item.TextKey()); // wings go by their skins' names
+	for (const char* ofOneMode : {"PotatoItemDesc:", "StageItemDesc:"})
+		World::Current()->Get<ShownTexts>().Note(ofOneMode, item.TextKey());
 	file.Picture(item.GetIconPath());
 	file.Expect(item.price > 0 || (item.price == 0 && (item.isRelic || item.isWing)), "it needs a price above 0");
 	item.GetItemDesc(); // names values that are not there
@@ -133,7 +136,7 @@ void Check(const Findings& file, const GeneDataControl& tree) {
 	auto genes = tree.geneDataList;
 	genes.insert(genes.end(), tree.unofferedGeneList.begin(), tree.unofferedGeneList.end());
 	file.OneOfEach(genes, &GeneDataBaseSO::effectType);
-	for (auto& gene : genes) {
+	for (auto& gene : tree.geneDataList) {
 		file.Texts({"gene:", "geneDesc:"}, gene.key());
 		file.Picture(gene.GetIconPath());
 		gene.GetGeneDesc(1);
@@ -148,7 +151,9 @@ void Check(const Findings& file, const BuilderDataControl& catalogue) {
 	file.OneOfEach(catalogue.builderList, &BuilderDataControl::BuilderData::builderItemType);
 	for (auto& item : catalogue.builderList) {
 		std::string name = ToText(item.builderItemType);
-		file.Texts({"BuilderItemName:", "BuilderItemDesc:"}, name);
+		if (item.hideItem) continue;
+		file.Texts({"BuilderItemName:"}, name);
+		if (!name.starts_with("Tab")) file.Texts({"BuilderItemDesc:"}, name);
 		file.Picture(item.GetIconPath());
 		file.Expect(item.GetItemDesc().find("{0}") == std::string::npos, name + " has no value for its text");
 	}
@@ -196,7 +201,8 @@ void Check(const Findings& file, const DifficultDataControl& choices) {
 
 void Check(const Findings& file, const EndlessStageConfig& tower) {
 	constexpr int RoomsInAZone = 10;
-	file.Texts({"", "endlessStageDesc:", "endlessLockDesc:"}, tower.stageName);
+	file.Texts({"", "endlessStageDesc:"}, tower.stageName);
+	if (!file.path.ends_with("Stage1")) file.Texts({"endlessLockDesc:"}, tower.stageName); // the first is always open
 	file.Expect(tower.AdEnemy.size() > 2, "an advert offers three bodies or more");
 	file.Bodies(tower.AdEnemy);
 	file.Picture(tower.GetStageIconPath());
@@ -251,7 +257,8 @@ void Check(const Findings& file, const WeaponDataControl& catalogue) {
 void Check(const Findings& file, const CrazyStageSO& deck) {
 	using enum CrazyStageSO::CardType;
 	for (auto& card : deck.CardInfos) {
-		if (card.cardType == Actor) file.Bodies({card.roleType}), file.Texts({"RoleCardDesc:"}, ToText(card.roleType));
+		if (card.cardType == Actor)
+			file.Bodies({card.roleType}), file.Texts({"RoleName:", "RoleCardDesc:"}, ToText(card.roleType));
 		if (card.cardType == Buff) file.Texts({"Buff:", "BuffCardDesc:"}, ToText(card.buff));
 		if (card.cardType == Res) file.Texts({"Res:", "ResCardDesc:"}, ToText(card.res));
 		if (card.cardType == Weapon)
@@ -267,6 +274,7 @@ void Check(const Findings& file, const GotchaDataSo& machine) {
 				auto type = prize->isWing ? SkinType::Wing : SkinType::Slime;
 				file.Expect(SkinDataConfigSO::Instance()->GetSkinData(type, prize->number).skinId, "there is no " + item.itemKey);
 			}
+	for (auto& exchange : machine.exchangeDataList) file.Texts({"ResName:"}, ToText(exchange.toResType));
 }
 
 void Check(const Findings& file, const DataAsset& asset) {

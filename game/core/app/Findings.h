@@ -9,6 +9,15 @@
 #include "game/actors/rules/RoleTypeSO.h"
 #include "game/data/tables/StringTemplate.h"
 
+/// The texts that the catalogues ask for: each is shown somewhere.
+struct ShownTexts {
+	std::set<std::string> keys, kinds; // "RoleName:Tank", "RoleName:"
+	void Note(const std::string& kind, const std::string& name) {
+		keys.insert(kind + name);
+		kinds.insert(kind);
+	}
+};
+
 /// Names what is wrong with one file.
 struct Findings {
 	const std::string& path;
@@ -24,6 +33,7 @@ struct Findings {
 		std::string missing;
 		std::set<std::string> names; // of other texts of such a kind
 		for (std::string category : categories) {
+			World::Current()->Get<ShownTexts>().Note(category, name);
 			if (StringTemplate::Tem(category + name)) continue;
 			if (World::Current()->Get<Faults>().IsInABrokenFile(category + name + " ")) continue;
 			missing += (missing.empty() ? "there is no text '" : " and no text '") + category + name + "'";

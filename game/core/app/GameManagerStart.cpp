@@ -67,25 +67,24 @@ void GameManager::CountPlayDay() {
 }
 
 static void TellSaveTrouble(int playTime) {
-	auto text = [](const char* part, const char* key) { return StringTemplate::TextOf(std::string(part) + ":" + key); };
-	auto question = [&](const char* key) { return text("DialogDesc", key); };
+	auto title = [](const std::string& trouble) { return StringTemplate::TextOf("DialogTitle:" + trouble); };
+	auto question = [](const std::string& trouble) { return StringTemplate::TextOf("DialogDesc:" + trouble); };
 	using enum GamePlayerPrefs::Trouble;
 	switch (GamePlayerPrefs::TakeTrouble()) {
 		case None: return;
-		case NotSaved: return DialogPanel::ShowDialogOK(text("DialogTitle", "NotSaved"), question("KeepsTrying"), {}, true);
+		case NotSaved: return DialogPanel::ShowDialogOK(title("NotSaved"), question("KeepsTrying"), {}, true);
 		case OutOfReach:
 			return DialogPanel::ShowDialogNew(
-			    text("DialogTitle", "OutOfReach"), question("OutOfReach"), GamePlayerPrefs::GoOnWithoutFile, true);
+			    title("OutOfReach"), question("OutOfReach"), GamePlayerPrefs::GoOnWithoutFile, true);
 		case Damaged:
-			return DialogPanel::ShowDialogOK(
-			    text("DialogTitle", "Damaged"), FillText(question("Damaged"), {HoursText(playTime)}), {}, true);
+			return DialogPanel::ShowDialogOK(title("Damaged"), FillText(question("Damaged"), {HoursText(playTime)}), {}, true);
 		case FoundAgain:
 			auto take = [] {
 				if (GamePlayerPrefs::TakeFoundSave()) World::Current()->Quit();
 			};
 			std::string times =
 			    FillText(question("FoundAgain"), {HoursText(GamePlayerPrefs::FoundPlayTime()), HoursText(playTime)});
-			return DialogPanel::ShowDialogNew(text("DialogTitle", "FoundAgain"), times, take, true);
+			return DialogPanel::ShowDialogNew(title("FoundAgain"), times, take, true);
 	}
 }
 

@@ -294,8 +294,8 @@ private:
 		if (method == "GetRemoteValueString") return state_.remote.contains(key) ? state_.remote[key] : "";
 		if (method.ends_with("AdAvailableForTag")) return !screen_;
 		if (method == "IsIapSupported" || method.starts_with("Enable")) return true;
-		if (method.starts_with("IsNeedShow")) return method != "IsNeedShowMoreGame";
-		if (method.starts_with("Is")) return false; // it has no boards of its own to show
+		if (method == "IsNeedShowPrivacy" || method == "IsNeedShowAntiAddiction") return true;
+		if (method.starts_with("Is")) return false; // it has no account, mail or boards of its own
 		return {};
 	}
 
@@ -318,7 +318,6 @@ private:
 		    {"DownloadCloudGameFile", [](P p, T, int) { p.Download(); }},
 		    {"ShowPrivacy", [](P p, T, int page) { p.ShowPage(ToText(VTApplication::PrivacyType(page))); }},
 		    {"ShowAntiAddction", [](P p, T, int) { p.ShowPage("AntiAddiction"); }},
-		    {"ShowLogout", [](P p, T, int) { p.ShowPage("Logout"); }},
 		    {"SendGiftCode", [](P p, T code, int) { p.Post("callback_gift_code_result", ToJsonText(p.Redeem(code))); }},
 		    {"ShowLeaderBoard", [](P p, T board, int) { p.Post("callback_leader_board_result", p.Ranking(board)); }},
 		    {"ShowMyScore", [](P p, T board, int) { p.Post("callback_my_score_result", p.Ranking(board)); }},

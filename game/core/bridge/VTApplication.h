@@ -39,6 +39,8 @@ public:
 	std::string GetUdid() { return Ask<std::string>("GetUDID"); }
 	/// The API level of the phone's system; -1 when it can't tell.
 	int GetSystemVersion() { return Ask("GetAndroidSDKVersion", -1); }
+	/// With a small, dense display, and little power.
+	bool IsPhone() { return Ask("IsPhone", false); }
 	/// One of the numbered readings of the battery, in the device's own unit; 0 when it can't tell.
 	int GetBatteryProperty(int property) { return Ask("GetBatteryProperty", 0, property); }
 	int GetBatteryVoltage() { return Ask("GetBatteryVoltage", 0); } // mV

@@ -144,4 +144,3 @@ static void CheckTables(World& world, const std::string& path) {
 			TableField::Place{SoundTemplate::TableName, sound->key, "ClipPath"}.Fault("there is no '" + sound->ClipPath + "'");
 }
 static const bool checksTables = AddContentCheck("tables/", CheckTables);
-static const bool checksTexts = AddContentCheck("texts/", CheckTables);

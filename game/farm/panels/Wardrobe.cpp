@@ -98,6 +98,7 @@ bool WingSkinItem::IsOwned() const { return HasWingLoft() && GameData::Instance(
 void WingSkinItem::RefreshState() {
 	HasWingLoft() ? VipSkinItem::RefreshState() : SkinItem::RefreshState();
 	notfoundGo->SetActive(!HasWingLoft());
+	skinIcon->color = Color(); // a wish to build the loft for
 }
 void WingSkinItem::OnSelectClick() {
 	if (HasWingLoft()) VipSkinItem::OnSelectClick();

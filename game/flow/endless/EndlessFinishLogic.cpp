@@ -24,6 +24,7 @@
 #include "game/run/panels/ItemShops.h"
 #include "game/run/panels/PartnerShops.h"
 #include "game/run/panels/RewardShops.h"
+#include "game/ui/widgets/UiHelpers.h"
 
 using namespace GameConstant;
 
@@ -34,6 +35,8 @@ REGISTER_COMPONENT(EndlessFinishLogic)
 REGISTER_COMPONENT(EndlessRocket)
 
 static constexpr float StandRise = 0.9f; // s until a stand can be used: the room's gold has come by then
+
+static constexpr float PlayerGap = 2.8f; // m; all around a stand is free floor
 
 static std::vector<LevelPartReward*> StandsOfRoom(const SceneObject& part) {
 	auto* room = part.GetInParents<LevelPart>();
@@ -57,10 +60,19 @@ void LevelPartReward::Show() {
 	bool hasWork = TheRun().GetHostageSlimeCount() > 0 && !TheRun().HaveEffect(ItemEffectType::EffectNoWeapon) &&
 	    GameData::Instance()->GetTempResByType(ResType::Hammer) > 0;
 	if (mPartRewardType == PartRewardType::Smithy && !hasWork) return OpenDoors();
+	MakeWayForPlayer();
 	object->SetActive(true);
 	LogTrace("Reward Show " + ToText(mPartRewardType));
 	if (auto* animator = GetComponent<Animator>()) animator->Play("Show");
 	world->After(this, StandRise, [this] { TavroUtils::SetActive(triggerGo, true); });
+}
+
+/// It comes up beside him, not in his place.
+void LevelPartReward::MakeWayForPlayer() {
+	SceneObject* player = PlayerContainer::Steered();
+	if (!player || FlatDistance(player->Position(), object->Position()) >= PlayerGap) return;
+	Vec3 way = Normalized(Flat(object->Position() - player->Position()));
+	object->SetPosition(Flat(player->Position()) + (way == Vec3(0) ? Right : way) * PlayerGap);
 }
 
 void LevelPartReward::OnTriggered() {
@@ -116,7 +128,7 @@ void EndlessFinishDoor::InitDoor(EndlessPartType kind) {
 	kind_ = kind;
 	lockGo->SetActive(kind == EndlessPartType::Lock);
 	doorTypeGo->SetActive(kind != EndlessPartType::Lock && kind != EndlessPartType::Empty);
-	label->SetText(TavroUtils::GetString("EndlessDoor:" + ToText(kind)));
+	Ui::SetText(label, [kind] { return TavroUtils::GetString("EndlessDoor:" + ToText(kind)); });
 	std::string picture = "UI/Texture/UITexture/endlessdoor/" + ToText(kind);
 	partTypeSprite->object->SetActive(CurrentAssets().Exists(picture));
 	if (partTypeSprite->object->IsActiveSelf()) partTypeSprite->SetPicture(picture);

@@ -30,6 +30,7 @@ public:
 	OPERATIONS(OnTriggered, OnRewardClose)
 
 private:
+	void MakeWayForPlayer();
 	Task Reward();
 	void OpenDoors() const;
 	bool isInit_ = false, isTriggered_ = false;

@@ -150,7 +150,7 @@ void GetBuilderPanel::ShowNewBuilder(GameType gameType, std::function<void()> ca
 
 void GetBuilderPanel::Show(GameType gameType, std::function<void()> callback) {
 	Ui::SetIcon(gameTypeIcon, "UI/Texture/UITexture/newbuilder/icon_build_" + ToText(gameType), "UI/Icons/Home");
-	builderNameText->SetText(StringTemplate::TextOf("Getbuilder:" + ToText(gameType)));
+	Ui::SetText(builderNameText, [gameType] { return StringTemplate::TextOf("Getbuilder:" + ToText(gameType)); });
 	endCallback_ = std::move(callback);
 	Sound2D::PlayEffect("Audio/buildsuccess");
 }

@@ -25,13 +25,11 @@ void PressureBossRewardItem::SetData(GameConstant::ResType type, int count, bool
 	resIcon->SetPicture(ResLook::Of(type).Icon());
 	resCount->SetText(std::to_string(count));
 	gotGo->SetActive(isGot);
-	rewardGo->SetActive(true);
 	noPressureGo->SetActive(false);
 }
 
-void PressureBossRewardItem::SetNoPressure() {
-	gotGo->SetActive(false);
-	rewardGo->SetActive(false);
+void PressureBossRewardItem::SetNoPressure(GameConstant::ResType type, int count) {
+	SetData(type, count, false);
 	noPressureGo->SetActive(true);
 }
 
@@ -39,7 +37,7 @@ void PressureBossRewardItem::SetNoPressure() {
 
 void ChoiceItem::Init() {
 	editor_ = object->GetInParents<PressureEditor>();
-	nameText->SetText(Name());
+	Ui::SetText(nameText, [this] { return Name(); });
 	selectBtn->onClick.Add(this, &ChoiceItem::ShowTipDesc);
 	selectBtn->OnSelectEvent.Add(this, &ChoiceItem::ShowTipDesc);
 	selectBtn->OnDeSelectEvent.Add(this, &ChoiceItem::HideTipDesc);
@@ -126,19 +124,25 @@ void PressureOverview::OnPlayClick() {
 	if (play) play();
 }
 
+static std::string SayWith(const char* key, TextValue value) { return FillText(StringTemplate::TextOf(key), {value}); }
+
 void PressureOverview::RefreshStatus() {
 	DifficultGameData& chosen = DifficultGameData::Instance();
 	chosen.DropIdleLevels();
 	effectivePointText->SetText(std::to_string(chosen.totalDifficultPoint));
 	resMultiplierText->SetText(DifficultDataControl::GetResAddDesc());
 	pressureFillBar->SetFill(Clamp01(float(chosen.totalDifficultPoint) / float(std::max(1, chosen.maxDifficultPoint))));
+	resTipText->SetText(SayWith("@PressurePanel:title02_tips", PercentText(DifficultDataControl::Instance()->resAddPoint)));
 	int point = chosen.GetEffectiveQuestPoint();
+	resTipBossText->SetText(point == 0 ? StringTemplate::TextOf("PressurePanel:FirstPoint")
+	                                   : SayWith("PressurePanel:text_tips03", chosen.maxDifficultPoint));
 	std::vector<int> kills = chosen.GetBossKillData(point);
 	for (size_t zone = 0; zone < std::min(rewardItems.size(), kills.size()); zone++) {
-		if (!rewardItems[zone]) continue;
+		auto row = PressureRewardsTemplate::Tem(std::max(1, point), int(zone) + 1);
+		if (!rewardItems[zone] || !row) continue;
 		if (point == 0)
-			rewardItems[zone]->SetNoPressure();
-		else if (auto row = PressureRewardsTemplate::Tem(point, int(zone) + 1))
+			rewardItems[zone]->SetNoPressure(row->resType, row->ResNumber);
+		else
 			rewardItems[zone]->SetData(row->resType, row->ResNumber, kills[zone] > 0);
 	}
 }
@@ -185,14 +189,11 @@ void PressureEditor::ChooseList(bool isDifficult) {
 
 void PressureEditor::RefreshState() {
 	const DifficultGameData& chosen = DifficultGameData::Instance();
-	auto say = [](const char* key, TextValue value) { return FillText(StringTemplate::TextOf(key), {value}); };
 	RefreshStatus();
 	pressureItemDesc->RefreshDesc();
 	bool allCount = chosen.GetEffectiveQuestPoint() >= chosen.totalDifficultPoint;
 	effectiveTipText->SetText(
-	    say(allCount ? "PressurePanel:text_tips01" : "PressurePanel:text_tips02", chosen.maxDifficultPoint));
-	resTipBossText->SetText(say("PressurePanel:text_tips03", chosen.maxDifficultPoint));
-	resTipText->SetText(say("@PressurePanel:title02_tips", PercentText(DifficultDataControl::Instance()->resAddPoint)));
+	    SayWith(allCount ? "PressurePanel:text_tips01" : "PressurePanel:text_tips02", chosen.maxDifficultPoint));
 	insuranceLeftPointText->SetText(std::to_string(chosen.GetLeftInsurePoint()));
 	for (ChoiceItem* line : object->GetAllInChildren<ChoiceItem>(true)) line->RefreshState();
 }
@@ -206,6 +207,7 @@ void PressurePanelDetail::RefreshState() {
 	PressureEditor::RefreshState();
 	effectivePointText2->SetText(std::to_string(DifficultDataControl::GetDifficultTotalPoint()));
 	insuranceTotalPointText->SetText(std::to_string(DifficultGameData::Instance().GetTotalInsurePoint()));
+	insuranceTipText->SetText(SayWith("PressurePanel:InsuranceTip", DifficultDataControl::Instance()->exchangeRate));
 }
 
 void PressurePanelDetail::OnPressureTabClick(bool on) {

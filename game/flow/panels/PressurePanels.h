@@ -15,13 +15,14 @@ class PressureBossRewardItem : public Component {
 
 public:
 	void SetData(GameConstant::ResType type, int count, bool isGot);
-	void SetNoPressure();
+	/// The run has no difficulty yet: this is what the first point would bring.
+	void SetNoPressure(GameConstant::ResType type, int count);
 
 private:
 	Needed<Image> resIcon;
 	Needed<Text> resCount;
-	Needed<SceneObject> gotGo, noPressureGo, rewardGo;
-	FIELDS(resIcon, resCount, gotGo, noPressureGo, rewardGo)
+	Needed<SceneObject> gotGo, noPressureGo;
+	FIELDS(resIcon, resCount, gotGo, noPressureGo)
 };
 
 /// A line of an editor: one modifier or insurance, whose level two arrows step.
@@ -38,7 +39,7 @@ public:
 	void ShowIfItActs() { object->SetActive(HighestLevel() > 0); }
 
 	virtual std::string Name() const = 0;
-	/// What it does at its level.
+	/// What it does at its level, or would do at the first.
 	virtual std::string Desc() const = 0;
 
 protected:
@@ -73,7 +74,7 @@ class PressureItem : public ChoiceItem {
 public:
 	void InitByDifficultType(DifficultType type);
 	std::string Name() const override { return entry_.GetName(); }
-	std::string Desc() const override { return entry_.GetDesc(Level()); }
+	std::string Desc() const override { return entry_.GetDesc(std::max(1, Level())); }
 
 private:
 	const LevelledChoice& Entry() const override { return entry_; }
@@ -92,7 +93,7 @@ class InsuranceItem : public ChoiceItem {
 public:
 	void InitByInsuranceType(InsuranceType type);
 	std::string Name() const override { return entry_.GetName(); }
-	std::string Desc() const override { return entry_.GetDesc(Level()); }
+	std::string Desc() const override { return entry_.GetDesc(std::max(1, Level())); }
 
 private:
 	const LevelledChoice& Entry() const override { return entry_; }
@@ -137,9 +138,9 @@ public:
 
 private:
 	Needed<Image> pressureFillBar;
-	Needed<Text> resMultiplierText, effectivePointText;
+	Needed<Text> resMultiplierText, effectivePointText, resTipText, resTipBossText;
 	std::vector<Ref<PressureBossRewardItem>> rewardItems; // by zone
-	FIELDS(pressureFillBar, resMultiplierText, effectivePointText, rewardItems)
+	FIELDS(pressureFillBar, resMultiplierText, effectivePointText, resTipText, resTipBossText, rewardItems)
 	OPERATIONS(OnPlayClick)
 
 	void OnClose() override { playAction_ = {}; }
@@ -180,9 +181,8 @@ protected:
 
 private:
 	Needed<SceneObject> pressureItemRootGo, insuranceItemRootGo; // each with a first line to copy
-	Needed<Text> resTipText, resTipBossText, effectiveTipText, insuranceLeftPointText;
-	FIELDS(pressureItemDesc, pressureItemRootGo, insuranceItemRootGo, resTipText, resTipBossText, effectiveTipText,
-	    insuranceLeftPointText)
+	Needed<Text> effectiveTipText, insuranceLeftPointText;
+	FIELDS(pressureItemDesc, pressureItemRootGo, insuranceItemRootGo, effectiveTipText, insuranceLeftPointText)
 	OPERATIONS(OnTabClick, OnResetClick)
 };
 
@@ -203,8 +203,9 @@ public:
 private:
 	Needed<SceneObject> pressureLayerGo, insureLayerGo;
 	Needed<Toggle> pressureToggle, insuranceToggle;
-	Needed<Text> effectivePointText2, insuranceTotalPointText;
-	FIELDS(pressureLayerGo, insureLayerGo, pressureToggle, insuranceToggle, effectivePointText2, insuranceTotalPointText)
+	Needed<Text> effectivePointText2, insuranceTotalPointText, insuranceTipText;
+	FIELDS(pressureLayerGo, insureLayerGo, pressureToggle, insuranceToggle, effectivePointText2, insuranceTotalPointText,
+	    insuranceTipText)
 	OPERATIONS(OnPressureTabClick, OnInsuranceTabClick)
 
 	void ChooseList(bool isDifficult) override;

@@ -23,6 +23,7 @@
 #include "game/run/rules/PlayerGameState.h"
 #include "game/skills/items/ItemSkillControl.h"
 #include "game/skills/rules/GeneDataControl.h"
+#include "game/ui/widgets/UiHelpers.h"
 
 using namespace GameConstant;
 
@@ -106,6 +107,8 @@ void LevelPart::LevelClear() {
 	ED_GroundInjuryStop.Clear();
 	EventManager::TriggerEvent(EVENT_LEVELPART_CLEAR);
 	Sound2D::PlayEffect("Audio/passpart");
+	if (SceneObject* top = Ui::CanvasTop(); top && !IsRestPart && GameData::CurrentGameType() != GameType::Race)
+		ResMgr::InstantiatePrefab("UI/Prefabs/RoomWon", top);
 }
 
 void LevelPart::DisablePart() {

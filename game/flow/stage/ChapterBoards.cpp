@@ -32,7 +32,7 @@ void StageProgress::InitByStage(size_t fights) {
 		partProgressList[i]->object->SetActive(i < fights);
 		partProgressList[i]->SetProgress(false, false);
 	}
-	LevelName->SetText(MainStageManager::GetCurrentStageShowName());
+	Ui::SetText(LevelName, &MainStageManager::GetCurrentStageShowName);
 }
 
 void StageProgress::ActiveLevelPartByNo(size_t partIndex) {
@@ -79,11 +79,11 @@ void MainStageProgress::OnStart() {
 		ShowStageReward(node, row.reward, ahead);
 	});
 	for (Rect* rect : {bgRectTrans.Get(), mainRectTrans.Get()}) rect->SetWidth(oneLevelWidth * float(stages));
-	stageText->SetText(MainStageManager::GetChapterName());
+	Ui::SetText(stageText, &MainStageManager::GetChapterName);
 }
 
 void Mapboard::OnStart() {
-	chapterName->SetText(MainStageManager::GetChapterName());
+	Ui::SetText(chapterName, &MainStageManager::GetChapterName);
 	Ui::SetIcon(chapterImage, MainStageManager::GetChapterImage(), "UI/Icons/Map");
 	ShowChapter(progressList, [](SceneObject& node, const StageTemplate&, int ahead) {
 		Ui::Show(node.Find("not"), ahead > 0);

@@ -1,7 +1,6 @@
 #include "game/flow/stage/MainStagePanels.h"
 
 #include "engine/ui/Graphic.h"
-#include "game/core/EventManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/scenes/SceneParts.h"
@@ -15,6 +14,7 @@
 #include "game/flow/stage/MainStageManager.h"
 #include "game/flow/stage/MainStageNewManager.h"
 #include "game/store/rules/AdManager.h"
+#include "game/ui/widgets/DialogPanel.h"
 #include "game/ui/widgets/LanguageAdapters.h"
 #include "game/ui/widgets/ResCounters.h"
 #include "game/ui/widgets/UiHelpers.h"
@@ -45,9 +45,7 @@ static void ChooseAStage() {
 
 void MainStageGates::OnStart() {
 	chapterGateGo->SetActive(MainStageNewData::Instance().IsNormalClear());
-	auto showStage = [this] { nextStageText->SetText(MainStageManager::StageShowName(StageControl::GetMaxUnlockStageLevel())); };
-	EventManager::StartListening(EVENT_SYSTEM_LANGUAGECHANGE, this, showStage);
-	showStage();
+	Ui::SetText(nextStageText, [] { return MainStageManager::StageShowName(StageControl::GetMaxUnlockStageLevel()); });
 }
 
 void MainStageGates::OfferStages() {
@@ -55,6 +53,12 @@ void MainStageGates::OfferStages() {
 	ContinueGamePanel::GetContinueGamePanel()->Open([] {
 		if (!MainStageProgressData::LoadData().haveData) ChooseAStage(); // it was given up
 	});
+}
+
+void MainStageGates::OfferChapter() {
+	auto enter = [] { LeaveForScene(SCENE_MAINSTAGE, SCENE_LOADINGROCKET, GameType::MainStage); };
+	DialogPanel::ShowDialogNew(MainStageManager::GetChapterName(),
+	    FillText(TavroUtils::GetString("Stages:ChapterAsk"), {MainStageManager::GetCurrentStageShowName()}), enter, true);
 }
 
 // ---- A chest

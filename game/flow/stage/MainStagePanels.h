@@ -116,8 +116,9 @@ class MainStageGates : public Component {
 	Needed<SceneObject> chapterGateGo;
 	Needed<Text> nextStageText;
 	FIELDS(chapterGateGo, nextStageText)
-	OPERATIONS(OfferStages)
+	OPERATIONS(OfferStages, OfferChapter)
 
 	void OnStart() override;
 	void OfferStages();
+	void OfferChapter();
 };

@@ -195,7 +195,8 @@ void LearningHint::OnCreate() {
 
 void LearningHint::Write() {
 	const TextKey* byDevice[] = {&keys, &mouse, &pad, &touch}; // as DeviceKind counts
-	label->SetText(Input::WithKeyLabels(StringTemplate::TextOf(byDevice[int(world->Get<Input>().LastUsed()->kind)]->name)));
+	const std::string& key = byDevice[int(world->Get<Input>().LastUsed()->kind)]->name;
+	Ui::SetText(label, [key] { return Input::WithKeyLabels(StringTemplate::TextOf(key)); });
 }
 
 void KillPanel::Show() {

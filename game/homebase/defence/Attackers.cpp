@@ -24,7 +24,6 @@ constexpr float WalkerTurnSpeed = 360; // degrees/s
 constexpr float ReaimTime = 1; // s
 constexpr float CheerTime = 0.6f, FarewellTime = 0.4f; // real s: up to the sugar, and from there
 constexpr int DamageChannel = 1;
-constexpr float NumberRoom = 1.8f, NumberRiseTime = 0.3f; // m around a damage number that stay free; for how many s
 constexpr AnimId Hammering = "MeleeAttack", Walking = GameConstant::AniHashMoving, Pace = GameConstant::AniHashMoveSpeed;
 
 void SendTo(NavAgent& agent, Vec3 goal, float speed) {
@@ -38,21 +37,6 @@ void SendTo(NavAgent& agent, Vec3 goal, float speed) {
 bool HasReached(const NavAgent& agent, Vec3 goal) {
 	return Distance(agent.object->Position(), goal) <= StopBeforeGoal + 1 && agent.RemainingDistance() <= StopBeforeGoal;
 }
-
-/// A flame hits a whole crowd at once, each for the same amount: one number stands for those near it.
-class FreshDamageNumbers {
-public:
-	bool TakeRoom(Vec3 place, double now) {
-		std::erase_if(numbers_, [now](auto& number) { return now - number.second >= NumberRiseTime; });
-		if (std::ranges::any_of(numbers_, [place](auto& number) { return Distance(number.first, place) < NumberRoom; }))
-			return false;
-		numbers_.emplace_back(place, now);
-		return true;
-	}
-
-private:
-	std::vector<std::pair<Vec3, double>> numbers_; // where and when
-};
 } // namespace
 
 // ---- Attackers
@@ -121,9 +105,8 @@ void MainSceneEnemy::TakeDamage(const DamageInfo& damageInfo, GradesType gradesT
 void MainSceneEnemy::ShowHit(const DamageInfo& damageInfo, GradesType gradesType) {
 	for (const HitEffectData& data : hitEffectDatas)
 		if (data.gradesType == gradesType) ShowEffect(data.effect, {HitPoint(), LookRotation(-damageInfo.direction)});
-	Vec3 above = object->Position() + Up * i_TipsHight;
-	if (SettingData::Instance()->IsFloatingNumberOn && world->Get<FreshDamageNumbers>().TakeRoom(above, world->time.now))
-		FloatingText::Show(DamageChannel, above, std::to_string(damageInfo.dmg));
+	if (SettingData::Instance()->IsFloatingNumberOn)
+		FloatingText::Show(DamageChannel, object->Position() + Up * i_TipsHight, std::to_string(damageInfo.dmg), object);
 	if (damageInfo.damageType == DamageType::Dot) return;
 	if (hitFeedback) hitFeedback->Play(damageInfo.isSmallWeapon ? world->random.Range(0.1f, 0.2f) : world->random.Range(0.8f, 1));
 	if (hurtEffect) hurtEffect->Hurt();

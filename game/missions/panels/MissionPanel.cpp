@@ -172,6 +172,7 @@ void MissionPanel::ShowDailyTasks() {
 		else
 			dailyTaskItems[i]->object->SetActive(false);
 	noMissionsGo->SetActive(today.taskIdList.empty());
+	dailyTaskBanner->object->SetActive(!today.taskIdList.empty()); // nothing could fill its chest
 	dailyTaskBanner->RefreshDailyTaskBanner(today.day);
 }
 void MissionPanel::ShowAchievements() {

@@ -111,6 +111,7 @@ private:
 	Needed<TaskBanner> taskBanner;
 	FIELDS(missionTabBtn, achievementTabBtn, missionRootGo, achievementRootGo, noMissionsGo, achievementDotGo, dailyTaskItems,
 	    taskContainerTrans, resPanel, dailyTaskBanner, taskBanner)
+	OPERATIONS(ShowTab)
 
 	void OnCreate() override;
 	void OnOpen() override { ShowTab(true); }

@@ -276,7 +276,8 @@ class CrazySimulateRecord : public Component {
 		Fill(*lastRecord.Get(), GameData::Instance()->GetSimulateLastRecord());
 	}
 	static void Fill(const SceneObject& row, int seconds) {
-		Ui::SetText(TavroUtils::FindComponent<Text>(row, "Time"), seconds ? SimulateTimeText(seconds) : "--:--");
+		Ui::SetText(
+		    TavroUtils::FindComponent<Text>(row, "Time"), [seconds] { return seconds ? SimulateTimeText(seconds) : "--:--"; });
 		double bonus = std::max(1.0f, GameConfig::Instance()->GetRewardDataByTime(seconds).timeBonus);
 		for (size_t i = 0; i < 3; i++)
 			Ui::SetText(TavroUtils::FindComponent<Text>(row, ToText(CrazyRewardKinds[i])),

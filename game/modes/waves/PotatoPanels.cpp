@@ -44,13 +44,15 @@ class PotatoWaveTitle : public Component {
 	void OnTime(int seconds) {
 		if (seconds < 0) return;
 		int wave = PotatoStageControl::Instance()->Wave;
-		waveStartTitle->SetText(FillText(TavroUtils::GetString("@Wavetitle:wavestart"), {wave, seconds}));
+		Ui::SetText(
+		    waveStartTitle, [wave, seconds] { return FillText(TavroUtils::GetString("@Wavetitle:wavestart"), {wave, seconds}); });
 		if (seconds <= LastSecondsOfWave && !std::exchange(isWarning_, true)) waveStartAnimator->Play("warning");
 	}
 	void OnWaveEnd() {
 		waveStartGo->SetActive(false);
 		waveEndGo->SetActive(true);
-		waveEndTitle->SetText(FillText(TavroUtils::GetString("@Wavetitle:waveend"), {PotatoStageControl::Instance()->Wave}));
+		int wave = PotatoStageControl::Instance()->Wave;
+		Ui::SetText(waveEndTitle, [wave] { return FillText(TavroUtils::GetString("@Wavetitle:waveend"), {wave}); });
 	}
 
 	bool isWarning_ = false;
@@ -90,7 +92,8 @@ class PotatoRewardTip : public Component {
 	void Show() {
 		const PotatoStageControl& waves = *PotatoStageControl::Instance();
 		const char* key = waves.PaysFirstReward() ? "@Rewardtips:firstreward" : "@Rewardtips:otherreward";
-		rewardTips->SetText(FillText(TavroUtils::GetString(key), {waves.GetNextZoneLeftWave() + 1}));
+		int left = waves.GetNextZoneLeftWave() + 1;
+		Ui::SetText(rewardTips, [key, left] { return FillText(TavroUtils::GetString(key), {left}); });
 		resNumber->SetText(std::to_string(waves.PrepareRes.resCount));
 		Ui::SetIcon(resIcon, ResLook::Of(waves.PrepareRes.resType).Icon());
 		resRoot->SetActive(true);

@@ -20,6 +20,7 @@
 #include "game/ui/panels/UIModelControl.h"
 #include "game/ui/widgets/FlyTipPanel.h"
 #include "game/ui/widgets/GainPopups.h"
+#include "game/ui/widgets/UiHelpers.h"
 
 using namespace GameConstant;
 
@@ -271,7 +272,7 @@ void ItemShopProp::UpdatePropValueWithAni(bool refreshAni) {
 	if (!party->MasterPlayer || !party->MasterPlayer->propHolder) return;
 	PropConfig::PropData look = PropConfig::Instance()->GetPropData(propType);
 	propIcon->SetPicture(look.icon.Path());
-	propName->SetText(TavroUtils::GetString(look.ShowNameKey));
+	Ui::SetText(propName, [key = look.ShowNameKey] { return TavroUtils::GetString(key); });
 	auto [value, bonus] = Read(propType);
 	const char* format = bonus > 0 ? "{0}<size=25><color=#00ff00>+{1}</color></size>"
 	    : bonus < 0                ? "{0}<size=25><color=#ff0000>{1}</color></size>"

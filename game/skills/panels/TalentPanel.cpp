@@ -48,6 +48,7 @@ void TalentItem::LoadData(TalentUnlockTemplate::Row row) {
 
 void TalentItem::UpdateData() {
 	if (!talent_) return;
+	talent_ = TalentUnlockTemplate::Tem(talent_->key); // in today's language
 	int level = TalentManager::GetLevel(talent_->en_TalentType);
 	go_lock->SetActive(level <= 0);
 	go_unlock->SetActive(level > 0);

@@ -6,6 +6,7 @@
 #include "game/core/GameApplication.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
+#include "game/data/GameData.h"
 #include "game/data/tables/StringTemplate.h"
 #include "game/missions/rules/PlatformReports.h"
 #include "game/ui/widgets/UiHelpers.h"
@@ -93,7 +94,10 @@ void RankPanel::LeaderBoardLoaded(std::optional<std::string> json) {
 	entries.resize(leaderboardRankList.size());
 	for (size_t i = 0; i < entries.size(); i++)
 		if (leaderboardRankList[i]) showsAny |= leaderboardRankList[i]->InitByRankData(entries[i]);
-	noticeText->SetText(showsAny ? "" : StringTemplate::TextOf(isEmpty ? "RankPanel:Empty" : "RankPanel:Failed"));
+	const GameData& own = *GameData::Instance();
+	int best = std::max(own.GetPotatoMaxWave(), own.GetPotatoMaxWaveEasy());
+	const char* notice = !isEmpty ? "RankPanel:Failed" : best > 0 ? "RankPanel:NotCounted" : "RankPanel:Empty";
+	noticeText->SetText(showsAny ? "" : FillText(StringTemplate::TextOf(notice), {best}));
 	CheckLoaded();
 }
 void RankPanel::MyScoreLoaded(const std::string& json) {

@@ -59,7 +59,7 @@ void HpBarControl::UpdateBossHealth(EnemyBase* enemy, bool withAni) {
 		bool isBoss = enemy->enemyType == EnemyBase::EnemyType::Boss;
 		Ui::Show(bossGo, isBoss);
 		Ui::Show(eliteGo, !isBoss);
-		if (bossNameText) bossNameText->SetText(RoleTypeSO::Instance()->GetRoleName(enemy->roleType));
+		Ui::SetText(bossNameText, [role = enemy->roleType] { return RoleTypeSO::Instance()->GetRoleName(role); });
 		BossActive();
 	}
 	float value = boss_->MaxHp > 0 ? float(boss_->CurrentHp) / float(boss_->MaxHp) : 0;

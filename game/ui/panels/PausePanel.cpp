@@ -12,6 +12,7 @@
 #include "game/flow/endless/EndlessProgressData.h"
 #include "game/flow/panels/RunEndPanels.h"
 #include "game/flow/rooms/RoomFixtures.h"
+#include "game/flow/rules/StageControl.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/run/widgets/OfferCard.h"
 #include "game/ui/panels/HomeBtn.h"
@@ -113,7 +114,11 @@ void PauseWhenAway::OnPause(bool paused) {
 void OptionPanel::OnEnable() {
 	const std::string& scene = world->ActiveScene();
 	Ui::Show(backTitleBtnGo, scene != SCENE_Title);
-	Ui::Show(backMainBaseBtnGo, scene != SCENE_Title && scene != SCENE_MAINBASE && scene != SCENE_LEARNING);
+	Ui::Show(backMainBaseBtnGo, MayGoHomeFrom(scene));
+}
+
+bool OptionPanel::MayGoHomeFrom(std::string_view scene) {
+	return scene != SCENE_Title && scene != SCENE_MAINBASE && scene != SCENE_LEARNING;
 }
 
 void OptionPanel::OpenSetting() {
@@ -125,15 +130,16 @@ void OptionPanel::AskForMainBase() {
 	for (GameType side :
 	    {GameType::MainStage, GameType::SurviveStage, GameType::Race, GameType::Clean, GameType::Sweeping, GameType::CrazyStage})
 		if (type == side) return AskToGiveUp();
-	bool isLostRun =
-	    GameManager::State() == GameState::Fail && (type == GameType::EndlessStage || type == GameType::MainStageNew);
-	if (type == GameType::Potato || isLostRun) { // the way home leads through the result
+	auto* room = EnemyContainer::Instance();
+	bool isLost = GameManager::State() == GameState::Fail && (type == GameType::EndlessStage || type == GameType::MainStageNew);
+	bool isWon = type == GameType::MainStageNew && !StageControl::HasMoreRooms() && room && room->IsWon();
+	if (type == GameType::Potato || isLost || isWon) { // the way home leads through the result
 		auto finish = [] {
 			if (auto* settings = SceneInstance<SettingPanel>()) settings->Close();
 			PausePanel::ClosePausePanel();
 			GameManager::Instance()->ChangeGameState(GameState::Success);
 		};
-		return isLostRun ? finish() : AskFirst("DialogTitle:Finish", "DialogDesc:Finish", finish);
+		return isLost || isWon ? finish() : AskFirst("DialogTitle:Finish", "DialogDesc:Finish", finish);
 	}
 	bool waits = type == GameType::MainStageNew;
 	AskFirst("DialogTitle:Home", waits ? "DialogDesc:HomeStage" : "DialogDesc:Home", [] {

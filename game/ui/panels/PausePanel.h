@@ -89,6 +89,8 @@ public:
 	static void AskForMainBase();
 	/// Asks first, but at home. A run stays as it was last saved.
 	static void AskForTitle();
+	/// Not out of the lesson, whose player would be led back into it at every start.
+	static bool MayGoHomeFrom(std::string_view scene);
 
 private:
 	Ref<SceneObject> backTitleBtnGo, backMainBaseBtnGo;

@@ -19,7 +19,7 @@ REGISTER_COMPONENT(ResolutionSetting)
 
 void SettingPanel::OnCreate() {
 	const std::string& scene = world->ActiveScene();
-	if (backToMainBaseBtn) backToMainBaseBtn->SetActive(scene != SCENE_MAINBASE && scene != SCENE_Title);
+	Ui::Show(backToMainBaseBtn, OptionPanel::MayGoHomeFrom(scene));
 	if (backToTittleBtn) backToTittleBtn->SetActive(scene == SCENE_MAINBASE);
 }
 

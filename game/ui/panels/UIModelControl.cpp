@@ -1,6 +1,7 @@
 #include "game/ui/panels/UIModelControl.h"
 
 #include "engine/anim/Animator.h"
+#include "engine/render/MeshShape.h"
 #include "engine/render/Particles.h"
 #include "engine/ui/Graphic.h"
 #include "game/actors/SlimeSkin.h"
@@ -46,7 +47,11 @@ void UIModelControl::ShowRole(RoleType role, const char* state) {
 	if (auto* animator = model ? model->GetInChildren<Animator>() : nullptr) animator->Play(state);
 }
 void UIModelControl::ShowModel(RoleType roleType, bool unlock) { ShowRole(roleType, unlock ? "buy" : "idle"); }
-void UIModelControl::ShowBeatenSlime() { ShowRole(RoleType::Goobin, "beaten"); }
+void UIModelControl::ShowBeatenSlime() {
+	ShowRole(RoleType::Goobin, "beaten");
+	for (MeshShape* part : modelRootGo->GetAllInChildren<MeshShape>(true))
+		if (part->object->Name() == "Face") part->model = "models/SlimeBeatenFace";
+}
 
 void UIModelControl::ShowMergeSlime(int slimeLevel) {
 	Begin();

@@ -1,5 +1,6 @@
 #include "game/ui/widgets/LayoutWidgets.h"
 
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
@@ -11,6 +12,7 @@
 REGISTER_COMPONENT(CalculateContentSize)
 REGISTER_COMPONENT(ScrollContentRestPos)
 REGISTER_COMPONENT(PageView)
+REGISTER_COMPONENT(ScrollArrow)
 REGISTER_COMPONENT(CustomButtonNoDrag)
 REGISTER_COMPONENT(UnscaleShaderTime)
 REGISTER_COMPONENT(BtnNotifi)
@@ -18,6 +20,9 @@ REGISTER_COMPONENT(RedDotTip)
 
 static constexpr Vec3 Dip{0, -5, 0}; // units
 static constexpr float DipTime = 0.05f; // s
+static constexpr float ArrowSlack = 8; // units that count as the end of a list
+static constexpr float ArrowGlide = 0.75f; // of the view
+static constexpr float ArrowGlideTime = 0.35f, ArrowFadeTime = 0.2f; // s
 static constexpr const char* NotificationsKey = "is_notifi_on";
 
 void CalculateContentSize::Calculate() {
@@ -28,6 +33,23 @@ void CalculateContentSize::Calculate() {
 }
 
 void ScrollContentRestPos::OnEnable() { Rect::Of(*object).SetPosition({0, 0}); }
+
+// ---- ScrollArrow
+
+void ScrollArrow::OnLateUpdate(float) {
+	bool isMore = isBack ? list->Offset().x > ArrowSlack : list->Offset().x < list->Room().x - ArrowSlack;
+	if (std::exchange(isShown_, isMore) == isMore) return;
+	look->interactable = look->blocksRays = isMore;
+	look->FadeTo(isMore, ArrowFadeTime);
+}
+
+void ScrollArrow::Glide() {
+	float from = list->Offset().x, by = list->GetRect()->Size().x * ArrowGlide;
+	float to = std::clamp(from + (isBack ? -by : by), 0.f, list->Room().x);
+	list->StopMoving();
+	world->tweens.To(list.Get(), Vec3(from, 0, 0), Vec3(to, 0, 0), ArrowGlideTime, [this](Vec3 p) { list->SetOffset({p.x, 0}); })
+	    .Real();
+}
 
 // ---- PageView
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/core/World.h"
 
+class Group;
 class ScrollView;
 
 /// Makes a list as high as its visible entries, with half an entry to spare.
@@ -58,6 +59,22 @@ private:
 	int totalPage_ = 0, selectPage_ = 0;
 	float sinceTurn_ = 0; // s
 	bool isDrag_ = false;
+};
+
+/// A button at one end of a sideways list, which is there while more lies beyond that end: it glides on by most of a view.
+class ScrollArrow : public Component {
+	COMPONENT(ScrollArrow, Component)
+
+	Needed<ScrollView> list;
+	Needed<Group> look;
+	bool isBack = false; // it stands at the beginning
+	FIELDS(list, look, isBack)
+	OPERATIONS(Glide)
+
+	void OnLateUpdate(float dt) override;
+	void Glide();
+
+	bool isShown_ = true;
 };
 
 /// A button for thumbs in a hurry: it dips and sounds at the press, and clicks at the release, wherever that is.

@@ -1,6 +1,7 @@
 #include "game/ui/widgets/UiHelpers.h"
 
 #include "engine/ui/Widgets.h"
+#include "game/core/EventManager.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/store/rules/IapManager.h"
 
@@ -29,6 +30,13 @@ void Ui::SetIcon(Image* image, const std::string& path, const char* otherwise) {
 }
 void Ui::SetText(Text* label, std::string text) {
 	if (label) label->SetText(std::move(text));
+}
+void Ui::SetText(Text* label, std::function<std::string()> text) {
+	if (!label) return;
+	label->SetText(text());
+	EventManager::StopListening(GameConstant::EVENT_SYSTEM_LANGUAGECHANGE, label);
+	EventManager::StartListening(
+	    GameConstant::EVENT_SYSTEM_LANGUAGECHANGE, label, [label, text = std::move(text)] { label->SetText(text()); });
 }
 
 void Ui::OnClick(Button* button, Object* owner, std::function<void()> action, float throttle) {

@@ -58,6 +58,9 @@ void FillList(SceneObject& list, const Items& items, Fill fill) {
 /// Shows the picture once it is loaded; the latest request wins. `otherwise` is for things of which only some have a picture.
 void SetIcon(Image* image, const std::string& path, const char* otherwise = nullptr);
 void SetText(Text* label, std::string text);
+/// Writes what `text` says now, and again after each change of language. For all that can be seen beside the settings,
+/// or is written once and shown for long.
+void SetText(Text* label, std::function<std::string()> text);
 
 /// What a button does for `owner`, in place of what it did for it before, so that rows can be filled again. A second
 /// click within `throttle` real seconds is dropped.

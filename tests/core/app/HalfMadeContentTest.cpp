@@ -92,6 +92,26 @@ TEST(HalfMadeContent, ZonesAndRoomsAreToldWhatTheyLack) {
 	EXPECT_EQ(said.find("Garden_P11.json: no run"), said.npos); // the number may end the name
 }
 
+TEST(HalfMadeContent, ATextIsShownSomewhereAndCallsThingsByTheirNames) {
+	struct Words {
+		const char *text, *fault;
+	} cases[] = {
+	    {"Village:ShopDesc2 | Shop | 商店", "no place shows 'Village:ShopDesc2'"},
+	    {"Village:Shop2 | Your companions wait. | 伙伴在等你。", "'companions' is written 'partner'"},
+	    {"Village:Shop2 | They move {0} faster. | 移动速度 +{0}。", "'{0} faster' is written"},
+	    {"Village:Shop2 | Back to your home. | 回到基地。", "'基地' is written '家园'"},
+	    {"Village:Shop2 | Damage +{0}. | 伤害+{0}。", "stands clear of Chinese"},
+	    {"Village:Shop2 | Baseball for 5 s, +10% fun. | 5 秒棒球，乐趣 +10%。", nullptr},
+	};
+	for (auto& [text, fault] : cases) {
+		Content added{{"texts/Extra.txt", text}};
+		World world({.assets = {AssetsFolder(), added.Folder()}, .headless = true, .picture = false});
+		std::string said = SaidByCheck(world);
+		EXPECT_EQ(world.errorCount, fault ? 1 : 0) << said;
+		if (fault) EXPECT_NE(said.find(fault), said.npos) << fault << "\nis not in\n" << said;
+	}
+}
+
 TEST(HalfMadeContent, WhatTheCodeNamesIsThere) {
 	TempFolder project;
 	project.Write("assets/Config/Stage1.json", R"({"type": "RoleProp"})");

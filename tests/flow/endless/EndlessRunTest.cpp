@@ -86,6 +86,19 @@ TEST_F(Endless, AStandPaysOnceAndThenTheDoorsLeadOn) {
 	EXPECT_EQ(Tower().TotalShowPartCount, 3);
 }
 
+TEST_F(Endless, ARoomIsWonInSoManyWordsAndItsRewardComesUpBesideThePlayer) {
+	Enter(Kind::Diamond);
+	Slime().object->SetPosition(Rewards()->Position());
+	Win();
+	game->Play(0.5f);
+	EXPECT_TRUE(game->Shows("Cleared!"));
+	game->Play(2);
+	EXPECT_FALSE(game->Shows("Cleared!"));
+	EXPECT_EQ(OpenDoors(), 0) << "he stood on it when it came";
+	for (auto* stand : game->world.FindAll<LevelPartReward>()) StepOn(stand->object);
+	EXPECT_EQ(OpenDoors(), 2);
+}
+
 TEST_F(Endless, ARoomThatWasWonIsNoNewOneAfterARestart) {
 	for (const char* key : {"Bandage", "DustbinLid"}) { // hit points and gold with each new room
 		const ItemDataSO* item = ItemDataControl::Instance()->GetItemData(key);

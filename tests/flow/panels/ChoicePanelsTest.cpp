@@ -42,7 +42,7 @@ TEST(PressurePanels, InsurancesCostPointsAndHoldTheirModifiers) {
 
 		stage.Key("RightArrow");
 		EXPECT_FLOAT_EQ(bar(), 0.25f);
-		EXPECT_TRUE(stage.Reads("Hits on you hurt 15% more."));
+		EXPECT_TRUE(stage.Reads("Damage that you take +15%."));
 		EXPECT_EQ(stage.Get<Text>("Panel/Window/Rewards/Zone1/Reward/Count").text, "100");
 		for (int i = 0; i < 6; i++) stage.Pad("DpadRight");
 		EXPECT_EQ(chosen.totalDifficultPoint, 5) << "its last level";

@@ -103,8 +103,8 @@ TEST(Missions, EveryAchievementAndChestIsCollectedOnce) {
 	auto clickEverything = [](Customer& game) {
 		return GainsOf([&] {
 			game.Press({"MissionBtn"});
-			EXPECT_TRUE(game.Shows("0/3"));
-			game.world.Find<DailyTaskBanner>()->OnChestClick();
+			EXPECT_FALSE(game.Shows("0/3")); // there are none that could fill it
+			game.world.Find<DailyTaskBanner>(true)->OnChestClick();
 			game.Press({"AchievementsTab"});
 			for (MissionItem* row : game.world.FindAll<MissionItem>()) row->OnGetClick();
 			for (TaskChest* chest : game.world.FindAll<TaskChest>()) chest->OnGetClick();

@@ -1,63 +1,125 @@
+#include <cctype>
 #include <map>
 
 #include "engine/render/Screen.h"
 #include "game/flow/rules/DifficultDataControl.h"
+#include "game/homebase/rules/BuilderDataControl.h"
+#include "samples/RoomTour.h"
 #include "tests/play/CrowdFighter.h"
 #include "tests/play/Onlooker.h"
+#include "tests/play/StageHand.h"
+#include "tests/play/Survivor.h"
 #include "tests/play/tools/Trial.h"
 
+using namespace GameConstant;
+
 namespace {
-/// Watches twice a second, and keeps apart what it saw where.
-struct Film {
-	void AfterFrame() {
-		constexpr int FramesOfALook = 30, FramesOfAPicture = 10;
-		std::string where = Place();
-		if (world.time.frame % FramesOfALook == 0) viewer.Look(), scenes[where].Add(viewer.TakeSeen());
-		if (folder.empty() || world.time.frame % FramesOfAPicture || where.find(piece) == where.npos) return;
-		std::string number = std::to_string(100000 + world.time.frame / FramesOfAPicture);
-		world.Get<Screen>().SavePicture(folder + "/" + where + "-" + number + ".png");
+using Scenes = std::map<std::string, Onlooker::Figures>;
+
+/// Plays one fight, watches twice a second, and keeps apart what it saw where.
+class Film {
+public:
+	Film(World::Options options, std::string folder, std::string piece)
+	    : folder_(std::move(folder)), piece_(std::move(piece)), world_(std::move(options)) {
+		MakeEngineParts(world_);
+		world_.Get<Screen>().Resize({1136, 640});
+		if (world_.options.seed % 4 == 0) DifficultDataControl::SetDifficult(DifficultType::RandomLevel, 2);
+		if (world_.options.seed > FirstVeteran) player_.BecomeVeteran();
+		world_.Run(Watch());
 	}
 
-	/// "Garden_Boss" for a zone's boss, "Garden_P3_Square" for a room; else the mode.
-	std::string Place() const { return mode == "run" && !player.visits.empty() ? player.visits.back().room : mode; }
+	std::string PlayRun() {
+		world_.LoadScene("Endless");
+		return player_.PlayRun();
+	}
+	std::string PlayRoom(const std::string& path) {
+		world_.LoadScene("samples/rooms"), Settle();
+		world_.Find<RoomTour>()->Enter(path), Settle();
+		return player_.PlayRoom();
+	}
+	std::string PlayStage(NamedStage stage) {
+		mode_ = stage.isChapter ? "chapter" : stage.isHard ? "hard-stage" : "stage";
+		GoHome();
+		StageHand::Open(stage);
+		std::string fault = StageHand(world_, player_).Play(stage);
+		return fault == StageHand::Lost ? "" : fault;
+	}
+	std::string PlayArena() {
+		mode_ = "arena";
+		BuilderGameData::Instance().Unlock(BuilderItemType::BuildingSurvive);
+		GoHome();
+		std::string fault = Villager(world_, player_).Enter("Survive");
+		return fault.empty() ? FightForPoints(world_, player_) : fault;
+	}
+	std::string PlayMode(const std::string& mode) {
+		constexpr int LastWave = 30;
+		mode_ = mode;
+		return CrowdFighter(world_, player_).Play(mode, LastWave);
+	}
 
-	World& world;
-	Autopilot& player;
-	std::string mode, folder, piece;
-	Onlooker viewer{world};
-	std::map<std::string, Onlooker::Figures> scenes = {};
+	Scenes scenes;
+
+private:
+	void Settle() {
+		for (int frame = 0; frame < 20; frame++) world_.Frame(1 / 60.0f);
+	}
+	void GoHome() {
+		world_.LoadScene(SCENE_MAINBASE);
+		while (world_.ActiveScene() != SCENE_MAINBASE) world_.Frame(1 / 60.0f);
+	}
+	/// "Garden_Boss" for a zone's boss, "Garden_P3_Square" for a room; else the mode.
+	std::string Place() const { return mode_.empty() && !player_.visits.empty() ? player_.visits.back().room : mode_; }
+
+	Task Watch() {
+		constexpr int FramesOfALook = 30, FramesOfAPicture = 10;
+		for (;; co_await EndOfFrame()) {
+			std::string where = Place();
+			if (where.empty() || world_.ActiveScene() == SCENE_MAINBASE) continue;
+			if (world_.time.frame % FramesOfALook == 0) viewer_.Look(), scenes[where].Add(viewer_.TakeSeen());
+			if (folder_.empty() || world_.time.frame % FramesOfAPicture || where.find(piece_) == where.npos) continue;
+			std::string number = std::to_string(100000 + world_.time.frame / FramesOfAPicture);
+			world_.Get<Screen>().SavePicture(folder_ + "/" + where + "-" + number + ".png");
+		}
+	}
+
+	std::string mode_, folder_, piece_;
+	World world_;
+	Autopilot player_{world_};
+	Onlooker viewer_{world_};
 };
 
-std::string Play(Film& film) {
-	auto afterFrame = [&film] { film.AfterFrame(); };
-	if (film.mode == "run") {
-		film.world.LoadScene("Endless");
-		return film.player.PlayRun(afterFrame);
-	}
-	constexpr int LastWave = 30;
-	CrowdFighter fighter(film.world, film.player);
-	fighter.afterFrame = afterFrame;
-	return fighter.Play(film.mode, LastWave);
+std::string Play(Film& film, const std::string& place) {
+	if (place == "run") return film.PlayRun();
+	if (place == "arena") return film.PlayArena();
+	if (std::isdigit(uint8_t(place[0]))) return film.PlayStage(place.c_str());
+	return film.PlayMode(place);
 }
 } // namespace
 
-/// Films the autopilot's fights at a phone's size. A line for each room has the looks, and what was seen in them: how often the
-/// hero was hidden, the enemies, those crowded together and those under the interface, the damage numbers and those that overlap,
-/// the picture's part beyond the floor, the names and those under the interface. tools/films sums that up.
+/// Films the autopilot's fights at a phone's size: a whole run, a mode, a stage ("3", "3h" for its hard form, "3c" for a
+/// chapter), or each room that has PLACE in its path, with a new slime. A line for each room has the looks, and what was seen in
+/// them: how often the hero was hidden, the enemies, those crowded together and those under the interface, the damage numbers and
+/// those that overlap, the picture's part beyond the floor, the names and those under the interface. tools/films sums that up.
 /// With a folder, six pictures a second go there, of places with PIECE in their name.
 int main(int argc, char** argv) {
-	if (argc < 3) return std::fprintf(stderr, "film SEED run|waves|drill|outskirts|city [FOLDER [PIECE]]\n"), 2;
-	World world(TrialOptions(argv[1], true));
-	MakeEngineParts(world);
-	world.Get<Screen>().Resize({1136, 640});
-	if (world.options.seed % 4 == 0) DifficultDataControl::SetDifficult(DifficultType::RandomLevel, 2);
-	Autopilot player(world);
-	if (world.options.seed > FirstVeteran) player.BecomeVeteran();
-	Film film{world, player, argv[2], argc > 3 ? argv[3] : "", argc > 4 ? argv[4] : ""};
-	std::string fault = Play(film);
-	for (auto& [place, f] : film.scenes)
-		if (f.looks)
-			std::printf("film %s %d %d %d %d %d %d %d %.2f %d %d\n", place.c_str(), f.looks, f.hidden, f.enemies, f.crowded,
-			    f.covered, f.numbers, f.blurred, f.beyond, f.names, f.coveredNames);
-	if (!fault.empty()) return std::fprintf(stderr, "seed %s: %s\n", argv[1], fault.c_str()), 1;
+	if (argc < 3) return std::fprintf(stderr, "film SEED run|waves|drill|outskirts|city|arena|STAGE|PLACE [FOLDER [PIECE]]\n"), 2;
+	std::string place = argv[2];
+	std::vector<std::string> rooms;
+	if (std::isupper(uint8_t(place[0]))) {
+		World world(TrialOptions(argv[1]));
+		rooms = RoomTour::Rooms(place);
+	}
+	bool failed = false;
+	auto play = [&](auto fight) {
+		Film film(TrialOptions(argv[1], true), argc > 3 ? argv[3] : "", argc > 4 ? argv[4] : "");
+		std::string fault = fight(film);
+		for (auto& [scene, f] : film.scenes)
+			if (f.looks)
+				std::printf("film %s %d %d %d %d %d %d %d %.2f %d %d\n", scene.c_str(), f.looks, f.hidden, f.enemies, f.crowded,
+				    f.covered, f.numbers, f.blurred, f.beyond, f.names, f.coveredNames);
+		if (!fault.empty()) failed = true, std::fprintf(stderr, "seed %s, %s: %s\n", argv[1], place.c_str(), fault.c_str());
+	};
+	for (const std::string& room : rooms) play([&](Film& film) { return film.PlayRoom(room); });
+	if (rooms.empty()) play([&](Film& film) { return Play(film, place); });
+	return failed;
 }

@@ -33,6 +33,7 @@ int main(int argc, char** argv) {
 	const std::string_view life = argc > 3 ? argv[3] : "";
 	const bool isRough = life == "rough", endsWithVictory = life == "victory";
 	Phone phone(seed, FirstMidnight, shots, isRough);
+	if (shots) phone.album = shots;
 	Newcomer player(phone, seed);
 	try {
 		while (player.diary.Day() <= days && !(endsWithVictory && player.diary.FirstWonRun())) player.LiveDay();

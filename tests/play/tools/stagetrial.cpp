@@ -1,14 +1,10 @@
 #include <cstdio>
 #include <cstdlib>
-#include <cstring>
 #include <span>
 
 #include "engine/app/App.h"
 #include "engine/render/Screen.h"
-#include "game/core/save/GamePlayerPrefs.h"
-#include "game/core/scenes/LoadingScene.h"
 #include "game/core/util/Numbers.h"
-#include "game/flow/rules/StageControl.h"
 #include "game/flow/stage/MainStageData.h"
 #include "game/flow/stage/MainStagePanels.h"
 #include "game/missions/panels/DailyPanel.h"
@@ -24,34 +20,10 @@ static Task TakePictures(World& world, std::string folder) {
 	}
 }
 
-namespace {
-/// "3" is a stage, "3h" its hard form, "3c" the chapter stage of that row.
-struct NamedStage {
-	NamedStage(const char* name) : name(name), no(std::atoi(name)), isHard(strchr(name, 'h')), isChapter(strchr(name, 'c')) {}
-	const char* name;
-	int no;
-	bool isHard, isChapter;
-};
-} // namespace
-
-/// Prepares the save so that the stage can be entered.
-static void OpenStage(NamedStage stage) {
-	MainStageNewData& stages = MainStageNewData::Instance();
-	auto entry = stages.GetStageData(stage.isChapter ? StageControl::Instance()->MaxStageCount : stage.no, stage.isHard);
-	if (entry.isUnlock && !stage.isChapter) return;
-	entry.isUnlock = true;
-	entry.isClear |= stage.isChapter;
-	stages.SaveStageData(entry);
-	GamePlayerPrefs::SetInt(stage.isChapter ? "StageLevel" : StageControl::LEVEL_STR, stage.no);
-	LoadingScene::GotoScene(GameConstant::SCENE_MAINBASE, GameConstant::SCENE_LOADINGSCENE);
-	while (LoadingScene::Loading()) World::Current()->Frame(1 / 60.0f);
-}
-
 /// From home to home; prints how it fared in each room.
 static std::string PlayAndTell(Autopilot& player, NamedStage stage) {
-	StageHand hand(*World::Current(), player);
 	size_t first = player.visits.size();
-	std::string fault = stage.isChapter ? hand.PlayChapter() : hand.PlayStage(stage.no, stage.isHard);
+	std::string fault = StageHand(*World::Current(), player).Play(stage);
 	for (auto& v : std::span(player.visits).subspan(first))
 		std::printf("%s %-14s %4.0f s %2d bodies %4d damage %d deaths\n", stage.name, v.room.c_str(), double(v.seconds), v.bodies,
 		    v.damage, v.deaths);
@@ -100,7 +72,7 @@ static std::string PlayCareer(Autopilot& player) {
 
 static std::string PlayNamed(Autopilot& player, std::span<char*> names) {
 	for (const char* name : names) {
-		OpenStage(name);
+		StageHand::Open(name);
 		if (std::string fault = PlayAndTell(player, name); !fault.empty()) return FillText("stage {0}: {1}", {name, fault});
 	}
 	return "";

@@ -568,22 +568,47 @@ Numbers NumbersAtWork(World& world) {
 	for (auto* skill : world.FindAll<ItemSkillBase>()) {
 		if (SceneObject::As<UpgradeSkill>(skill)) continue;
 		Collect(numbers, skill->object->Name(), skill->Type().fields(), skill);
-		for (auto* gun : skill->object->GetAllInChildren<SmallRangeWeapon>(true))
+		for (auto* gun : skill->object->GetAllInChildren<SmallRangeWeapon>(true)) {
 			numbers[gun->object->Path()] = float(gun->bulletNumber);
+			numbers[gun->object->Path() + "/MasterDmgRatio"] = gun->MasterDmgRatio;
+		}
 	}
 	return numbers;
 }
 
-/// Those that a shot's template, a fixed rule or a little arithmetic gives.
-const std::map<std::string, std::vector<float>> NumbersFromElsewhere = {{"LightningRod", {3}}, {"ArcaneSneeze", {4}},
-    {"ToyFort", {4, 7}}, {"Halo", {50}}, {"Treacle", {50}}, {"StaticCling", {2, 100}}, {"Binoculars", {1, 2, 20}},
-    {"BottleRockets", {10}}, {"BoxingGloves", {1, 2, 5, 30}}, {"EarthPlough", {70}}, {"GardenGatling", {10}}, {"BlindBox", {140}},
+/// Templates of what an item sends into the fight: their numbers are its own.
+const std::map<std::string, std::string> Sent = {{"ArcaneSneeze", "Prefabs/Weapon/Bullet/skill_bullet/bullet_arcaneblast"},
+    {"BottleRockets", "Prefabs/Weapon/Bullet/skill_bullet/RocketFort"},
+    {"ChiliBreath", "Prefabs/AllItem/Player/slimeWeapon/Spit"},
+    {"DiscoBall", "Prefabs/Weapon/Bullet/skill_bullet/bullet_flashcounter"},
+    {"EarthPlough", "Prefabs/Weapon/Bullet/skill_bullet/bullet_groundslash"},
+    {"EggCarton", "Prefabs/Weapon/Bullet/skill_bullet/bullet_facehugger"},
+    {"FireHose", "Prefabs/Weapon/ReleaseSkill/Release_Shit"}, {"GardenGatling", "Prefabs/Weapon/Bullet/skill_bullet/GardenFort"},
+    {"HailStorm", "Prefabs/Weapon/Bullet/skill_bullet/Shots/Hailstone"},
+    {"Halo", "Prefabs/Weapon/Bullet/skill_bullet/bullet_holylight"}, {"Hiccups", "Prefabs/AllItem/Player/slimeWeapon/Spit"},
+    {"LaserPointer", "Prefabs/Weapon/Bullet/skill_bullet/Shots/LaserLine"},
+    {"LightningRod", "Prefabs/Weapon/Bullet/skill_bullet/bullet_lightning"},
+    {"PaperPlanes", "Prefabs/Weapon/Bullet/skill_bullet/Shots/PaperPlane"},
+    {"RiotShield", "Prefabs/Weapon/Bullet/skill_bullet/Shots/ShieldBurst"}, {"SuperWeapon_Branch01", "Prefabs/Skill/TurretLaser"},
+    {"SuperWeapon_Branch02", "Prefabs/Skill/TurretMissile"}, {"SuperWeapon_Branch03", "Prefabs/Skill/TurretSniper"},
+    {"SuperWeapon_Branch07", "Prefabs/Skill/TurretSniperSuper"}, {"ToyFort", "Prefabs/Weapon/Bullet/skill_bullet/SlimeFort"},
+    {"WelcomeMat", "Prefabs/Weapon/Bullet/skill_bullet/Shots/Mine"}};
+
+void CollectTemplate(Numbers& numbers, const SceneObject& object) {
+	for (const Component* c : object.Components()) Collect(numbers, object.Path() + c->Type().name, c->Type().fields(), c);
+	for (const SceneObject* child : object.Children()) CollectTemplate(numbers, *child);
+}
+
+/// Those that a fixed rule or a little arithmetic gives.
+const std::map<std::string, std::vector<float>> NumbersFromElsewhere = {{"ToyFort", {4}}, {"GoldenGoose", {20, 60}},
+    {"Halo", {50}}, {"Treacle", {50}}, {"StaticCling", {2, 100}}, {"Binoculars", {1, 2, 20}}, {"BottleRockets", {10}},
+    {"BoxingGloves", {1, 2, 5, 30}}, {"EarthPlough", {70}}, {"GardenGatling", {10}}, {"BlindBox", {140}},
     {"BlindBox_Branch04", {300}}, {"Capitalism", {1}}, {"Capitalism_Branch01", {150}}, {"Capitalism_Branch02", {350}},
     {"Capitalism_Branch05", {1, 2}}, {"EnergyShield_Branch02", {40, 6}}, {"EnergyShield_Branch05", {5}},
     {"Executioner_Branch03", {4}}, {"FreezerBurn", {2}}, {"FullStop", {20}}, {"LastStraw", {20}}, {"HailStorm", {14}},
     {"PaperPlanes", {100}}, {"PiggyBank", {1}}, {"SilkWallet", {1}}, {"Pylon", {30}}, {"Pylon_Branch04", {30}},
     {"Smile_Branch01", {2.5f}}, {"Smile_Branch04", {20}}, {"SuperWeapon_Branch06", {3}}, {"SuperWeapon_Branch07", {5}},
-    {"Thaw", {3}}, {"Turret_Branch02", {1.5f}}};
+    {"Thaw", {3, 50}}, {"Turret_Branch02", {1.5f}}};
 } // namespace
 
 TEST(CatalogueWalk, EachNumberInATextIsOneThatItsItemBrings) {
@@ -603,6 +628,11 @@ TEST(CatalogueWalk, EachNumberInATextIsOneThatItsItemBrings) {
 
 		std::vector<float> brought;
 		if (auto more = NumbersFromElsewhere.find(item->key()); more != NumbersFromElsewhere.end()) brought = more->second;
+		if (auto sent = Sent.find(item->key()); sent != Sent.end()) {
+			Numbers numbers;
+			CollectTemplate(numbers, *fight.world.assets.Load<Template>(sent->second)->Original());
+			for (auto& [name, value] : numbers) brought.insert(brought.end(), {value, 100 * value});
+		}
 		for (const EffectData& effect : item->effects) brought.insert(brought.end(), {effect.duration, float(effect.maxStack)});
 		for (auto& [name, now] : NumbersAtWork(fight.world))
 			if (float step = std::abs(now - before[name]); step > 0)

@@ -240,17 +240,24 @@ TEST(GiftCode, GrantsOnlyWhatAnAwaitedReplySpellsOut) {
 
 // ---- Pages and links
 
-TEST(ServiceButtons, EachOpensItsPage) {
+TEST(ServiceButtons, OpenTheirPagesAndAreThereOnlyForWhatTheDeviceCanDo) {
 	TempFolder saves;
 	Customer game(saves);
 	OpenAccount(game);
-	for (auto [button, words] : {std::pair("Privacy", "data folder"), {"Terms", "No real money"}, {"Feedback", "Found a bug"},
-	         {"HealthyPlay", "Take a break"}, {"SignOut", "Nothing was deleted"}}) {
+	for (auto [button, words] :
+	    {std::pair("Privacy", "data folder"), {"Terms", "No real money"}, {"HealthyPlay", "Take a break"}}) {
 		game.Press({button});
 		EXPECT_TRUE(game.Shows(words)) << button;
 		game.Press({"OK"});
 	}
+	for (const char* button : {"Feedback", "SignOut", "Delete"}) EXPECT_FALSE(game.Widget(button)) << "there is no account";
+}
+
+TEST(ServiceButtons, AnAccountIsDeletedOnlyAfterAQuestion) {
+	TempFolder saves;
+	Customer game(saves);
 	game.SilenceTheDevice();
+	OpenAccount(game);
 	game.Press({"Delete", "No"});
 	EXPECT_FALSE(game.requests.contains("ShowLogout"));
 	game.Press({"Delete", "OK"});

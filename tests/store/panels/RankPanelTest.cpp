@@ -96,6 +96,10 @@ TEST(Leaderboard, ShowsTheScoreThatWasSubmitted) {
 	ASSERT_EQ(villager.Enter("Potato", "Rank"), "");
 	EXPECT_TRUE(game.Shows("Nobody is on the board yet."));
 	game.Press({"RankPanel/Window/Close"});
+	GameData::Instance()->SetPotatoMaxWaveEasy(7); // an easy run doesn't count
+	ASSERT_EQ(villager.Enter("Potato", "Rank"), "");
+	EXPECT_TRUE(game.Shows("7 waves") && !game.Shows("Nobody"));
+	game.Press({"RankPanel/Window/Close"});
 	LeaderboardManager::Instance()->SubmitScore(23);
 	ASSERT_EQ(villager.Enter("Potato", "Rank"), "");
 	EXPECT_TRUE(game.Shows("23 points") && !game.Shows("Nobody"));

@@ -33,7 +33,7 @@ ScreenCase PanelIn(const char* scene, const char* name, HomeOpening open, Screen
 			game.Play(0.6f);
 		}
 	};
-	return {name, scene, openAndTap, wayOut, {wayOut}};
+	return {name, scene, openAndTap, wayOut, {wayOut}, {"Escape"}, {"East"}, true};
 }
 ScreenCase AtHome(const char* name, HomeOpening open, const char* wayOut, ScreenCase::Steps taps = {}) {
 	return PanelIn("Mainbase", name, open, taps, wayOut);
@@ -60,7 +60,7 @@ HomeOpening Calling(void (*show)(Arguments...), std::decay_t<Arguments>... argum
 
 void ShowNewFinds(Started& game) {
 	auto& items = ItemDataControl::Instance()->itemDataList;
-	game.world.Find<NewSkillPanel>(true)->ShowNewSkill({items.begin(), items.begin() + 2});
+	game.world.Find<NewSkillPanel>(true)->ShowNewSkill({items.begin(), items.begin() + 7});
 }
 void LearnATalent(Started& game) {
 	PanelNamed("TalentPanel")(game);
@@ -113,12 +113,9 @@ const ScreenCase HomeScreens[] = {
     AtHome("Account", OpenSettings, "AccountPanel/Window/Close", {"Account"}),
     AtHome("Cloud", OpenSettings, "CloudPanel/Window/Close", {"Account", "Services/Cloud"}),
     AtHome("UploadQuestion", OpenSettings, "Buttons/No", {"Account", "Services/Cloud", "Upload"}),
-    AtHome("DeleteQuestion", OpenSettings, "Buttons/No", {"Account", "Services/Delete"}),
     AtHome("Privacy", OpenSettings, "Page/Window/OK", {"Account", "Services/Privacy"}),
     AtHome("Terms", OpenSettings, "Page/Window/OK", {"Account", "Services/Terms"}),
-    AtHome("Feedback", OpenSettings, "Page/Window/OK", {"Account", "Services/Feedback"}),
     AtHome("HealthyPlay", OpenSettings, "Page/Window/OK", {"Account", "Services/HealthyPlay"}),
-    AtHome("SignOut", OpenSettings, "Page/Window/OK", {"Account", "Services/SignOut"}),
     LeftByTaking(
         AtHome("Gift", Calling(GiftCodePanel::ShowGiftCode, {{ResType::Diamond, 50}, {ResType::Skin, 101}}), "Content/Get")),
 

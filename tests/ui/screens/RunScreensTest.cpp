@@ -174,7 +174,8 @@ const ScreenCase RunScreens[] = {
     Choice("RunLost", "Endless", Ending(GameState::Fail), "Result", "Bar/Home"),
     {"Towers", "Mainbase", Showing("Towers"), "Towers", {"Window/Close"}},
     {"Difficulty", "Mainbase", OneByOne(WinARun, Showing("Difficulty")), "Difficulty", {"Window/Close"}},
-    {"DifficultyEditor", "Mainbase", OneByOne(WinARun, Showing("DifficultyEditor")), "DifficultyEditor", {"Window/Close"}},
+    {"DifficultyEditor", "Mainbase", OneByOne(WinARun, Showing("DifficultyEditor")), "DifficultyEditor", {"Window/Close"},
+        {"Escape"}, {"East"}, true},
 
     {"StageCard", "Mainbase", Showing("Stages/Choice"), "Choice", {"Window/Close"}},
     {"HardNotice", "Mainbase", Showing("Stages/HardNotice"), "HardNotice", {"Window/Ok"}},

@@ -4,6 +4,11 @@
 
 #include "engine/input/Input.h"
 #include "engine/render/Screen.h"
+#include "engine/ui/Graphic.h"
+#include "game/core/util/VTUtils.h"
+#include "game/data/SettingData.h"
+#include "game/input/UIManager.h"
+#include "game/ui/widgets/PanelBase.h"
 
 namespace {
 constexpr Int2 SmallPhone{1136, 640}, FourToThree{1024, 768}, UltraWide{1680, 720};
@@ -24,10 +29,29 @@ public:
 		screen_.open(*this);
 		useDevice();
 		Play(ScreenSettles);
-		if (Shots()) world.Get<Screen>().SavePicture(std::string(Shots()) + "/" + screen_.name + "-" + pictureName + ".png");
+		if (Shots()) SavePicture(pictureName);
 		ASSERT_TRUE(IsShown());
 		static const std::regex rawKey(R"(@\w|[A-Za-z]:[A-Za-z]|\{\d|\\n|</?color)");
 		for (const std::string& text : Ui().VisibleTexts()) EXPECT_FALSE(std::regex_search(text, rawKey)) << text;
+	}
+	/// All around the settings and what leads to them changes to English and back, at once.
+	void ChangesLanguage() {
+		auto chinese = Texts();
+		Speak(SystemLanguage::English);
+		ExpectEnglish();
+		Speak(SystemLanguage::ChineseSimplified);
+		if (screen_.widget) return; // what opens a panel in these tests may have altered the scene behind it
+		for (auto& [text, now] : Texts())
+			if (auto before = chinese.find(text); before != chinese.end()) EXPECT_EQ(now, before->second) << text->object->Path();
+	}
+	/// Opened again in another language it has nothing left of the first.
+	void OpensInEnglish() {
+		auto isOpen = [](ModalPanel* panel) { return panel->IsOpen(); }; // another panel lay below
+		if (!screen_.opensAgain || std::ranges::any_of(world.FindAll<ModalPanel>(), isOpen)) return;
+		Speak(SystemLanguage::English);
+		screen_.open(*this);
+		Play(ScreenSettles);
+		ExpectEnglish(true);
 	}
 	std::optional<Vec2> PlaceOf(const char* widget) {
 		SceneObject* object = Ui().FindWidget(widget);
@@ -36,6 +60,13 @@ public:
 	void Resize(Int2 size) {
 		world.Get<Screen>().Resize(size);
 		Play(0.1f);
+	}
+	void TakePictureAt(Int2 size, const char* name) {
+		if (!Shots()) return;
+		Int2 before(world.Get<Screen>().Size());
+		Resize(size);
+		SavePicture(name);
+		Resize(before);
 	}
 	/// Takes each step by `down` and `up`; then the screen must go, and not before the last.
 	void Leave(const ScreenCase::Steps& steps, const std::function<void(const char*)>& down,
@@ -55,6 +86,28 @@ public:
 
 private:
 	static const char* Shots() { return std::getenv("SHOTS"); }
+	void SavePicture(const std::string& name) {
+		world.Get<Screen>().SavePicture(std::string(Shots()) + "/" + screen_.name + "-" + name + ".png");
+	}
+	void Speak(SystemLanguage language) {
+		SettingData::Instance()->Language = int(language);
+		SettingData::Instance()->SetLanguage();
+	}
+	void ExpectEnglish(bool alsoInPanels = false) {
+		auto isChinese = [](char c) { return uint8_t(c) >= 0xE3 && uint8_t(c) <= 0xE9; };
+		for (auto& [text, now] : Texts()) {
+			auto* panel = text->object->GetInParents<UISortOrder>(); // no settings can be opened over most
+			if (!alsoInPanels && panel && panel->object->Name() != "PausePanel" && panel->object->Name() != "SettingPanel")
+				continue;
+			if (now != "中文" && std::any_of(now.begin(), now.end(), isChinese))
+				ADD_FAILURE() << text->object->Path() << " still says " << now;
+		}
+	}
+	std::map<Text*, std::string> Texts() {
+		std::map<Text*, std::string> texts;
+		for (Text* text : world.FindAll<Text>()) texts[text] = text->Plain();
+		return texts;
+	}
 	UiSystem& Ui() { return world.Get<UiSystem>(); }
 	bool IsShown() { return screen_.widget ? Ui().FindWidget(screen_.widget) != nullptr : world.ActiveScene() == screen_.scene; }
 
@@ -66,6 +119,7 @@ TEST_P(Screens, IsLeftByTouchInChinese) {
 	TempFolder saves;
 	ScreenVisit visit(saves, GetParam(), "zh_CN", SmallPhone);
 	ASSERT_NO_FATAL_FAILURE(visit.Open("phone", [&] { visit.input.TouchDown(1, {1, 1}), visit.input.TouchUp(1); }));
+	visit.ChangesLanguage();
 	for (Int2 size : {FourToThree, UltraWide, SmallPhone}) {
 		visit.Resize(size);
 		ASSERT_TRUE(visit.PlaceOf(GetParam().taps.front())) << "out of reach at " << size.x << "x" << size.y;
@@ -76,12 +130,14 @@ TEST_P(Screens, IsLeftByTouchInChinese) {
 		visit.input.TouchDown(1, *place);
 	};
 	visit.Leave(GetParam().taps, touch, [&](const char*) { visit.input.TouchUp(1); });
+	visit.OpensInEnglish();
 }
 
 TEST_P(Screens, IsLeftByKeys) {
 	TempFolder saves;
 	ScreenVisit visit(saves, GetParam(), "en", FourToThree);
 	ASSERT_NO_FATAL_FAILURE(visit.Open("tablet", [&] { visit.input.PressKey("F9"), visit.input.ReleaseKey("F9"); }));
+	visit.TakePictureAt(SmallPhone, "phone-english");
 	visit.Leave(
 	    GetParam().keys, [&](const char* key) { visit.input.PressKey(key); },
 	    [&](const char* key) { visit.input.ReleaseKey(key); });

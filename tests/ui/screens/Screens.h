@@ -13,6 +13,7 @@ struct ScreenCase {
 	Steps taps; // widgets
 	Steps keys = {"Escape"};
 	Steps buttons = {"East"}; // of the pad
+	bool opensAgain = false; // `open` works a second time, too
 };
 
 inline void PrintTo(const ScreenCase& screen, std::ostream* out) { *out << screen.name; }

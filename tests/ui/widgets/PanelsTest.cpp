@@ -188,6 +188,26 @@ TEST(LayoutWidgets, APagerTurnsByButtonsDragsAndTime) {
 	EXPECT_NEAR(stage.At("Pager/Content/A").Position().x, 960, 1) << "closed in the middle of a drag";
 }
 
+TEST(LayoutWidgets, AnArrowShowsAndGlidesWhereMoreOfAListLies) {
+	Stage stage(R"("List": {"Rect": {"size": [500, 300]}, "Image": {}, "ScrollView": {"horizontal": true, "vertical": false},
+			"children": {"Content": {"Rect": {"size": [1000, 300]}}}},
+		"Back": {"Rect": {}, "Group": {}, "Button": {"onClick": ":Glide"}, "ScrollArrow": {"list": "Canvas/List", "look": ".", "isBack": true}},
+		"On": {"Rect": {}, "Group": {}, "Button": {"onClick": ":Glide"}, "ScrollArrow": {"list": "Canvas/List", "look": "."}})");
+	auto expect = [&](float offset, float back, float on) {
+		stage.Play(1);
+		EXPECT_NEAR(stage.Get<ScrollView>("List").Offset().x, offset, 1);
+		EXPECT_EQ(std::pair(stage.Get<Group>("Back").alpha, stage.Get<Group>("On").alpha), std::pair(back, on));
+	};
+	stage.Get<ScrollView>("List").SetOffset({0, 0});
+	expect(0, 0, 1);
+	stage.Get<Button>("On").Click();
+	expect(375, 1, 1);
+	stage.Get<Button>("On").Click();
+	expect(500, 1, 0);
+	stage.Get<Button>("Back").Click(), stage.Play(1), stage.Get<Button>("Back").Click();
+	expect(0, 0, 1);
+}
+
 TEST(LayoutWidgets, SmallOnes) {
 	Stage stage(R"("List": {"Rect": {}, "CalculateContentSize": {}, "children": {
 			"A": {"Rect": {"size": [9, 100]}}, "B": {"active": false, "Rect": {"size": [9, 70]}}, "C": {"Rect": {"size": [9, 40]}}}},

@@ -1,9 +1,10 @@
 #pragma once
+#include <cstdint>
 #include <cstring>
-#include <string>
 #include <string_view>
+#include <type_traits>
 
-/// Boils whatever a picture depends on down to one number: the interface is painted anew only when it changes.
+/// Boils whatever a picture depends on down to one number: it is drawn anew only when that changes.
 class Fingerprint {
 public:
 	explicit Fingerprint(uint64_t seed = 0) : sum_(seed * Factor + 1) {}
@@ -15,12 +16,7 @@ public:
 		for (uint64_t part : parts) Add(part);
 		return *this;
 	}
-	Fingerprint& operator<<(const std::string& text) { return Mix(text); }
-	operator uint64_t() const { return sum_; }
-
-private:
-	static constexpr uint64_t Factor = 0x9E3779B97F4A7C15u;
-	Fingerprint& Mix(std::string_view bytes) {
+	Fingerprint& operator<<(std::string_view bytes) {
 		Add(bytes.size());
 		for (; bytes.size() >= 8; bytes.remove_prefix(8)) {
 			uint64_t part;
@@ -32,6 +28,10 @@ private:
 		Add(rest);
 		return *this;
 	}
+	operator uint64_t() const { return sum_; }
+
+private:
+	static constexpr uint64_t Factor = 0x9E3779B97F4A7C15u;
 	void Add(uint64_t part) {
 		sum_ = (sum_ ^ part) * Factor;
 		sum_ ^= sum_ >> 29;

@@ -1,0 +1,135 @@
+#include <algorithm>
+#include <cmath>
+
+#include "engine/nav/Navigation.h"
+#include "engine/render/Camera.h"
+#include "game/core/EventManager.h"
+#include "game/enemies/EnemyBase.h"
+#include "game/enemies/EnemyContainer.h"
+#include "game/flow/rooms/LevelPart.h"
+#include "game/flow/rooms/RoomFinish.h"
+#include "game/flow/rules/StageControl.h"
+
+namespace {
+/// On its way to a goal that moves, without a jerk.
+template <class T>
+struct Glide {
+	T now{}, speed{}; // speed: per s
+	void Towards(T goal, float seconds, float dt) {
+		float rate = 4 / seconds, left = std::exp(-rate * dt);
+		T gap = now - goal, turn = (speed + gap * rate) * dt;
+		speed = (speed - turn * rate) * left;
+		now = goal + (gap + turn) * left;
+	}
+};
+} // namespace
+
+/// Beside the player's camera. In a room the picture stays between the player and the floor's middle, and comes the nearer the
+/// less floor there is: so it shows the room, and not what lies around it. It holds the boss too, until he has fallen. When
+/// the room is won, it leans towards the way on.
+class RoomCamera : public Component {
+	COMPONENT(RoomCamera, Component)
+
+	float pull = 0.6f; // share of the player's way from the middle by which the picture stays behind
+	float ahead = 0.3f; // m by which the picture reaches further to the north than to the south
+	float wholeArea = 345; // m² of floor that fill the picture without a zoom
+	Vec2 zooms{0.8f, 1}; // nearest and furthest in a room; times the camera's own
+	float bossZoom = 1.05f, farBossZoom = 1.2f; // with a boss in a room, who is near or at its other end
+	float fieldZoom = 1.22f; // with a boss in the open
+	float bossPull = 0.45f; // towards a boss in the open
+	float exitPull = 0.6f, beforeExit = 3.5f; // once a room is won; m from the doors to what it leans towards
+	float reach = 8, bossReach = 5.8f, exitReach = 4.3f; // m that it leans at most: in a fight, to a boss, to the way on
+	float exitZoom = 1.1f;
+	float glideTime = 0.9f, lingerTime = 2.5f; // s: to something new; after a boss's end
+	FIELDS(pull, ahead, wholeArea, zooms, bossZoom, farBossZoom, fieldZoom, bossPull, exitPull, beforeExit, reach, bossReach,
+	    exitReach, exitZoom, glideTime, lingerTime)
+
+	void OnCreate() override {
+		camera_ = GetComponent<FollowCamera>();
+		if (!camera_) return LogError(object->Path() + ": needs a FollowCamera beside it");
+		ownZoom_ = camera_->zoom;
+		isBounded_ = camera_->highest != camera_->lowest;
+		EventManager::StartListening(GameConstant::EVENT_BOSS_ACTIVE, this, &RoomCamera::FindBoss);
+		EventManager::StartListening(GameConstant::EVENT_LEVELPART_ACTIVE, this, [this] { exit_ = nullptr; });
+		EventManager::StartListening(GameConstant::EVENT_LEVELPART_CLEAR, this, &RoomCamera::FindExit);
+	}
+	void FindBoss() {
+		if (auto* room = EnemyContainer::Instance())
+			for (EnemyBase* enemy : room->aliveEnemyList)
+				if (enemy && enemy->IsActive && enemy->enemyType == EnemyBase::EnemyType::Boss) boss_ = enemy;
+	}
+	void FindExit() {
+		LevelPart* room = StageControl::CurrentLevelPart();
+		exit_ = room ? room->object->GetInChildren<RoomFinish>() : nullptr;
+	}
+
+	void OnUpdate(float dt) override {
+		if (!camera_ || !camera_->target) return;
+		Vec3 player = camera_->target->Position();
+		bool isElsewhere = FlatDistance(player, std::exchange(player_, player)) > FurthestStep;
+		if (!isBounded_) FindFloor(player);
+		Aim aim = WhatToShow(dt);
+		if (isElsewhere || pull_.now == 0) anchor_ = {aim.at};
+		if (isElsewhere) pull_ = {aim.pull}, zoom_ = {aim.zoom}, reach_ = {aim.reach};
+		anchor_.Towards(aim.at, glideTime, dt);
+		pull_.Towards(aim.pull, glideTime, dt);
+		zoom_.Towards(aim.zoom, glideTime, dt);
+		reach_.Towards(aim.reach, glideTime, dt);
+		camera_->anchor = anchor_.now;
+		camera_->pull = pull_.now;
+		camera_->reach = reach_.now;
+		camera_->zoom = ownZoom_ * zoom_.now;
+	}
+
+	/// That of a room, which fits into a picture or two; the porch behind its gate belongs to it.
+	void FindFloor(Vec3 player) {
+		constexpr float Least = 12, Most = 32; // m
+		for (NavFloor* floor : world->FindAll<NavFloor>()) {
+			Bounds area = floor->Area();
+			Vec3 size = area.Size();
+			if (floor == floor_ || std::min(size.x, size.z) < Least || std::max(size.x, size.z) > Most) continue;
+			if (Vec3 inside = glm::clamp(player, area.min, area.max); inside.x == player.x && inside.z == player.z)
+				floor_ = floor, Measure(area, player.y);
+		}
+	}
+	void Measure(const Bounds& area, float height) {
+		middle_ = Flat(area.Center());
+		int found = 0; // each for 1 m²
+		for (float x = area.min.x + 0.5f; x < area.max.x; x++)
+			for (float z = area.min.z + 0.5f; z < area.max.z; z++)
+				found += world->Get<Navigation>().NearestPoint({x, height, z}, 0.5f, nullptr);
+		roomZoom_ = std::clamp(std::sqrt(float(found) / wholeArea), zooms.x, zooms.y);
+	}
+
+	struct Aim {
+		Vec3 at{0};
+		float pull = 0, zoom = 1, reach = 0;
+	};
+	Aim WhatToShow(float dt) {
+		if (boss_ && !boss_->IsActive) boss_ = nullptr;
+		if (boss_) bossPlace_ = Flat(boss_->object->Position());
+		leftTime_ = boss_ ? lingerTime : leftTime_ - dt;
+		bool showsBoss = leftTime_ > 0;
+		if (!floor_) return showsBoss ? Aim{bossPlace_, bossPull, fieldZoom, reach} : Aim{};
+		if (showsBoss) {
+			constexpr float Near = 8, Far = 15; // m
+			float apart = InverseLerp(Near, Far, std::abs(bossPlace_.z - player_.z));
+			return {Lerp(middle_, bossPlace_, 0.4f), pull, roomZoom_ * std::lerp(bossZoom, farBossZoom, apart), bossReach};
+		}
+		if (exit_) return {Flat(exit_->object->Position()) - Forward * beforeExit, exitPull, exitZoom, exitReach};
+		return {middle_ - Forward * ahead, pull, roomZoom_, reach};
+	}
+
+	static constexpr float FurthestStep = 4; // m in a frame; beyond it he was put elsewhere
+	Ref<FollowCamera> camera_;
+	Ref<EnemyBase> boss_;
+	Ref<NavFloor> floor_;
+	Ref<RoomFinish> exit_;
+	bool isBounded_ = false; // by the scene, which knows its own limits
+	Glide<Vec3> anchor_{Vec3(0), Vec3(0)};
+	Glide<float> pull_{0, 0}, zoom_{1, 0}, reach_{0, 0};
+	float ownZoom_ = 1, roomZoom_ = 1;
+	Vec3 player_{0}, middle_{0}, bossPlace_{0}; // where they were seen last
+	float leftTime_ = 0; // s
+};
+REGISTER_COMPONENT(RoomCamera)

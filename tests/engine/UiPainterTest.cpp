@@ -1,0 +1,112 @@
+#include <gtest/gtest.h>
+
+#include "engine/render/Screen.h"
+#include "engine/render/Texture.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/UiSystem.h"
+
+namespace {
+using Int3 = glm::ivec3;
+
+/// An interface whose picture is looked at. One unit is a pixel, and the middle of the screen is (0, 0).
+struct Easel {
+	World w;
+	SceneObject* canvas;
+
+	explicit Easel(Int2 screen) : w({.headless = true, .screen = screen}) {
+		w.Get<UiSystem>();
+		canvas = w.Create("Canvas");
+		canvas->AddComponent<Canvas>()->referenceSize = screen;
+	}
+	Image* Add(Vec2 position, Vec2 size, Color color) {
+		SceneObject* o = w.Create("Image", canvas);
+		Rect& rect = Rect::Of(*o);
+		rect.SetPosition(position);
+		rect.SetSize(size);
+		Image* image = o->AddComponent<Image>();
+		image->color = color;
+		return image;
+	}
+	/// Of the pixel at a place of the canvas, from 0 to 255.
+	Int3 ColorAt(Vec2 place) {
+		Int2 screen = w.Get<Screen>().Size(), at = Int2(place + Vec2(screen) / 2.0f);
+		const uint8_t* pixel = &shown_[size_t((screen.y - 1 - at.y) * screen.x + at.x) * 4];
+		return {pixel[0], pixel[1], pixel[2]};
+	}
+	void Look() {
+		w.Frame(1 / 60.f);
+		shown_ = w.Get<Screen>().Pixels();
+	}
+
+private:
+	std::vector<uint8_t> shown_;
+};
+
+std::shared_ptr<Texture> PlainPicture(Int2 size, Int3 color) {
+	std::vector<uint8_t> pixels;
+	for (int i = 0; i < size.x * size.y; i++)
+		for (int c : {color.x, color.y, color.z, 255}) pixels.push_back(uint8_t(c));
+	return std::make_shared<Texture>(size, std::move(pixels));
+}
+} // namespace
+
+TEST(UiPainter, ShowsMoreIconsThanItsTextureHolds) {
+	Easel easel({640, 360});
+	std::vector<Image*> icons;
+	auto place = [](int i) { return Vec2(i % 12 * 50 - 275, i / 12 * 50 - 125); };
+	for (int i = 0; i < 72; i++) icons.push_back(easel.Add(place(i), {40, 40}, {1, 1, 1, 1}));
+	int round = 0;
+	for (int shown : {20, 72, 20, 20, 20}) { // few, too many at once, then others again and again
+		round++;
+		auto color = [&](int i) { return Int3(i * 3, round * 40, 255 - i * 3); };
+		for (int i = 0; i < 72; i++) {
+			icons[size_t(i)]->object->SetActive(i < shown);
+			icons[size_t(i)]->SetTexture(PlainPicture(Int2(200), color(i)));
+		}
+		easel.Look();
+		for (int i = 0; i < shown; i++) {
+			EXPECT_EQ(easel.ColorAt(place(i)), color(i)) << i << " of " << shown;
+			EXPECT_EQ(easel.ColorAt(place(i) + 18.0f), color(i)) << "corner of " << i << " of " << shown;
+		}
+	}
+}
+
+TEST(UiPainter, LeavesOutOnlyWhatIsHidden) {
+	Easel easel({640, 360});
+	struct Box {
+		Vec2 low, high;
+		Color color;
+	};
+	std::vector<Box> boxes;
+	for (int i = 0; i < 80; i++) {
+		auto number = [&](float low, float high) { return std::round(easel.w.random.Range(low, high)); };
+		Vec2 half{number(20, 150), number(20, 90)}, middle{number(-300, 300), number(-160, 160)};
+		Color color{number(0, 5) / 5, number(0, 5) / 5, number(0, 5) / 5, i % 3 ? 1 : 0.5f};
+		easel.Add(middle, half * 2.0f, color)->radius = i % 2 ? 0 : 8;
+		boxes.push_back({middle - half, middle + half, color});
+	}
+	easel.Look();
+	int compared = 0;
+	for (int y = -175; y < 175; y += 7)
+		for (int x = -315; x < 315; x += 7) {
+			constexpr float Corner = 9; // where boxes may be round or smooth
+			Vec2 at(x, y);
+			Vec3 expected(-1); // unknown near an edge, until something opaque covers it
+			for (const Box& box : boxes) {
+				Vec2 inside = glm::min(at - box.low, box.high - at);
+				float depth = std::min(inside.x, inside.y);
+				if (depth < -Corner) continue;
+				Vec3 color{box.color.r, box.color.g, box.color.b};
+				if (depth < Corner)
+					expected = Vec3(-1);
+				else if (box.color.a == 1 || expected.x >= 0)
+					expected = glm::mix(expected, color, box.color.a);
+			}
+			if (expected.x < 0) continue;
+			compared++;
+			Vec3 off = glm::abs(Vec3(easel.ColorAt(at)) - expected * 255.0f);
+			EXPECT_LT(std::max({off.x, off.y, off.z}), 6) << x << ", " << y;
+		}
+	EXPECT_GT(compared, 1000);
+}
