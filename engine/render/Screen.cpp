@@ -7,9 +7,12 @@
 #include <filesystem>
 #include <thread>
 
+#include "engine/core/Preferences.h"
 #include "engine/core/UsedMemory.h"
 #include "engine/render/Gpu.h"
 #include "engine/render/Renderer.h"
+
+static constexpr const char* DisplayKey = "Display"; // on which the window was last
 
 Screen::Screen(World& world) : world_(world), size_(world.options.screen), headless_(world.options.headless) {}
 
@@ -35,7 +38,9 @@ bool Screen::Open() {
 		SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
 		SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0); // we draw into our own framebuffer
 		unsigned flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
-		window_ = SDL_CreateWindow("Slime", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size_.x, size_.y, flags);
+		int display = headless_ ? 0 : Preferences::GetInt(DisplayKey), middle = SDL_WINDOWPOS_CENTERED;
+		if (display > 0 && display < SDL_GetNumVideoDisplays()) middle = int(SDL_WINDOWPOS_CENTERED_DISPLAY(unsigned(display)));
+		window_ = SDL_CreateWindow("Slime", middle, middle, size_.x, size_.y, flags);
 		if (window_) context_ = SDL_GL_CreateContext(window_);
 	}
 	if (!context_) {
@@ -58,6 +63,8 @@ void Screen::BeginFrame() {
 	Int2 now{0, 0};
 	SDL_GL_GetDrawableSize(window_, &now.x, &now.y);
 	if (now.x > 0 && now.y > 0) size_ = now; // a minimised window keeps its last size
+	if (int display = SDL_GetWindowDisplayIndex(window_); display >= 0 && display != Preferences::GetInt(DisplayKey))
+		Preferences::SetInt(DisplayKey, display);
 }
 
 void Screen::Resize(Int2 size) {
