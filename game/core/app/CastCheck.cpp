@@ -74,7 +74,7 @@ void CheckEnemy(World&, const std::string& path) {
 	std::string role = ToText(enemy->roleType);
 	bool isBoss = enemy->IsBoss() || enemy->IsBossClass();
 	CheckAttributes(file, *enemy, "Config/RoleProp/RoleProp_" + role + (isBoss ? "_Enemy_Boss" : "_Enemy"));
-	if (isBoss) file.Texts({"RoleName:"}, role); // stands above the bar at the top
+	file.Texts({"RoleName:"}, role); // whom he defeats reads it
 	bool leavesNothing = dynamic_cast<const GoldRunner*>(enemy) || dynamic_cast<const EnemyBombBarrel*>(enemy);
 	if (!leavesNothing) file.File("template of remains", "Prefabs/AllItem/DeadEnemy/Dead_" + role);
 }
@@ -83,7 +83,7 @@ void CheckEnemy(World&, const std::string& path) {
 void CheckForm(World&, const std::string& path) {
 	const SceneObject* original = OriginalOf(path);
 	auto* enemy = original ? original->GetInChildren<EnemyBase>(true) : nullptr;
-	if (enemy && enemy->IsBoss()) Findings{path}.Texts({"RoleName:"}, ToText(enemy->roleType));
+	if (enemy) Findings{path}.Texts({"RoleName:"}, ToText(enemy->roleType));
 }
 
 void CheckBody(World&, const std::string& path) {
