@@ -21,7 +21,7 @@ FOLDER = pathlib.Path(__file__).resolve().parents[2] / "assets" / "Audio"
 MUSIC = ARRANGED | SONGS
 MUSIC_LOUDNESS = 0.088  # of what a phone plays of it, so that no tune is the quiet one there
 MUSIC_BASS = 0.45  # most of a tune's energy that a phone may lose
-EFFECT_LOUDNESS = 0.53  # of what effects.py says: many are heard at once, above the music
+EFFECT_LOUDNESS = 0.46  # of what effects.py says: many are heard at once, above the music
 
 
 def save(name, sides, rate, quality):

@@ -157,7 +157,7 @@ def loudness(sound, rate):
     return math.sqrt(max(blocks))
 
 
-HIGHEST = 0.34  # peak of an effect: two loud ones and the music have room beside each other
+HIGHEST = 0.3  # peak of an effect: two loud ones and the music have room beside each other
 
 
 def levelled(sound, rate, wanted):

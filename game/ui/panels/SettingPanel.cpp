@@ -1,5 +1,7 @@
 #include "game/ui/panels/SettingPanel.h"
 
+#include <algorithm>
+
 #include "engine/render/Screen.h"
 #include "engine/ui/Widgets.h"
 #include "game/core/EventManager.h"
@@ -8,6 +10,7 @@
 #include "game/data/SettingData.h"
 #include "game/data/tables/StringTemplate.h"
 #include "game/ui/panels/PausePanel.h"
+#include "game/ui/widgets/UiHelpers.h"
 
 using namespace GameConstant;
 
