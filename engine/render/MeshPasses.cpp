@@ -132,6 +132,14 @@ Shading CheapShading(const MeshItem& item, float radius, const Texture& white) {
 }
 } // namespace
 
+bool RenderPasses::IsHidden(const View& view, Vec3 middle, float radius) const {
+	constexpr float Line = 6; // pixels of its outline
+	Vec3 at = view.ToScreen(middle);
+	if (undrawn.z <= undrawn.x || at.z - radius < view.near) return false;
+	float reach = radius * view.PixelsPerMetre(at.z - radius) + Line;
+	return at.x - reach > undrawn.x && at.y - reach > undrawn.y && at.x + reach < undrawn.z && at.y + reach < undrawn.w;
+}
+
 void RenderPasses::Gather(Renderer& renderer, const ModelView* shownIn, const View& view) {
 	items.clear();
 	shadows.clear();
@@ -169,6 +177,7 @@ void RenderPasses::Gather(Renderer& renderer, const ModelView* shownIn, const Vi
 		bool inSight = seen.Sees(at, radius) && seen.Sees(at, toSides);
 		bool shades = shape->shadow && !shownIn && light.shadow > 0 && lit.Sees(at, radius) &&
 		    (inSight || seen.Sees(at, toSides, light.toSun * (LowestGround - at.y - radius) / std::max(light.toSun.y, 0.1f)));
+		if (!shownIn && inSight && IsHidden(view, at, radius)) inSight = false;
 		if (!inSight && !shades) continue;
 		const Material* material = shape->material.Get();
 		AddItem(mesh, place, scale, shape, material ? material : &plain, shape->color);
