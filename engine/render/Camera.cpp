@@ -160,8 +160,7 @@ void FollowCamera::Place(float dt) {
 	if (highest.x > lowest.x) centre_.x = std::clamp(centre_.x, lowest.x, highest.x);
 	if (highest.y > lowest.y) centre_.z = std::clamp(centre_.z, lowest.y, highest.y);
 	eased_ = damping > 0 ? Lerp(eased_, centre_, 1 - std::exp(-3 * dt / damping)) : centre_;
-	Vec3 drawn = Flat(anchor - eased_) * pull;
-	if (float length = glm::length(drawn); length > reach) drawn *= reach / length;
+	Vec3 most{reach.x, 0, reach.y}, drawn = glm::clamp((anchor - eased_) * pull, -most, most);
 	Vec3 look = eased_ + drawn + lookAt + Forward * lead;
 	object->SetPose({look + offset * zoom, LookRotation(-offset)});
 	Cameras& cameras = world->Get<Cameras>();

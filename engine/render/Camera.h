@@ -97,7 +97,7 @@ public:
 	Vec2 lowest{0, 0}, highest{0, 0}; // m: x and z that the camera looks at stay between them; equal: anywhere
 	Vec3 anchor{0, 0, 0}; // a place that the picture is drawn to, such as a room's middle
 	float pull = 0; // share of the way from the target to `anchor`
-	float reach = 1000; // m from the target, at most, that it is drawn there
+	Vec2 reach{1000, 1000}; // m to the sides and in depth, at most, that it is drawn away from the target
 	float brink = -1000; // m: a target that is lower has fallen off, and the camera waits for it
 	/// Goes there at once.
 	void Snap();

@@ -56,7 +56,7 @@ void Onlooker::Figures::Add(const Figures& more) {
 	enemies += more.enemies, crowded += more.crowded, covered += more.covered;
 	numbers += more.numbers, blurred += more.blurred;
 	names += more.names, coveredNames += more.coveredNames;
-	beyond += more.beyond;
+	fights += more.fights, beyond += more.beyond;
 }
 
 void Onlooker::Look() {
@@ -65,7 +65,8 @@ void Onlooker::Look() {
 	seen_.looks++;
 	Interface interface = world_.Get<UiSystem>().VisibleGraphics();
 	LookForHero(*hero, interface);
-	seen_.beyond += ShareBeyondFloor(world_, hero->Position().y);
+	if (auto* room = EnemyContainer::Instance(); !room || !room->IsClear)
+		seen_.fights++, seen_.beyond += ShareBeyondFloor(world_, hero->Position().y);
 	LookAtEnemies(interface);
 	LookAtInterface(interface);
 }

@@ -16,7 +16,10 @@ public:
 		int covered = 0; // under the interface
 		int numbers = 0, blurred = 0; // of damage; that overlap another
 		int names = 0, coveredNames = 0; // in the world; under the interface
-		double beyond = 0; // the picture's share beyond the floor
+		int fights = 0; // looks before the room was won
+		double beyond = 0; // the picture's share beyond the floor, in those
+		/// As if he had looked at nothing but fights.
+		double Beyond() const { return fights ? beyond / fights * looks : 0; }
 		void Add(const Figures& more);
 	};
 

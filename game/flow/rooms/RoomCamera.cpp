@@ -33,18 +33,17 @@ class RoomCamera : public Component {
 
 	float pull = 0.6f; // share of the player's way from the middle by which the picture stays behind
 	float ahead = 0.3f; // m by which the picture reaches further to the north than to the south
-	float wholeArea = 345; // m² of floor that fill the picture without a zoom
-	Vec2 zooms{0.8f, 1}; // nearest and furthest in a room; times the camera's own
-	float bossZoom = 1.05f, farBossZoom = 1.2f; // with a boss in a room, who is near or at its other end
+	float wholeArea = 400; // m² of floor that fill the picture without a zoom
+	Vec2 zooms{0.76f, 1}; // nearest and furthest in a room; times the camera's own
+	float bossZoom = 1.04f, farBossZoom = 1.15f; // with a boss in a room, who is near or at its other end
 	float fieldZoom = 1.22f; // with a boss in the open
 	float bossPull = 0.45f; // towards a boss in the open
-	float exitPull = 0.6f, beforeExit = 3.5f; // once a room is won; m from the doors to what it leans towards
-	float reach = 8, bossReach = 5.8f, exitReach = 4.3f; // m that it leans at most: in a fight, to a boss, to the way on
-	float exitZoom = 1.1f;
+	float exitPull = 0.6f, exitZoom = 1.1f, beforeExit = 3.5f; // once a room is won; m from the doors to what it leans towards
+	float below = 4.8f; // m in depth that the player stands below the picture's middle, at most; times the zoom
 	float deathZoom = 0.5f, farCulprit = 13, deathGlideTime = 0.5f; // after a death; m; real s
 	float glideTime = 0.9f, lingerTime = 2.5f; // s: to something new; after a boss's end
-	FIELDS(pull, ahead, wholeArea, zooms, bossZoom, farBossZoom, fieldZoom, bossPull, exitPull, beforeExit, reach, bossReach,
-	    exitReach, exitZoom, deathZoom, farCulprit, deathGlideTime, glideTime, lingerTime)
+	FIELDS(pull, ahead, wholeArea, zooms, bossZoom, farBossZoom, fieldZoom, bossPull, exitPull, beforeExit, below, exitZoom,
+	    deathZoom, farCulprit, deathGlideTime, glideTime, lingerTime)
 
 	void OnCreate() override {
 		camera_ = GetComponent<FollowCamera>();
@@ -74,14 +73,13 @@ class RoomCamera : public Component {
 		if (!isBounded_) FindFloor(player);
 		Aim aim = WhatToShow(dt);
 		if (isElsewhere || pull_.now == 0) anchor_ = {aim.at};
-		if (isElsewhere) pull_ = {aim.pull}, zoom_ = {aim.zoom}, reach_ = {aim.reach};
+		if (isElsewhere) pull_ = {aim.pull}, zoom_ = {aim.zoom};
 		anchor_.Towards(aim.at, glideTime, dt);
 		pull_.Towards(aim.pull, glideTime, dt);
 		zoom_.Towards(aim.zoom, glideTime, dt);
-		reach_.Towards(aim.reach, glideTime, dt);
 		camera_->anchor = anchor_.now;
 		camera_->pull = pull_.now;
-		camera_->reach = reach_.now;
+		camera_->reach.y = below * zoom_.now - camera_->lead;
 		camera_->zoom = ownZoom_ * zoom_.now;
 	}
 
@@ -107,25 +105,25 @@ class RoomCamera : public Component {
 
 	struct Aim {
 		Vec3 at{0};
-		float pull = 0, zoom = 1, reach = 0;
+		float pull = 0, zoom = 1;
 	};
 	Aim WhatToShow(float dt) {
 		if (auto* fall = LastMoment::Now()) {
 			float apart = InverseLerp(0, farCulprit, Distance(fall->place, fall->culpritPlace));
-			return {(fall->place + fall->culpritPlace) / 2.0f + Forward, 1, std::lerp(deathZoom, 1.0f, apart), reach};
+			return {(fall->place + fall->culpritPlace) / 2.0f + Forward, 1, std::lerp(deathZoom, 1.0f, apart)};
 		}
 		if (boss_ && !boss_->IsActive) boss_ = nullptr;
 		if (boss_) bossPlace_ = Flat(boss_->object->Position());
 		leftTime_ = boss_ ? lingerTime : leftTime_ - dt;
 		bool showsBoss = leftTime_ > 0;
-		if (!floor_) return showsBoss ? Aim{bossPlace_, bossPull, fieldZoom, reach} : Aim{};
+		if (!floor_) return showsBoss ? Aim{bossPlace_, bossPull, fieldZoom} : Aim{};
 		if (showsBoss) {
 			constexpr float Near = 8, Far = 15; // m
 			float apart = InverseLerp(Near, Far, std::abs(bossPlace_.z - player_.z));
-			return {Lerp(middle_, bossPlace_, 0.4f), pull, roomZoom_ * std::lerp(bossZoom, farBossZoom, apart), bossReach};
+			return {Lerp(middle_, bossPlace_, 0.4f), pull, roomZoom_ * std::lerp(bossZoom, farBossZoom, apart)};
 		}
-		if (exit_) return {Flat(exit_->object->Position()) - Forward * beforeExit, exitPull, exitZoom, exitReach};
-		return {middle_ - Forward * ahead, pull, roomZoom_, reach};
+		if (exit_) return {Flat(exit_->object->Position()) - Forward * beforeExit, exitPull, exitZoom};
+		return {middle_ - Forward * ahead, pull, roomZoom_};
 	}
 
 	static constexpr float FurthestStep = 4; // m in a frame; beyond it he was put elsewhere
@@ -135,7 +133,7 @@ class RoomCamera : public Component {
 	Ref<RoomFinish> exit_;
 	bool isBounded_ = false; // by the scene, which knows its own limits
 	Glide<Vec3> anchor_{Vec3(0), Vec3(0)};
-	Glide<float> pull_{0, 0}, zoom_{1, 0}, reach_{0, 0};
+	Glide<float> pull_{0, 0}, zoom_{1, 0};
 	float ownZoom_ = 1, roomZoom_ = 1;
 	Vec3 player_{0}, middle_{0}, bossPlace_{0}; // where they were seen last
 	float leftTime_ = 0; // s

@@ -116,7 +116,7 @@ int main(int argc, char** argv) {
 		for (auto& [scene, f] : film.scenes)
 			if (f.looks)
 				std::printf("film %s %d %d %d %d %d %d %d %.2f %d %d\n", scene.c_str(), f.looks, f.hidden, f.enemies, f.crowded,
-				    f.covered, f.numbers, f.blurred, f.beyond, f.names, f.coveredNames);
+				    f.covered, f.numbers, f.blurred, f.Beyond(), f.names, f.coveredNames);
 		if (!fault.empty()) failed = true, std::fprintf(stderr, "seed %s, %s: %s\n", argv[1], place.c_str(), fault.c_str());
 	};
 	for (const std::string& room : rooms) play([&](Film& film) { return film.PlayRoom(room); });
