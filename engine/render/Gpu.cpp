@@ -99,13 +99,18 @@ Layout::Layout() { glGenVertexArrays(1, &name_); }
 Layout::~Layout() {
 	if (IsUp()) glDeleteVertexArrays(1, &name_);
 }
-void Layout::Feed(int input, const Buffer& from, int count, size_t stride, size_t offset, bool perInstance, bool bytes) {
-	Use();
+void Layout::Feed(const Buffer& from, size_t stride, std::initializer_list<Part> parts, bool perInstance) {
 	glBindBuffer(GL_ARRAY_BUFFER, from.Name());
-	glEnableVertexAttribArray(unsigned(input));
-	glVertexAttribPointer(
-	    unsigned(input), count, bytes ? GL_UNSIGNED_BYTE : GL_FLOAT, bytes, int(stride), reinterpret_cast<const void*>(offset));
-	glVertexAttribDivisor(unsigned(input), perInstance);
+	for (const Part& p : parts) {
+		unsigned input = unsigned(p.input), bit = 1u << input;
+		if (!(fed_ & bit)) {
+			glEnableVertexAttribArray(input);
+			glVertexAttribDivisor(input, perInstance);
+			fed_ |= bit;
+		}
+		glVertexAttribPointer(
+		    input, p.count, p.bytes ? GL_UNSIGNED_BYTE : GL_FLOAT, p.bytes, int(stride), reinterpret_cast<const void*>(p.offset));
+	}
 }
 
 // ---- Targets

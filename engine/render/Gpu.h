@@ -63,13 +63,24 @@ public:
 	~Layout();
 	Layout(const Layout&) = delete;
 	void Use() const { glBindVertexArray(name_); }
-	/// `count` floats at `offset` in items of `stride` bytes; `perInstance` steps once an instance. With `bytes`
-	/// they are bytes that the shader sees as 0 to 1.
+	/// `count` floats at `offset` in items of some bytes. With `bytes` they are bytes that the shader sees as 0 to 1.
+	struct Part {
+		int input, count;
+		size_t offset;
+		bool bytes = false;
+	};
+	/// For the layout in use. `perInstance` steps once an instance, and never changes for an input.
+	void Feed(const Buffer& from, size_t stride, std::initializer_list<Part> parts, bool perInstance = false);
+	/// The same for one input, from the start on.
 	void Feed(
-	    int input, const Buffer& from, int count, size_t stride, size_t offset, bool perInstance = false, bool bytes = false);
+	    int input, const Buffer& from, int count, size_t stride, size_t offset, bool perInstance = false, bool bytes = false) {
+		Use();
+		Feed(from, stride, {{input, count, offset, bytes}}, perInstance);
+	}
 
 private:
 	unsigned name_ = 0;
+	unsigned fed_ = 0; // a bit for each input that has been
 };
 
 /// Something to draw into: a texture, with depth when wanted.

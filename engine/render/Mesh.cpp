@@ -332,6 +332,8 @@ static const bool checksModels =
     AddContentCheck("models/", [](World& world, const std::string& path) { world.assets.Load<Model>(path); });
 
 namespace {
+constexpr size_t MostCorners = 32767; // a graphics card gets them twice, and counts to 65535
+
 struct ModelPart {
 	Shape shape = Shape::RoundBox;
 	Vec3 size{1, 1, 1}, position{0, 0, 0};
@@ -427,8 +429,8 @@ std::unique_ptr<Model> Model::LoadFile(AssetFile& file) {
 		made->mesh = BuildModel(parts);
 	}
 	if (made->mesh.triangles.empty() && isRead) file.Fault("has no triangles to show");
-	if (made->mesh.corners.size() > 65535) {
-		file.Fault("has more than 65535 corners");
+	if (made->mesh.corners.size() > MostCorners) {
+		file.Fault("has more than " + std::to_string(MostCorners) + " corners");
 		made->mesh = {};
 	}
 	if (made->mesh.triangles.empty()) made->mesh = Mesh::Of(Shape::Star, Vec3(1));

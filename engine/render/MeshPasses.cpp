@@ -18,6 +18,7 @@
 static constexpr int SunMapSize = 1024; // pixels
 static constexpr float UsualShape = 16 / 9.0f; // on wider screens shadows reach further
 static constexpr float SmallThing = 1.5f; // m of radius
+static constexpr float LargeThing = 3; // m of radius
 static constexpr float LowestGround = -3; // m, on which shadows fall
 static constexpr float HoleRadius = 1.5f; // m that things open around what the camera follows
 static constexpr int NoiseCells = 64; // along each side, before they repeat
@@ -66,12 +67,17 @@ MeshOnGpu& RenderPasses::OnGpu(const Mesh& mesh) {
 	}
 	mesh.onGpu = std::make_unique<MeshOnGpu>();
 	MeshOnGpu& m = *mesh.onGpu;
-	m.count = int(mesh.triangles.size());
-	m.corners.Fill(corners.data(), corners.size() * sizeof(PackedCorner), GL_ARRAY_BUFFER, GL_STATIC_DRAW);
-	std::vector<uint16_t> both = mesh.triangles, rough = RoughTriangles(mesh);
+	std::vector<uint16_t> all = mesh.triangles, rough = RoughTriangles(mesh);
+	m.count = int(all.size());
 	m.roughCount = int(rough.size());
-	both.insert(both.end(), rough.begin(), rough.end());
-	m.triangles.Fill(both.data(), both.size() * sizeof(uint16_t), GL_ELEMENT_ARRAY_BUFFER, GL_STATIC_DRAW);
+	if (!slow) { // the line is the same mesh inside out, known by its lack of normals
+		for (size_t i = 0, count = corners.size(); i < count; i++) corners.push_back(corners[i]), corners.back().normal = Vec3(0);
+		for (auto i = mesh.triangles.rbegin(); i != mesh.triangles.rend(); i++) all.push_back(uint16_t(*i + mesh.corners.size()));
+		m.lineCount = m.count;
+	}
+	all.insert(all.end(), rough.begin(), rough.end());
+	m.corners.Fill(corners.data(), corners.size() * sizeof(PackedCorner), GL_ARRAY_BUFFER, GL_STATIC_DRAW);
+	m.triangles.Fill(all.data(), all.size() * sizeof(uint16_t), GL_ELEMENT_ARRAY_BUFFER, GL_STATIC_DRAW);
 	return m;
 }
 
@@ -126,6 +132,14 @@ Shading CheapShading(const MeshItem& item, float radius, const Texture& white) {
 }
 } // namespace
 
+bool RenderPasses::IsHidden(const View& view, Vec3 middle, float radius) const {
+	constexpr float Line = 6; // pixels of its outline
+	Vec3 at = view.ToScreen(middle);
+	if (undrawn.z <= undrawn.x || at.z - radius < view.near) return false;
+	float reach = radius * view.PixelsPerMetre(at.z - radius) + Line;
+	return at.x - reach > undrawn.x && at.y - reach > undrawn.y && at.x + reach < undrawn.z && at.y + reach < undrawn.w;
+}
+
 void RenderPasses::Gather(Renderer& renderer, const ModelView* shownIn, const View& view) {
 	items.clear();
 	shadows.clear();
@@ -163,6 +177,7 @@ void RenderPasses::Gather(Renderer& renderer, const ModelView* shownIn, const Vi
 		bool inSight = seen.Sees(at, radius) && seen.Sees(at, toSides);
 		bool shades = shape->shadow && !shownIn && light.shadow > 0 && lit.Sees(at, radius) &&
 		    (inSight || seen.Sees(at, toSides, light.toSun * (LowestGround - at.y - radius) / std::max(light.toSun.y, 0.1f)));
+		if (!shownIn && inSight && IsHidden(view, at, radius)) inSight = false;
 		if (!inSight && !shades) continue;
 		const Material* material = shape->material.Get();
 		AddItem(mesh, place, scale, shape, material ? material : &plain, shape->color);
@@ -171,7 +186,8 @@ void RenderPasses::Gather(Renderer& renderer, const ModelView* shownIn, const Vi
 		items.back().seeThrough = shape->seeThrough && subject && IsNearHole(view, *subject, at, radius);
 		items.back().isFollowed =
 		    figure && !IsFlat(mesh) && IsNearHole(view, *subject, at, radius) && shape->object->IsChildOf(figure);
-		if (IsFlat(mesh) && radius > SmallThing) items.back().layer = -at.y;
+		bool isSlab = half.y * 4 < std::min(half.x, half.z) && radius > LargeThing;
+		if (isSlab || (IsFlat(mesh) && radius > SmallThing)) items.back().layer = -at.y - std::abs(place[1].y) * half.y;
 		if (quality == 0) items.back().shading = CheapShading(items.back(), radius, white);
 		if (shades && items.back().material->look < Look::Glass) shadows.push_back(items.back());
 		if (!inSight) items.pop_back();
@@ -273,17 +289,16 @@ unsigned RenderPasses::MakeNoise() {
 
 /// Points the layout at a mesh and at its instances from `first` on.
 static void FeedMesh(Gpu::Layout& layout, const MeshOnGpu& mesh, const Gpu::Buffer& instances, size_t first) {
-	constexpr size_t Corner = sizeof(PackedCorner), Instance = sizeof(MeshInstance);
-	layout.Feed(0, mesh.corners, 3, Corner, offsetof(PackedCorner, position));
-	layout.Feed(1, mesh.corners, 3, Corner, offsetof(PackedCorner, normal));
-	layout.Feed(2, mesh.corners, 3, Corner, offsetof(PackedCorner, outward));
-	layout.Feed(3, mesh.corners, 2, Corner, offsetof(PackedCorner, at));
-	layout.Feed(4, mesh.corners, 4, Corner, offsetof(PackedCorner, color), false, true);
-	size_t from = first * Instance;
-	for (int row = 0; row < 3; row++) layout.Feed(5 + row, instances, 4, Instance, from + size_t(row) * sizeof(Vec4), true);
-	layout.Feed(8, instances, 4, Instance, from + offsetof(MeshInstance, color), true, true);
-	layout.Feed(9, instances, 4, Instance, from + offsetof(MeshInstance, emission), true, true);
-	layout.Feed(10, instances, 4, Instance, from + offsetof(MeshInstance, outline), true, true);
+	using Corner = PackedCorner;
+	layout.Feed(mesh.corners, sizeof(Corner),
+	    {{0, 3, offsetof(Corner, position)}, {1, 3, offsetof(Corner, normal)}, {2, 3, offsetof(Corner, outward)},
+	        {3, 2, offsetof(Corner, at)}, {4, 4, offsetof(Corner, color), true}});
+	using I = MeshInstance;
+	size_t from = first * sizeof(I), rows = from + offsetof(I, rows);
+	layout.Feed(instances, sizeof(I),
+	    {{5, 4, rows}, {6, 4, rows + sizeof(Vec4)}, {7, 4, rows + 2 * sizeof(Vec4)}, {8, 4, from + offsetof(I, color), true},
+	        {9, 4, from + offsetof(I, emission), true}, {10, 4, from + offsetof(I, outline), true}},
+	    true);
 	glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, mesh.triangles.Name());
 }
 
@@ -300,8 +315,9 @@ void RenderPasses::DrawBatches(const std::vector<MeshBatch>& batches, const Gpu:
 		MeshOnGpu& m = OnGpu(*b.look->mesh);
 		FeedMesh(meshLayout, m, instances, b.first);
 		bool rough = pass == Pass::Sun && b.look->shading == Shading::Corners;
-		auto* first = reinterpret_cast<const void*>(rough ? size_t(m.count) * sizeof(uint16_t) : 0);
-		glDrawElementsInstanced(GL_TRIANGLES, rough ? m.roughCount : m.count, GL_UNSIGNED_SHORT, first, int(b.count));
+		auto* first = reinterpret_cast<const void*>(rough ? size_t(m.count + m.lineCount) * sizeof(uint16_t) : 0);
+		int count = rough ? m.roughCount : pass == Pass::Look && HasLineWithin(*b.look) ? m.count + m.lineCount : m.count;
+		glDrawElementsInstanced(GL_TRIANGLES, count, GL_UNSIGNED_SHORT, first, int(b.count));
 	}
 }
 
@@ -371,12 +387,14 @@ const Gpu::Shader& RenderPasses::ShaderFor(const MeshItem& look) {
 	     pictured = look.texture != &white;
 	bool glossy = lit && (m.shine > 0 || m.rim > 0 || look.shading != Shading::Pixels); // for corners not worth another shader
 	bool occluded = lit && occlusionTexture;
-	int key = int(m.pattern) << 10 | occluded << 9 | look.seeThrough << 8 | int(look.shading) << 6 | look.hazy << 5 |
-	    glossy << 4 | look.cuts << 3 | lit << 2 | shaded << 1 | pictured;
+	bool lined = HasLineWithin(look);
+	int key = int(m.pattern) << 11 | lined << 10 | occluded << 9 | look.seeThrough << 8 | int(look.shading) << 6 |
+	    look.hazy << 5 | glossy << 4 | look.cuts << 3 | lit << 2 | shaded << 1 | pictured;
 	Variant& v = solid[key];
 	if (!v.shader) {
 		std::string head;
 		if (look.cuts) head += "#define CUTS\n";
+		if (lined) head += "#define LINED\n";
 		if (look.seeThrough) head += "#define OPENS\n";
 		if (lit) head += "#define LIT\n";
 		if (shaded) head += quality > 0 ? "#define SHADED 4\n" : "#define SHADED 1\n";
@@ -411,6 +429,7 @@ const Gpu::Shader& RenderPasses::ShaderFor(const MeshItem& look) {
 	s.Set("hazeRange", Vec2(light.hazeFrom, light.hazeTo));
 	s.Set("shadow", light.shadow);
 	s.Set("hole", hole);
+	s.Set("width", lineWidth);
 	if (!occluded) return s;
 	s.Set("occlusion", 2);
 	s.Set("occlusionUse", Vec3(1.0f / Vec2(main->Size()), occluding->DirectLightingStrength));
@@ -421,6 +440,7 @@ void RenderPasses::SetMaterial(const MeshItem& look) {
 	const Gpu::Shader& shader = ShaderFor(look);
 	const Material& m = *look.material;
 	shader.Set("materialColor", m.color);
+	shader.Set("materialOutline", m.outline);
 	shader.Set("surface", Vec4(m.shine, m.rim, m.grey, m.glow));
 	Vec2 shift = m.scroll * float(std::fmod(world.time.now, 1000));
 	shader.Set("tiles", Vec4(m.tiles, shift));
@@ -435,12 +455,7 @@ void RenderPasses::SetMaterial(const MeshItem& look) {
 	shader.Set("flatThing", mesh.half.y < 0.15f * std::min(mesh.half.x, mesh.half.z) ? 1.0f : 0.0f);
 }
 
-static float OutlineWidthIn(const View& view) {
-	float across = view.height > 0 ? view.height : 2 * std::tan(view.fieldOfView * DegToRad / 2);
-	return across * LineWidth / 1000;
-}
-
-/// After all other solids and before the figure itself, so that only they count as hiding it.
+/// After all other solids but the ground on which it stands, and before the figure itself, so that only they count as hiding it.
 void RenderPasses::DrawSilhouette(const View& view, const std::vector<MeshBatch>& batches) {
 	Vec3 nearer = Normalized(view.pose.position - *world.Get<Cameras>().subject) * silhouette->clearance;
 	outline.Use();
@@ -456,7 +471,7 @@ void RenderPasses::DrawSilhouette(const View& view, const std::vector<MeshBatch>
 	};
 	// The picture's alpha says how strongly a pixel takes the colour: 1 as solids leave it, less within the figure, and 0 once
 	// it has taken it, since the figure's parts overlap.
-	float width = silhouette->lineWidth * OutlineWidthIn(view);
+	float width = silhouette->lineWidth * lineWidth;
 	glBlendColor(0, 0, 0, silhouette->tint);
 	glBlendFunc(GL_CONSTANT_ALPHA, GL_ZERO);
 	draw(0, false);
@@ -471,6 +486,8 @@ void RenderPasses::DrawSilhouette(const View& view, const std::vector<MeshBatch>
 }
 
 void RenderPasses::DrawMeshes(const View& view, bool withOutline) {
+	lineWidth = (view.height > 0 ? view.height : 2 * std::tan(view.fieldOfView * DegToRad / 2)) * LineWidth / 1000;
+	linesWithin = withOutline && !slow && quality > 0;
 	hole = Vec4(0);
 	if (const auto& subject = world.Get<Cameras>().subject) {
 		constexpr float Margin = 0.15f; // m; a low wall that he touches is hardly nearer than he
@@ -492,16 +509,18 @@ void RenderPasses::DrawMeshes(const View& view, bool withOutline) {
 	glActiveTexture(GL_TEXTURE0);
 	glCullFace(GL_BACK);
 	auto batches = Batches(items, Order::ByLook, mainInstances);
-	DrawBatches(batches, mainInstances, Pass::Look);
 	auto figure = Batches(followed, Order::ByLook, followedInstances);
+	auto ground = std::ranges::find_if(batches, [](const MeshBatch& b) { return b.look->layer > MeshItem::NoGround; });
+	DrawBatches({batches.begin(), ground}, mainInstances, Pass::Look);
 	if (!figure.empty()) DrawSilhouette(view, figure);
+	DrawBatches({ground, batches.end()}, mainInstances, Pass::Look);
 	DrawBatches(figure, followedInstances, Pass::Look);
-	if (withOutline) {
+	if (withOutline && !linesWithin) {
 		glCullFace(GL_FRONT);
 		for (const Gpu::Shader* s : {&outline, &openOutline}) {
 			s->Use();
 			s->Set("toScreen", toScreen);
-			s->Set("width", OutlineWidthIn(view));
+			s->Set("width", lineWidth);
 			s->Set("hole", hole);
 		}
 		DrawBatches(batches, mainInstances, Pass::Line);

@@ -30,11 +30,15 @@ vec3 TurnedBy(vec3 n) {
 inline constexpr char Hole[] = R"(
 uniform vec4 hole; // centre and radius on the screen, depth of what must be seen
 float Openness() { return 1.0 - smoothstep(0.75, 1.0, distance(gl_FragCoord.xy, hole.xy) / max(hole.z, 1.0)); }
-bool IsOpen() {
-	const mat4 order = mat4(0, 8, 2, 10, 12, 4, 14, 6, 3, 11, 1, 9, 15, 7, 13, 5);
-	ivec2 at = ivec2(gl_FragCoord.xy) & 3;
-	return 1.0 / gl_FragCoord.w < hole.w && Openness() * 0.85 > (order[at.x][at.y] + 0.5) / 16.0;
+/// An ordered pattern of dots: of each square of 16 pixels, those that open first to last.
+float DotsOrder() {
+	vec2 fine = mod(floor(gl_FragCoord.xy), 2.0), coarse = mod(floor(gl_FragCoord.xy * 0.5), 2.0);
+	vec2 both = vec2(abs(fine.x - fine.y), abs(coarse.x - coarse.y));
+	return dot(vec4(both, fine.x, coarse.x), vec4(8.0, 2.0, 4.0, 1.0));
 }
+bool IsOpen() { return 1.0 / gl_FragCoord.w < hole.w && Openness() * 0.85 > (DotsOrder() + 0.5) / 16.0; }
+/// An outline is the far side of its thing: left in the hole, it would show as a black inside.
+bool IsLineOpen() { return Openness() > 0.0 && 1.0 / gl_FragCoord.w < hole.w + 3.0; }
 )";
 
 // The shaders of solid things are switched by #define, since branches would cost more: LIT where a thing takes
@@ -57,10 +61,10 @@ float Sunlit(vec3 inSunMap) {
 #else
 	float s = 0.0;
 	vec2 texel = 1.3 / vec2(textureSize(sunMap, 0));
-	s += texture(sunMap, inSunMap + vec3(texel * vec2(-0.4, 1.0), 0.0));
-	s += texture(sunMap, inSunMap + vec3(texel * vec2(1.0, 0.4), 0.0));
-	s += texture(sunMap, inSunMap + vec3(texel * vec2(0.4, -1.0), 0.0));
-	s += texture(sunMap, inSunMap + vec3(texel * vec2(-1.0, -0.4), 0.0));
+	s += textureLod(sunMap, inSunMap + vec3(texel * vec2(-0.4, 1.0), 0.0), 0.0);
+	s += textureLod(sunMap, inSunMap + vec3(texel * vec2(1.0, 0.4), 0.0), 0.0);
+	s += textureLod(sunMap, inSunMap + vec3(texel * vec2(0.4, -1.0), 0.0), 0.0);
+	s += textureLod(sunMap, inSunMap + vec3(texel * vec2(-1.0, -0.4), 0.0), 0.0);
 	return mix(1.0, s * 0.25, shadow);
 #endif
 }
@@ -78,7 +82,7 @@ inline constexpr char Occluded[] = R"(
 uniform sampler2D occlusion;
 uniform vec3 occlusionUse; // the size of a pixel; how much it takes from the sun
 vec2 Reaching() {
-	float left = texture(occlusion, gl_FragCoord.xy * occlusionUse.xy).r;
+	float left = textureLod(occlusion, gl_FragCoord.xy * occlusionUse.xy, 0.0).r;
 	return vec2(left, mix(1.0, left, occlusionUse.z));
 }
 #else
@@ -177,6 +181,11 @@ uniform mat4 toScreen;
 uniform mat4 toSunMap;
 uniform vec3 boxLow, boxSize; // of the mesh
 uniform float patternJoins;
+#ifdef LINED
+uniform float width; // m for each m of distance
+uniform vec4 materialOutline;
+flat out vec4 line; // a: whether this is part of the dark line around the thing
+#endif
 out vec3 n, world, own, ownNormal, inSunMap;
 out vec4 tint;
 out vec3 shining;
@@ -187,7 +196,14 @@ out vec4 part; // place in the box from 0 to 1; how much is there
 
 void main() {
 	world = InWorld(place);
+#ifdef LINED
+	bool isLine = dot(normal, normal) < 0.5;
+	n = TurnedBy(isLine ? outward : normal);
+	if (isLine) world += n * width * (toScreen * vec4(world, 1.0)).w * outline.a * 4.0;
+	line = vec4(outline.rgb == vec3(0.0) ? materialOutline.rgb : outline.rgb, isLine ? 1.0 : 0.0);
+#else
 	n = TurnedBy(normal);
+#endif
 	own = mix(place * Scale(), world, patternJoins);
 	ownNormal = mix(normal, n, patternJoins);
 	tint = color * cornerColor;
@@ -212,16 +228,12 @@ in vec2 textureAt;
 #ifdef CUTS
 in vec4 part;
 #endif
+#ifdef LINED
+flat in vec4 line;
+#endif
 out vec4 pixel;
 
 void main() {
-#ifdef CUTS
-	float there = flatThing > 0.5 ? fract(atan(part.x - 0.5, part.z - 0.5) / 6.2832 + 1.0) : part.y;
-	if (part.w < 1.0 && there > part.w) discard;
-#endif
-#ifdef OPENS
-	if (IsOpen()) discard;
-#endif
 	vec4 base = tint * materialColor;
 #ifdef PICTURE
 	base *= texture(picture, textureAt * tiles.xy + tiles.zw);
@@ -229,8 +241,24 @@ void main() {
 #ifdef PATTERN
 	base.rgb *= Patterned();
 #endif
+#ifdef LINED
+	if (line.a > 0.5) {
+#ifdef OPENS
+		if (IsLineOpen()) discard;
+#endif
+		pixel = vec4(line.rgb, 1.0);
+		return;
+	}
+#endif
 	vec2 reaching = Reaching();
 	pixel = Hazy(Seen(base, shining, normalize(n), world, Sunlit(inSunMap) * reaching.y, reaching.x), world);
+#ifdef CUTS
+	float there = flatThing > 0.5 ? fract(atan(part.x - 0.5, part.z - 0.5) / 6.2832 + 1.0) : part.y;
+	if (part.w < 1.0 && there > part.w) discard;
+#endif
+#ifdef OPENS
+	if (IsOpen()) discard;
+#endif
 }
 )";
 
@@ -303,8 +331,7 @@ flat in vec3 line;
 out vec4 pixel;
 void main() {
 #ifdef OPENS
-	// An outline is the far side of its thing: left in the hole, it would show as a black inside.
-	if (Openness() > 0.0 && 1.0 / gl_FragCoord.w < hole.w + 3.0) discard;
+	if (IsLineOpen()) discard;
 #endif
 	pixel = vec4(line, 1.0);
 }
@@ -323,6 +350,17 @@ out vec2 at;
 void main() {
 	at = vec2(gl_VertexID == 1 ? 2.0 : 0.0, gl_VertexID == 2 ? 2.0 : 0.0);
 	gl_Position = vec4(at * 2.0 - 1.0, depth, 1.0);
+}
+)";
+/// Covers the screen but for a hole, with a strip of eight triangles around it.
+inline constexpr char FrameVertex[] = R"(
+uniform vec4 hole; // its low and high corner, from 0 to 1
+out vec2 at;
+void main() {
+	int corner = gl_VertexID / 2 & 3;
+	vec2 side = vec2(corner == 1 || corner == 2, corner > 1);
+	at = gl_VertexID % 2 == 0 ? side : mix(hole.xy, hole.zw, side);
+	gl_Position = vec4(at * 2.0 - 1.0, 0.0, 1.0);
 }
 )";
 inline constexpr char SkyFragment[] = R"(

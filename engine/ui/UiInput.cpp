@@ -45,10 +45,19 @@ UiSystem::UiSystem(World& world) : world_(world), navigation_(std::make_unique<N
 	navigation_->submit.started.Add([this](const InputContext&) { navigation_->submitted = true; });
 	if (!world.options.picture) return;
 	painter_ = std::make_unique<UiPainter>(world);
-	world.Get<Renderer>().AddToScene([this] {
+	auto draw = [this] {
 		Paint();
 		painter_->Draw(true);
-	});
+	};
+	auto look = [this] {
+		Paint();
+		return painter_->LookInScene();
+	};
+	world.Get<Renderer>().AddToScene(draw, look);
+	world.Get<Renderer>().hidden = [this] {
+		Paint();
+		return painter_->Hidden();
+	};
 	world.Get<Renderer>().AddOverlay(0, [this] { painter_->Draw(false); });
 }
 UiSystem::~UiSystem() = default;

@@ -108,7 +108,7 @@ void LootHeart::LootItem() {
 
 void LootMagnet::LootItem() {
 	Remove();
-	Sound2D::PlayEffect("Audio/getprop");
+	Sound2D::PlayEffect("Audio/world/magnet");
 	LootControl::Instance()->CollectAll();
 	TheRun().TriggerCondition(ConditionType::OnGetMagnet, 0);
 }
