@@ -42,6 +42,8 @@ void FloatingText::Add(Label label) {
 		label.text = same->text;
 		label.aside = same->aside + Risen(*same); // where it is read now
 		shown_.erase(same);
+	} else if (IsFull()) {
+		return; // of this very frame: nobody could read more
 	} else {
 		label.text = SpareText();
 		label.aside = {0, label.style->lift};
@@ -110,7 +112,7 @@ Vec2 FloatingText::FindRoom(const Label& label) const {
 	Vec2 point = PointOf(label.from);
 	std::vector<std::pair<Vec2, Vec2>> others; // middle, and how far away the text's own middle has to be
 	for (const Label& other : shown_)
-		others.emplace_back(PointOf(other.from) + other.aside + Risen(other) - point, (other.half + label.half) * Gap);
+		others.emplace_back(other.at + other.aside + Risen(other) - point, (other.half + label.half) * Gap);
 	if (auto hero = world->Get<Cameras>().subject) others.emplace_back(PointOf(*hero) - point, HeroRoom + label.half);
 	auto covers = [&](Vec2 aside) {
 		float area = 0;
@@ -134,7 +136,8 @@ void FloatingText::Place(Label& label) const {
 	const FloatingTextStyle& style = *label.style;
 	static constexpr float PopTime = 0.12f; // s
 	float part = std::min(label.age / style.seconds, 1.f);
-	label.text->GetRect()->SetPosition(PointOf(label.from) + label.aside + Risen(label));
+	label.at = PointOf(label.from);
+	label.text->GetRect()->SetPosition(label.at + label.aside + Risen(label));
 	float size = Lerp(style.pop, 1, std::min(label.age / PopTime, 1.f));
 	bool isInFront = world->Get<Cameras>().Now().ToScreen(label.from).z > 0;
 	label.text->object->SetLocalScale(Vec3(isInFront ? size : 0));

@@ -46,7 +46,7 @@ private:
 		int times = 1;
 		float age = 0; // s
 		Ref<Text> text = {};
-		Vec2 aside{0, 0}, half{0, 0}; // units: from its place to its middle, and from there to its corner
+		Vec2 at{0, 0}, aside{0, 0}, half{0, 0}; // units: its place on the screen, from there to its middle, and on to its corner
 	};
 	void Add(Label label);
 	void Write(Label& label) const;
@@ -55,6 +55,7 @@ private:
 	static Vec2 Risen(const Label& label);
 	Vec2 FindRoom(const Label& label) const;
 	void Place(Label& label) const;
+	bool IsFull() const { return shown_.size() >= MostTexts && shown_.front().age == 0; }
 	void OnLateUpdate(float dt) override;
 
 	std::vector<Label> shown_; // the oldest first

@@ -55,8 +55,10 @@ TEST_F(Feedbacks, AreHeardSeenFeltAndReadAndThenOver) {
 }
 
 TEST_F(Feedbacks, TheOldestTextsGiveWayAndAllGoWithTheScene) {
-	for (int i = 0; i < 500; i++) FloatingText::Show(99, {0, 0, 0}, std::to_string(i));
-	Play(0.02f);
+	for (int i = 0; i < 500; i++) {
+		FloatingText::Show(99, {0, 0, 0}, std::to_string(i));
+		if (i % 10 == 9) Play(0.02f);
+	}
 	auto texts = Texts();
 	EXPECT_LT(w.FindAll<Text>(true).size(), 100u);
 	EXPECT_EQ(std::count(texts.begin(), texts.end(), "499"), 1);
