@@ -15,6 +15,7 @@ static void MeasurePictures(benchmark::State& state, World& w) {
 	std::vector<double> frames;
 	std::clock_t before = std::clock();
 	for (auto _ : state) {
+		w.time.now += 0.001; // else the last picture would be shown again
 		frames.push_back(Milliseconds([&] {
 			w.Get<Renderer>().DrawNow();
 			glFinish();

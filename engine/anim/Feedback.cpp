@@ -7,10 +7,14 @@
 
 REGISTER_COMPONENT(Feedback)
 
+static constexpr float PitchSpread = 0.08f; // some are heard five times a second
+
 void Feedback::Play(float strength) {
 	for (auto& effect : particles)
 		if (effect) effect->Play();
-	if (!sounds.empty()) world->Get<Sound>().PlayAt(object->Position(), world->random.Pick(sounds).Path(), volume * strength);
+	if (!sounds.empty())
+		world->Get<Sound>().Play(world->random.Pick(sounds).Get(),
+		    {.volume = volume * strength, .spread = PitchSpread, .position = object->Position()});
 	if (shake > 0) world->Get<Cameras>().Shake(shake * strength, shakeTime, object->Position());
 	if (!text.empty()) FloatingText::Show(textChannel, object->Position(), text);
 }

@@ -1,6 +1,8 @@
 #include "engine/app/App.h"
 
 #include <SDL.h>
+#include <pwd.h>
+#include <unistd.h>
 
 #include <chrono>
 #include <cstdio>
@@ -59,6 +61,8 @@ struct Settings {
 std::string SaveFolder() {
 	if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data) return std::string(data) + "/slime";
 	const char* home = std::getenv("HOME");
+	const passwd* user = home && *home ? nullptr : getpwuid(getuid()); // a service or a cron job has no HOME
+	if (user) home = user->pw_dir;
 	return std::string(home ? home : ".") + "/.local/share/slime";
 }
 
@@ -116,6 +120,7 @@ void Overrule(World::Options& options, std::string& scene, const Settings& s) {
 	if (!s.language.empty()) options.language = s.language;
 	options.seed = s.seed.value_or(options.seed);
 	options.screen = s.size.value_or(options.screen);
+	options.isSizeAsked = s.size.has_value();
 	options.developer |= s.developer;
 }
 

@@ -27,9 +27,20 @@ static void CheckLine(const Assets& assets, const std::set<std::string>& folders
 	}
 }
 
+/// A sound is named where it is heard, by its whole path.
+static void CheckSoundsAreNamed(const Assets& assets) {
+	for (const std::string& path : assets.List("")) {
+		std::string file = assets.FileOf(path), ending = fs::path(file).extension().string();
+		if (ending != ".ogg" && ending != ".wav") continue;
+		std::set<std::string> users = assets.UsersOf(assets.PathOf(path));
+		users.erase(assets.PathOf(path) + "?"); // its own check
+		if (users.empty()) LogFault({.file = file, .text = "nothing plays this sound"});
+	}
+}
+
 bool CheckPathsInCode(World& world) {
 	bool isAllThere = true;
-	const Assets& assets = world.assets;
+	Assets& assets = world.assets;
 	fs::path content = world.options.assets.empty() ? "" : world.options.assets[0], root = content.parent_path();
 	if (content.filename() != "assets") return true; // no project around it
 	std::set<std::string> folders;
@@ -41,6 +52,7 @@ bool CheckPathsInCode(World& world) {
 			if (entry.path().extension() != ".cpp" && entry.path().extension() != ".h") continue;
 			std::string file = entry.path().lexically_relative(root).generic_string(), line;
 			std::istringstream code(AssetFile{world, "", entry.path().string()}.Text());
+			assets.ReadFor(file);
 			for (int number = 1; std::getline(code, line); number++)
 				CheckLine(assets, folders, line, [&](const std::string& path, bool isWhole) {
 					isAllThere = false;
@@ -49,5 +61,7 @@ bool CheckPathsInCode(World& world) {
 				});
 		}
 	}
+	assets.ReadFor("");
+	CheckSoundsAreNamed(assets);
 	return isAllThere;
 }

@@ -69,6 +69,7 @@ public:
 		bool headless = false; // no window, no sound device
 		bool picture = true; // false: nothing is drawn at all
 		Int2 screen{1280, 720};
+		bool isSizeAsked = false; // somebody wants just that screen: no setting changes it at the start
 		std::function<double()> deviceClock; // s since 1970 in UTC; default: the machine's
 		std::function<double()> uptime; // s since the machine started; default: the machine's
 		std::string language = "en"; // of the device: "zh_CN"

@@ -359,8 +359,12 @@ void Input::ReadSystem() {
 				break;
 			case SDL_APP_WILLENTERBACKGROUND: world_.SetPaused(true); break;
 			case SDL_APP_DIDENTERFOREGROUND: world_.SetPaused(false); break;
+			case SDL_KEYMAPCHANGED: onDeviceChange.Raise(*LastUsed()); break;
 			case SDL_KEYDOWN:
 				if (e.key.keysym.scancode == SDL_SCANCODE_BACKSPACE) Type("\b");
+				if (bool isControl = e.key.keysym.mod & KMOD_CTRL, isShift = e.key.keysym.mod & KMOD_SHIFT;
+				    (isControl && e.key.keysym.sym == SDLK_v) || (isShift && e.key.keysym.sym == SDLK_INSERT))
+					Paste();
 				if (!e.key.repeat) Push({keyboard, e.key.keysym.scancode, {1, 0}});
 				break;
 			case SDL_KEYUP: Push({keyboard, e.key.keysym.scancode, {0, 0}}); break;
@@ -407,6 +411,18 @@ void Input::ReadSystem() {
 				if (system_->DeviceOf(e.caxis.which)) padStick(e.caxis);
 				break;
 		}
+}
+
+/// Only what stands in the first line that isn't empty: codes are copied with what is around them.
+void Input::Paste() {
+	if (!SDL_IsTextInputActive()) return;
+	char* copied = SDL_GetClipboardText();
+	std::string_view text = copied ? copied : "";
+	text.remove_prefix(std::min(text.size(), text.find_first_not_of(" \t\r\n")));
+	text = text.substr(0, text.find_first_of("\r\n"));
+	text = text.substr(0, text.find_last_not_of(" \t") + 1);
+	Type(text);
+	SDL_free(copied);
 }
 
 void Input::WantText(bool wanted) {

@@ -71,8 +71,12 @@ public:
 	InputDevice* Find(DeviceKind kind) const;
 	/// The one that was used last; a keyboard at the beginning.
 	InputDevice* LastUsed() const { return lastUsed_; }
-	/// Another device is used now than before.
+	/// Another device is used now than before, or the keyboard has other letters.
 	Event<InputDevice&> onDeviceChange;
+	/// What the player's keyboard has printed on a key. Keys go by their place: "q" is "A" on a French one.
+	static std::string KeyLabel(std::string_view key);
+	/// The same for keys that a text names, each by one letter: "<keys=WASD>".
+	static std::string WithKeyLabels(std::string_view text);
 	/// A device came (true) or is about to go (false).
 	Event<InputDevice&, bool> onDeviceListChange;
 	/// Some action was performed.
@@ -137,6 +141,7 @@ private:
 	InputDevice& Touchscreen();
 	InputDevice& Pad(int number);
 	void Push(Happening h) { queue_.push_back(std::move(h)); }
+	void Paste();
 	void PushKey(std::string_view key, float value);
 	const ControlPath& PathOf(std::string_view control) const;
 	bool Changed(std::string_view control, bool pressed) const;

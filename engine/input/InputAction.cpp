@@ -76,6 +76,23 @@ int16_t KeyIndex(std::string name) {
 }
 } // namespace
 
+std::string Input::KeyLabel(std::string_view key) {
+	int16_t place = KeyIndex(LowerCase(key));
+	return place < 0 ? "" : SDL_GetKeyName(SDL_GetKeyFromScancode(SDL_Scancode(place)));
+}
+std::string Input::WithKeyLabels(std::string_view text) {
+	constexpr std::string_view Tag = "<keys=";
+	std::string labelled;
+	for (size_t tag; (tag = text.find(Tag)) != text.npos;) {
+		labelled += text.substr(0, tag);
+		text.remove_prefix(tag + Tag.size());
+		size_t end = std::min(text.find('>'), text.size());
+		for (size_t i = 0; i < end; i++) labelled += KeyLabel(text.substr(i, 1));
+		text.remove_prefix(std::min(end + 1, text.size()));
+	}
+	return labelled += text;
+}
+
 ControlPath ControlPath::Find(std::string_view path) {
 	ControlPath found;
 	found.layout = "Keyboard";

@@ -19,6 +19,9 @@ constexpr float CrowdCell = 2; // m
 constexpr float Arrived = 0.002f; // m
 constexpr float ArcEnds = 5; // m before its goal an agent begins to give up its swerve
 constexpr float Yielding = 8; // part of an overlap that two agents undo in a second
+constexpr float Closing = 6; // part of the gap between two agents that one may walk in a second
+constexpr float Attention = 0.6f; // m of that gap from which on others count
+constexpr float Shuffling = 0.15f; // part of its speed below which an agent waits rather than squeezes on
 
 // ---- One floor
 
@@ -94,7 +97,7 @@ struct Navigation::Inside {
 	std::array<int, 1024> firstInCell; // who stands in each cell of the ground, as chains
 	/// What others must know of each walk, close together: every agent looks at dozens.
 	struct Neighbour {
-		Vec3 position;
+		Vec3 position, velocity;
 		float radius; // m
 		int priority, nextInCell;
 	};
@@ -256,31 +259,50 @@ void Navigation::FindNeighbours() {
 		const Walk& w = in_->walks[i];
 		if (!w.agent->avoidsOthers) continue;
 		int& first = in_->firstInCell[Inside::Cell(w.position)];
-		in_->neighbours[i] = {w.position, w.agent->radius, w.agent->avoidancePriority, first};
+		in_->neighbours[i] = {w.position, w.agent->velocity_, w.agent->radius, w.agent->avoidancePriority, first};
 		first = int(i);
 	}
 }
 
-/// How far the others around want an agent to give way, in metres.
-Vec3 Navigation::Push(const Walk& w) {
+/// Who stands around an agent; while it rests, only those whom it overlaps.
+Navigation::Throng Navigation::Around(const Walk& w, bool rests) {
 	const NavAgent& me = *w.agent;
-	Vec3 push(0);
-	if (!me.avoidsOthers) return push;
+	Throng around;
+	if (!me.avoidsOthers) return around;
+	float attention = rests ? 0 : Attention;
 	for (int dx = -1; dx <= 1; dx++)
 		for (int dz = -1; dz <= 1; dz++)
 			for (int i = in_->firstInCell[Inside::Cell(w.position, dx, dz)]; i >= 0; i = in_->neighbours[size_t(i)].nextInCell) {
 				const Inside::Neighbour& other = in_->neighbours[size_t(i)];
-				Vec3 away = w.position - other.position;
-				float reach = me.radius + other.radius, d2 = away.x * away.x + away.z * away.z;
-				if (d2 >= reach * reach || me.slot_ == i || std::abs(away.y) > reach) continue;
+				Vec3 way = Flat(other.position - w.position);
+				float reach = me.radius + other.radius, d2 = glm::dot(way, way), seen = reach + attention;
+				if (d2 >= seen * seen || me.slot_ == i || std::abs(other.position.y - w.position.y) > reach) continue;
 				if (me.avoidancePriority < other.priority) continue;
-				float d = std::sqrt(d2), share = me.avoidancePriority == other.priority ? 0.5f : 1;
-				Vec3 direction = d > 1e-3f ? Vec3(away.x / d, 0, away.z / d) : Vec3(me.slot_ < i ? 1 : -1, 0, 0);
-				push += direction * ((reach - d) * share);
-				if (glm::dot(me.velocity_, direction) < 0) // walk around it, always on the same side
-					push += Vec3(direction.z, 0, -direction.x) * ((reach - d) * share * 0.5f);
+				float d = std::sqrt(d2), gap = d - reach;
+				bool isEqual = me.avoidancePriority == other.priority;
+				way = d > 1e-3f ? way / d : Vec3(me.slot_ < i ? -1 : 1, 0, 0);
+				if (gap < 0) around.push += way * (gap * (isEqual ? 0.5f : 1));
+				if (rests || around.count == around.near.size()) continue;
+				float leaves = glm::dot(other.velocity, way);
+				around.near[around.count++] = {way, std::max(gap, 0.f) * Closing + (isEqual ? std::max(leaves, 0.f) : leaves)};
 			}
-	return push;
+	return around;
+}
+
+/// The way on that leaves others their place: around them, or none.
+Vec3 Navigation::Throng::Avoid(Vec3 wish) const {
+	float wanted = glm::length(wish);
+	for (int round = 0; round < 3; round++)
+		for (size_t i = 0; i < count; i++) {
+			auto& [way, speed] = near[i];
+			float tooFast = glm::dot(wish, way) - speed;
+			if (tooFast <= 0) continue;
+			Vec3 aside{way.z, 0, -way.x};
+			float leaning = glm::dot(wish, aside);
+			wish -= way * tooFast;
+			if (round == 0) wish += aside * (leaning < 0 ? -1.f : 1.f) * std::min(tooFast, std::abs(leaning) + 0.1f * wanted);
+		}
+	return glm::length(wish) < Shuffling * wanted ? Vec3(0) : wish;
 }
 
 void Navigation::Step(Walk& w, float dt) {
@@ -302,8 +324,9 @@ void Navigation::Step(Walk& w, float dt) {
 			wish = to * (std::min({a.speed, braked, distance / dt}) / distance);
 		}
 	}
-	a.velocity_ = MoveTowards(a.velocity_, wish, a.acceleration * dt);
-	Vec3 step = a.velocity_ * dt + Push(w) * std::min(1.0f, Yielding * dt);
+	Throng around = Around(w, wish == Vec3(0));
+	a.velocity_ = MoveTowards(a.velocity_, around.Avoid(wish), a.acceleration * dt);
+	Vec3 step = a.velocity_ * dt + around.push * std::min(1.0f, Yielding * dt);
 	if (a.updateRotation && glm::dot(a.velocity_, a.velocity_) > 0.04f) {
 		Quat now = a.object->Rotation(), turned = RotateTowards(now, LookRotation(Flat(a.velocity_)), a.angularSpeed * dt);
 		if (turned != now) a.object->SetRotation(turned);
@@ -333,6 +356,7 @@ void Navigation::Animate(float scaledDt, float) {
 		    });
 		if (walks[i].floor) Step(walks[i], scaledDt);
 		in_->neighbours[i].position = walks[i].position;
+		in_->neighbours[i].velocity = walks[i].agent->velocity_;
 	}
 }
 

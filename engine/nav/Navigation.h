@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <vector>
 
 #include "engine/core/World.h"
@@ -29,6 +30,16 @@ private:
 	friend class NavFloor;
 	struct Walk;
 	struct Inside;
+	struct Throng {
+		struct Limit {
+			Vec3 way; // to somebody
+			float speed; // m/s that one may go that way
+		};
+		std::array<Limit, 8> near;
+		size_t count = 0;
+		Vec3 push{0, 0, 0}; // out of those whom one overlaps
+		Vec3 Avoid(Vec3 wish) const;
+	};
 	void Add(NavFloor& f);
 	void Remove(NavFloor& f);
 	void Changed(const NavFloor& f);
@@ -39,7 +50,7 @@ private:
 	void Plan(Walk& w);
 	void PlanWays();
 	void FindNeighbours();
-	Vec3 Push(const Walk& w);
+	Throng Around(const Walk& w, bool rests);
 	void Step(Walk& w, float dt);
 	void Shift(Walk& w, Vec3 offset);
 

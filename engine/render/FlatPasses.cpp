@@ -7,10 +7,6 @@
 // Specks, trails and lines: loose quads that face the camera, sorted from far to near and drawn with one call.
 
 namespace {
-struct FlatCorner {
-	Vec3 place, at; // at: -1 to 1 across and along; kind
-	uint8_t color[4];
-};
 struct FlatQuad {
 	float distance;
 	FlatCorner corners[4];
@@ -74,7 +70,7 @@ void AddParticle(FlatList& list, const ParticleEffect& e, const ParticleEffect::
 }
 } // namespace
 
-void RenderPasses::DrawFlats(const ModelView* shownIn, const View& view, const Mat4& toScreen) {
+void RenderPasses::GatherFlats(const ModelView* shownIn, const View& view) {
 	Vec3 daylight = glm::min(glm::sqrt(light.above * 0.6f + light.sun * 0.75f), Vec3(1));
 	FlatList list(view, daylight);
 	if (world.Has<ParticleSystems>())
@@ -102,19 +98,22 @@ void RenderPasses::DrawFlats(const ModelView* shownIn, const View& view, const M
 			list.AddBand(a, b, list.Side(a, b - a, l->width), list.Side(b, b - a, l->width), l->color, l->endColor,
 			    l->glow ? Beam : Ribbon, !l->glow);
 	}
-	if (list.quads.empty()) return;
-
 	std::stable_sort(list.quads.begin(), list.quads.end(), [](auto& a, auto& b) { return a.distance > b.distance; });
-	std::vector<FlatCorner> corners;
-	corners.reserve(list.quads.size() * 4);
-	for (FlatQuad& q : list.quads) corners.insert(corners.end(), q.corners, q.corners + 4);
+	flats.clear();
+	flats.reserve(list.quads.size() * 4);
+	for (FlatQuad& q : list.quads) flats.insert(flats.end(), q.corners, q.corners + 4);
+}
+
+void RenderPasses::DrawFlats() {
+	if (flats.empty()) return;
+	size_t quads = flats.size() / 4;
 	flatLayout.Use();
-	flatCorners.Fill(corners.data(), corners.size() * sizeof(FlatCorner));
+	flatCorners.Fill(flats.data(), flats.size() * sizeof(FlatCorner));
 	flatLayout.Feed(0, flatCorners, 3, sizeof(FlatCorner), offsetof(FlatCorner, place));
 	flatLayout.Feed(1, flatCorners, 3, sizeof(FlatCorner), offsetof(FlatCorner, at));
 	flatLayout.Feed(2, flatCorners, 4, sizeof(FlatCorner), offsetof(FlatCorner, color), false, true);
-	if (flatRoom < list.quads.size()) {
-		flatRoom = list.quads.size() * 2;
+	if (flatRoom < quads) {
+		flatRoom = quads * 2;
 		std::vector<uint32_t> indices;
 		for (uint32_t q = 0; q < flatRoom; q++)
 			for (uint32_t i : {0u, 1u, 2u, 0u, 2u, 3u}) indices.push_back(q * 4 + i);
@@ -126,5 +125,5 @@ void RenderPasses::DrawFlats(const ModelView* shownIn, const View& view, const M
 	glDepthMask(GL_FALSE);
 	glEnable(GL_BLEND);
 	glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-	glDrawElements(GL_TRIANGLES, int(list.quads.size()) * 6, GL_UNSIGNED_INT, nullptr);
+	glDrawElements(GL_TRIANGLES, int(quads) * 6, GL_UNSIGNED_INT, nullptr);
 }

@@ -131,6 +131,14 @@ Shading CheapShading(const MeshItem& item, float radius, const Texture& white) {
 }
 } // namespace
 
+bool RenderPasses::IsHidden(const View& view, Vec3 middle, float radius) const {
+	constexpr float Line = 6; // pixels of its outline
+	Vec3 at = view.ToScreen(middle);
+	if (undrawn.z <= undrawn.x || at.z - radius < view.near) return false;
+	float reach = radius * view.PixelsPerMetre(at.z - radius) + Line;
+	return at.x - reach > undrawn.x && at.y - reach > undrawn.y && at.x + reach < undrawn.z && at.y + reach < undrawn.w;
+}
+
 void RenderPasses::Gather(Renderer& renderer, const ModelView* shownIn, const View& view) {
 	items.clear();
 	shadows.clear();
@@ -170,6 +178,7 @@ void RenderPasses::Gather(Renderer& renderer, const ModelView* shownIn, const Vi
 		bool inSight = seen.Sees(at, radius) && seen.Sees(at, toSides);
 		bool shades = shape->shadow && !shownIn && light.shadow > 0 && lit.Sees(at, radius) &&
 		    (inSight || seen.Sees(at, toSides, light.toSun * (LowestGround - at.y - radius) / std::max(light.toSun.y, 0.1f)));
+		if (!shownIn && inSight && IsHidden(view, at, radius)) inSight = false;
 		if (!inSight && !shades) continue;
 		AddItem(mesh, place, scale, shape, material ? material : &plain, shape->color);
 		items.back().distance = Distance(at, view.pose.position);
@@ -477,7 +486,7 @@ void RenderPasses::SetMaterial(const MeshItem& look) {
 	shader.Set("flatThing", mesh.half.y < 0.15f * std::min(mesh.half.x, mesh.half.z) ? 1.0f : 0.0f);
 }
 
-/// After all other solids and before the figure itself, so that only they count as hiding it.
+/// After all other solids but the ground on which it stands, and before the figure itself, so that only they count as hiding it.
 void RenderPasses::DrawSilhouette(const View& view, const std::vector<MeshBatch>& batches) {
 	Vec3 nearer = Normalized(view.pose.position - *world.Get<Cameras>().subject) * silhouette->clearance;
 	outline.Use();
@@ -533,9 +542,11 @@ void RenderPasses::DrawMeshes(const View& view, bool withOutline) {
 	glActiveTexture(GL_TEXTURE0);
 	glCullFace(GL_BACK);
 	auto batches = Batches(items, Order::ByLook, mainInstances);
-	DrawBatches(batches, mainInstances, Pass::Look);
 	auto figure = Batches(followed, Order::ByLook, followedInstances);
+	auto ground = std::ranges::find_if(batches, [](const MeshBatch& b) { return b.look->layer > MeshItem::NoGround; });
+	DrawBatches({batches.begin(), ground}, mainInstances, Pass::Look);
 	if (!figure.empty()) DrawSilhouette(view, figure);
+	DrawBatches({ground, batches.end()}, mainInstances, Pass::Look);
 	DrawBatches(figure, followedInstances, Pass::Look);
 	if (withOutline && !linesWithin) {
 		glCullFace(GL_FRONT);

@@ -22,5 +22,6 @@ private:
 	friend struct RenderPasses;
 	FIELDS(size, from, lookAt, fieldOfView, background)
 	std::unique_ptr<Texture> picture_;
+	uint64_t look_ = 0; // of what the picture shows
 	std::unique_ptr<Gpu::Target> target_; // to draw into it
 };

@@ -1,5 +1,6 @@
 #include "engine/render/RenderPasses.h"
 
+#include "engine/core/Fingerprint.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
 #include "engine/render/Shaders.h"
@@ -14,7 +15,7 @@ RenderPasses::RenderPasses(World& w)
       sunMap("SunMap", WithCorner(Shaders::SunMapVertex), Shaders::SunMapFragment),
       sky("Sky", Shaders::WholeVertex, Shaders::SkyFragment),
       speck("Speck", Shaders::SpeckVertex, ForShader<Speck>() + ForShader<FlatLook>() + Shaders::SpeckFragment),
-      whole("Whole", Shaders::WholeVertex, Shaders::WholeFragment), white({1, 1}, {255, 255, 255, 255}) {
+      whole("Whole", Shaders::FrameVertex, Shaders::WholeFragment), white({1, 1}, {255, 255, 255, 255}) {
 	std::string card = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
 	slow = card.find("llvmpipe") != card.npos || card.find("softpipe") != card.npos;
 	if (!slow) noise = MakeNoise();
@@ -70,7 +71,7 @@ void RenderPasses::DrawWorld(Renderer& renderer, const ModelView* shownIn, const
 		if (occluding && occluding->AfterOpaque) DarkenSolids(view);
 		PixelateAt(PixelateRenderFeature::RenderPassEvent::AfterOpaques);
 	}
-	DrawFlats(shownIn, view, toScreen);
+	DrawFlats();
 	glDepthMask(GL_TRUE);
 }
 
@@ -91,19 +92,35 @@ void RenderPasses::Draw(Renderer& renderer, View view) {
 	int lines = renderer.passes.mostLines;
 	view.screen = screen.Size();
 	if (lines && view.screen.y > lines) view.screen = glm::max(Int2(view.screen.x * lines / view.screen.y, lines), Int2(1));
+	occluding = renderer.passes.ambientOcclusion && renderer.occlusion.HasEffect() ? &renderer.occlusion : nullptr;
+	if (occluding || Blocks()) hidden = Vec4(0); // what shows takes something from its neighbours
+	constexpr float Rim = 2; // pixels that show through when the picture is enlarged
+	Vec2 scale = Vec2(view.screen) / Vec2(screen.Size());
+	undrawn = {glm::ceil(Vec2(hidden) * scale) + Rim, glm::floor(Vec2(hidden.z, hidden.w) * scale) - Rim};
 	Gather(renderer, nullptr, view);
+	GatherFlats(nullptr, view);
+	uint64_t look = LookOfWorld(renderer, view);
+	bool isStill = look && std::exchange(shownLook, look) == look;
+	if (isStill && kept) return Show(*kept, screen);
 	if (renderer.passes.shadows && light.shadow > 0)
 		DrawSunMap();
 	else
 		light.shadow = 0;
 
-	occluding = renderer.passes.ambientOcclusion && renderer.occlusion.HasEffect() ? &renderer.occlusion : nullptr;
 	if (occluding) FindOcclusionAhead(view);
 
 	bool isRead = (occluding && !LooksAhead(*occluding)) || Blocks(); // before it is finished
 	Gpu::Target::Fit(main, view.screen, {.samples = quality * 2, .kept = !isRead && !slow});
 	main->Use();
 	glClear(slow ? GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT); // what is cleared isn't fetched
+	if (Int2 at(undrawn), size(undrawn.z - undrawn.x, undrawn.w - undrawn.y); size.x > 0 && size.y > 0) {
+		glEnable(GL_SCISSOR_TEST);
+		glScissor(at.x, at.y, size.x, size.y);
+		glClearDepthf(0); // nothing is nearer
+		glClear(GL_DEPTH_BUFFER_BIT);
+		glClearDepthf(1);
+		glDisable(GL_SCISSOR_TEST);
+	}
 	DrawWorld(renderer, nullptr, view, false);
 	occlusionTexture = 0;
 	glEnable(GL_DEPTH_TEST);
@@ -112,28 +129,29 @@ void RenderPasses::Draw(Renderer& renderer, View view) {
 	glEnable(GL_BLEND);
 	glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
 	if (view.withBoards)
-		for (auto& draw : renderer.inScene_) draw();
+		for (auto& board : renderer.inScene_) board.draw();
 	glDepthMask(GL_TRUE);
 
 	PixelateAt(PixelateRenderFeature::RenderPassEvent::AfterRendering);
-	Show(screen);
+	Finish(screen, isStill);
 }
 
-void RenderPasses::Show(const Screen& screen) {
+void RenderPasses::Finish(const Screen& screen, bool keep) {
 	bool fits = main->Size() == screen.Size();
 	if (!slow) Gpu::Forget(GL_DEPTH_ATTACHMENT);
-	if (fits && (slow || !main->Texture())) {
-		main->CopyTo(screen.Framebuffer(), GL_COLOR_BUFFER_BIT);
+	kept = main.get();
+	if (!main->Texture() && !(slow && fits)) {
+		bool isDirect = fits && !keep;
+		if (!isDirect) Gpu::Target::Fit(resolved, main->Size(), {.depth = false});
+		main->CopyTo(isDirect ? screen.Framebuffer() : resolved->Framebuffer(), GL_COLOR_BUFFER_BIT);
 		if (!slow) Gpu::Forget(GL_COLOR_ATTACHMENT0, GL_READ_FRAMEBUFFER);
-		return;
+		kept = isDirect ? nullptr : resolved.get();
 	}
-	const Gpu::Target* finished = main.get();
-	if (!main->Texture()) {
-		Gpu::Target::Fit(resolved, main->Size(), {.depth = false});
-		main->CopyTo(resolved->Framebuffer(), GL_COLOR_BUFFER_BIT);
-		if (!slow) Gpu::Forget(GL_COLOR_ATTACHMENT0, GL_READ_FRAMEBUFFER);
-		finished = resolved.get();
-	}
+	if (kept) Show(*kept, screen);
+}
+
+void RenderPasses::Show(const Gpu::Target& finished, const Screen& screen) {
+	if (slow && finished.Size() == screen.Size()) return finished.CopyTo(screen.Framebuffer(), GL_COLOR_BUFFER_BIT);
 	glBindFramebuffer(GL_FRAMEBUFFER, screen.Framebuffer());
 	glViewport(0, 0, screen.Size().x, screen.Size().y);
 	if (!slow) Gpu::Forget(GL_COLOR_ATTACHMENT0);
@@ -141,10 +159,11 @@ void RenderPasses::Show(const Screen& screen) {
 	glDisable(GL_CULL_FACE);
 	glDisable(GL_BLEND);
 	whole.Use();
+	whole.Set("hole", hidden / Vec4(screen.Size(), screen.Size()));
 	nothing.Use();
 	glActiveTexture(GL_TEXTURE0);
-	glBindTexture(GL_TEXTURE_2D, finished->Texture());
-	glDrawArrays(GL_TRIANGLES, 0, 3);
+	glBindTexture(GL_TEXTURE_2D, finished.Texture());
+	glDrawArrays(GL_TRIANGLE_STRIP, 0, 10);
 }
 
 // ---- Passes over the whole picture
@@ -203,6 +222,12 @@ void RenderPasses::DrawModelView(Renderer& renderer, ModelView& model) {
 	light.below = Squared(usual.lightBelow);
 
 	Gather(renderer, &model, view);
+	GatherFlats(&model, view);
+	uint64_t look = LookOf(view) ^ Fingerprint() << model.background;
+	if (std::exchange(model.look_, look) == look) {
+		light = outside;
+		return;
+	}
 	Gpu::Target::Fit(modelMain, view.screen, {.samples = quality * 2});
 	modelMain->Use();
 	glClearColor(model.background.r, model.background.g, model.background.b, model.background.a);

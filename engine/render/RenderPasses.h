@@ -43,6 +43,7 @@ struct MeshInstance {
 /// Where light and shadow are worked out; in the order of drawing.
 enum class Shading : char { Corners, Pixels, CornersWithPixelShadows };
 struct MeshItem {
+	static constexpr float NoGround = -1e9f;
 	const Mesh* mesh;
 	const Material* material;
 	const Texture* texture;
@@ -51,13 +52,19 @@ struct MeshItem {
 	Shading shading;
 	float distance; // from the camera, for what is seen through
 	MeshInstance instance;
-	float layer = -1e9f; // grounds come after everything else, the highest first: what is hidden costs little
+	float layer = NoGround; // grounds come after everything else, the highest first: what is hidden costs little
 	bool isFollowed = false; // part of the figure that has a silhouette
 };
 /// Items that are drawn with one call.
 struct MeshBatch {
 	const MeshItem* look;
 	size_t first, count;
+};
+
+/// Of a particle, a trail or a line.
+struct FlatCorner {
+	Vec3 place, at; // at: -1 to 1 across and along; kind
+	uint8_t color[4];
 };
 
 /// What the Renderer has on the graphics card, and how a picture comes about. It is there while the screen is.
@@ -72,6 +79,8 @@ struct RenderPasses {
 	std::vector<MeshBatch> Batches(const std::vector<MeshItem>& items, Order order, Gpu::Buffer& to);
 	enum class Pass { Look, Line, Sun, Normals, Silhouette };
 	void DrawBatches(const std::vector<MeshBatch>& batches, const Gpu::Buffer& instances, Pass pass);
+	/// Whether the interface hides all of a ball.
+	bool IsHidden(const View& view, Vec3 middle, float radius) const;
 	void DrawSunMap();
 	/// Depths and normals of the solids, into `facings`.
 	void DrawNormals(const View& view, Int2 size);
@@ -87,12 +96,20 @@ struct RenderPasses {
 	static unsigned MakeNoise();
 
 	// --- Particles, trails and lines (FlatPasses.cpp)
-	void DrawFlats(const ModelView* shownIn, const View& view, const Mat4& toScreen);
+	void GatherFlats(const ModelView* shownIn, const View& view);
+	void DrawFlats();
+
+	// --- What stands still (StillPictures.cpp)
+	/// A number that changes with all that was gathered for a view.
+	uint64_t LookOf(const View& view) const;
+	/// The same for the whole picture of the world; 0 while its time runs.
+	uint64_t LookOfWorld(const Renderer& renderer, const View& view);
 
 	void MarkModelViews();
 	void DrawModelView(Renderer& renderer, ModelView& view);
-	/// Brings the finished world onto the screen, on which the interface will stand.
-	void Show(const Screen& screen);
+	/// Brings the finished world onto the screen, on which the interface will stand. With `keep` it can be shown again.
+	void Finish(const Screen& screen, bool keep);
+	void Show(const Gpu::Target& finished, const Screen& screen);
 	void DrawWorld(Renderer& renderer, const ModelView* shownIn, const View& view, bool upsideDown);
 	/// Before the solids are drawn, for settings that need their own look at them.
 	void FindOcclusionAhead(const View& view);
@@ -143,6 +160,12 @@ struct RenderPasses {
 	Texture white;
 	Material plain;
 	std::vector<MeshItem> items, shadows, seenThrough, followed;
+	std::vector<FlatCorner> flats; // the farthest first
+	Vec4 hidden{0, 0, 0, 0}; // the part of the screen that the interface covers: low and high, pixels
+	Vec4 undrawn{0, 0, 0, 0}; // what it spares in the picture of the world
+	const Gpu::Target* kept = nullptr; // holds the last picture of the world
+	uint64_t shownLook = 0; // of that picture
+	double shownTime = -1; // of the world, s
 	const class Silhouette* silhouette = nullptr; // in this view
 	size_t flatRoom = 0; // quads that flatTriangles holds
 };

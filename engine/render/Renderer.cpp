@@ -42,6 +42,7 @@ void Renderer::DrawNow(const View* alone) {
 	if (!screen.Open()) return;
 	screen.FitFramebuffer();
 	if (!gpu_) gpu_ = std::make_unique<RenderPasses>(world_);
+	gpu_->hidden = hidden && !alone ? hidden() : Vec4(0);
 	gpu_->Draw(*this, alone ? *alone : world_.Get<Cameras>().Now());
 	if (alone) return;
 	std::erase_if(overlays_, [](const Overlay& o) { return o.owned && !o.owner; });

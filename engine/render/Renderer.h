@@ -34,8 +34,14 @@ public:
 	/// Stays until the world ends, or until its owner does.
 	void AddOverlay(int order, std::function<void()> draw, Object* owner = nullptr);
 
-	/// Draws in the scene, after everything else there: depth is tested, but not written.
-	void AddToScene(std::function<void()> draw) { inScene_.push_back(std::move(draw)); }
+	/// Tells which part of the screen the overlays will hide (low and high, pixels): the world isn't drawn there.
+	std::function<Vec4()> hidden;
+
+	/// Draws in the scene, after everything else there: depth is tested, but not written. `look` gives a number that changes
+	/// with what it will draw.
+	void AddToScene(std::function<void()> draw, std::function<uint64_t()> look) {
+		inScene_.push_back({std::move(draw), std::move(look)});
+	}
 
 	void Draw() override;
 	/// Draws this moment, also between frames. With a view: what that shows, and no overlays.
@@ -54,7 +60,11 @@ private:
 	};
 	World& world_;
 	std::vector<Overlay> overlays_;
-	std::vector<std::function<void()>> inScene_;
+	struct Board {
+		std::function<void()> draw;
+		std::function<uint64_t()> look;
+	};
+	std::vector<Board> inScene_;
 	std::vector<MeshShape*> meshes_; // all that are switched on
 	std::unique_ptr<struct RenderPasses> gpu_; // once the screen is open
 };

@@ -1,14 +1,18 @@
 #include "engine/render/Screen.h"
 
 #include <SDL.h>
+#include <stb_image.h>
 #include <stb_image_write.h>
 
 #include <filesystem>
 #include <thread>
 
+#include "engine/core/Preferences.h"
 #include "engine/core/UsedMemory.h"
 #include "engine/render/Gpu.h"
 #include "engine/render/Renderer.h"
+
+static constexpr const char* DisplayKey = "Display"; // on which the window was last
 
 Screen::Screen(World& world) : world_(world), size_(world.options.screen), headless_(world.options.headless) {}
 
@@ -34,7 +38,9 @@ bool Screen::Open() {
 		SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
 		SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0); // we draw into our own framebuffer
 		unsigned flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
-		window_ = SDL_CreateWindow("Slime", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size_.x, size_.y, flags);
+		int display = headless_ ? 0 : Preferences::GetInt(DisplayKey), middle = SDL_WINDOWPOS_CENTERED;
+		if (display > 0 && display < SDL_GetNumVideoDisplays()) middle = int(SDL_WINDOWPOS_CENTERED_DISPLAY(unsigned(display)));
+		window_ = SDL_CreateWindow("Slime", middle, middle, size_.x, size_.y, flags);
 		if (window_) context_ = SDL_GL_CreateContext(window_);
 	}
 	if (!context_) {
@@ -42,7 +48,11 @@ bool Screen::Open() {
 		LogWarning(std::string("no picture: ") + SDL_GetError());
 		return false;
 	}
-	if (!headless_) SDL_GL_SetSwapInterval(verticalSync_);
+	if (!headless_) {
+		SDL_GL_SetSwapInterval(verticalSync_);
+		SetIcon();
+		Settle(size_);
+	}
 	BeginFrame();
 	FitFramebuffer();
 	return true;
@@ -53,6 +63,8 @@ void Screen::BeginFrame() {
 	Int2 now{0, 0};
 	SDL_GL_GetDrawableSize(window_, &now.x, &now.y);
 	if (now.x > 0 && now.y > 0) size_ = now; // a minimised window keeps its last size
+	if (int display = SDL_GetWindowDisplayIndex(window_); display >= 0 && display != Preferences::GetInt(DisplayKey))
+		Preferences::SetInt(DisplayKey, display);
 }
 
 void Screen::Resize(Int2 size) {
@@ -62,9 +74,55 @@ void Screen::Resize(Int2 size) {
 		return;
 	}
 	Int2 units(glm::round(Vec2(size) / Density()));
-	SDL_SetWindowSize(window_, units.x, units.y);
-	int middle = int(SDL_WINDOWPOS_CENTERED_DISPLAY(std::max(0, SDL_GetWindowDisplayIndex(window_))));
-	SDL_SetWindowPosition(window_, middle, middle); // a larger one would hang over the display's edge
+	IsFull() ? void(sizeForLater_ = units) : Settle(units);
+}
+
+namespace {
+constexpr int UsualTitleBar = 40, UsualEdge = 4; // in SDL's units; no display tells before the window is shown
+
+struct Frame {
+	int top = UsualTitleBar, left = UsualEdge, bottom = UsualEdge, right = UsualEdge;
+	explicit Frame(SDL_Window* window) {
+		int known[4];
+		if (SDL_GetWindowBordersSize(window, &known[0], &known[1], &known[2], &known[3]) != 0 || known[0] <= 0) return;
+		top = known[0], left = known[1], bottom = known[2], right = known[3];
+	}
+};
+/// What panels of the desktop leave of the window's display, within the window's own frame.
+SDL_Rect RoomFor(SDL_Window* window) {
+	SDL_Rect room{0, 0, 0, 0};
+	if (SDL_GetDisplayUsableBounds(std::max(0, SDL_GetWindowDisplayIndex(window)), &room) != 0) return room;
+	Frame frame(window);
+	return {room.x + frame.left, room.y + frame.top, room.w - frame.left - frame.right, room.h - frame.top - frame.bottom};
+}
+} // namespace
+
+/// Gives the window that size in SDL's units, or what there is room for, in the middle of its display. Its title bar is there
+/// even for who asks for more.
+void Screen::Settle(Int2 size) {
+	SDL_Rect room = RoomFor(window_);
+	bool isKnown = room.w > 0 && room.h > 0;
+	if (isKnown && !world_.options.isSizeAsked) size = glm::min(size, Int2(room.w, room.h));
+	SDL_SetWindowSize(window_, size.x, size.y);
+	Int2 free = glm::max(Int2(room.w, room.h) - size, Int2(0));
+	if (isKnown) SDL_SetWindowPosition(window_, room.x + free.x / 2, room.y + free.y / 2);
+}
+Int2 Screen::LargestWindow() const {
+	if (!Window()) return size_;
+	SDL_Rect room = RoomFor(window_);
+	return room.w > 0 && room.h > 0 ? Int2(Vec2(room.w, room.h) * Density()) : DisplaySize();
+}
+
+void Screen::SetIcon() {
+	constexpr char Icon[] = "settings/Icon";
+	int w = 0, h = 0;
+	unsigned char* pixels =
+	    world_.assets.Exists(Icon) ? stbi_load(world_.assets.FileOf(Icon).c_str(), &w, &h, nullptr, 4) : nullptr;
+	if (!pixels) return;
+	SDL_Surface* picture = SDL_CreateRGBSurfaceWithFormatFrom(pixels, w, h, 32, w * 4, SDL_PIXELFORMAT_RGBA32);
+	SDL_SetWindowIcon(window_, picture);
+	SDL_FreeSurface(picture);
+	stbi_image_free(pixels);
 }
 
 void Screen::FitFramebuffer() {
@@ -124,7 +182,8 @@ void Screen::SetMode(ScreenMode mode) {
 	unsigned full = mode == ScreenMode::FullScreen ? SDL_WINDOW_FULLSCREEN
 	    : mode == ScreenMode::FullScreenWindow     ? SDL_WINDOW_FULLSCREEN_DESKTOP
 	                                               : 0;
-	SDL_SetWindowFullscreen(window_, full);
+	SDL_SetWindowFullscreen(window_, full); // the window that comes back has its old size and place
+	if (!full && sizeForLater_) Settle(*std::exchange(sizeForLater_, std::nullopt));
 	if (mode == ScreenMode::MaximizedWindow) SDL_MaximizeWindow(window_);
 }
 void Screen::SetVerticalSync(bool on) {

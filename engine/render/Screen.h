@@ -21,8 +21,11 @@ public:
 	bool IsOpen() const { return context_ != nullptr; }
 	/// In pixels.
 	Int2 Size() const { return size_; }
-	/// A window follows, with its mode unchanged; headless the picture just gets that size.
+	/// A window follows, as far as its display has room, also for its title bar; one in full screen does when it comes back.
+	/// Headless the picture just gets that size.
 	void Resize(Int2 size);
+	/// The largest window for which the display has room.
+	Int2 LargestWindow() const;
 
 	/// Draws this moment and writes it as a png; opens the screen when it isn't yet. False, with a message,
 	/// when that can't be done.
@@ -59,11 +62,15 @@ public:
 private:
 	friend class Renderer;
 	void FitFramebuffer();
+	bool IsFull() const { return mode_ == ScreenMode::FullScreen || mode_ == ScreenMode::FullScreenWindow; }
+	void SetIcon();
+	void Settle(Int2 size);
 
 	World& world_;
 	Int2 size_;
 	bool headless_, verticalSync_ = true, failed_ = false;
 	ScreenMode mode_ = ScreenMode::Windowed;
+	std::optional<Int2> sizeForLater_; // of the window, chosen in full screen; in SDL's units
 	struct SDL_Window* window_ = nullptr;
 	void* context_ = nullptr;
 	unsigned framebuffer_ = 0, colour_ = 0;

@@ -355,6 +355,17 @@ void main() {
 	gl_Position = vec4(at * 2.0 - 1.0, depth, 1.0);
 }
 )";
+/// Covers the screen but for a hole, with a strip of eight triangles around it.
+inline constexpr char FrameVertex[] = R"(
+uniform vec4 hole; // its low and high corner, from 0 to 1
+out vec2 at;
+void main() {
+	int corner = gl_VertexID / 2 & 3;
+	vec2 side = vec2(corner == 1 || corner == 2, corner > 1);
+	at = gl_VertexID % 2 == 0 ? side : mix(hole.xy, hole.zw, side);
+	gl_Position = vec4(at * 2.0 - 1.0, 0.0, 1.0);
+}
+)";
 inline constexpr char SkyFragment[] = R"(
 uniform vec3 top, bottom;
 in vec2 at;

@@ -9,7 +9,7 @@ public:
 	Color color;
 	float tint = 0.15f; // how strongly the colour fills the outline
 	float lineWidth = 2; // times that of other outlines
-	float clearance = 0.4f; // m that a thing must stand in front of it; else the ground would count, and all it touches
+	float clearance = 0.05f; // m that a thing must stand in front of it; else what it wears or sinks into would count
 	FIELDS(color, tint, lineWidth, clearance)
 
 	/// Null while another camera is shown.

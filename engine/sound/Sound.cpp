@@ -17,9 +17,13 @@
 
 static constexpr int RenderRate = 44100;
 static constexpr size_t MostSources = 64; // heard at a time; further sounds take the place of quieter ones
+static constexpr size_t SpareSources = 16; // for those that fade while others begin
+static constexpr float StopTime = 0.03f; // s; a wave that is cut off at once clicks
 static constexpr float LongPiece = 5; // s
+static constexpr double GoldenRatio = 0.618034;
 static constexpr double Moment = 0.03; // s
 static constexpr float Lateness = 0.3f; // s that the device may be behind the game's clock
+static constexpr float Settling = 0.1f; // s until it has surely heard of a change
 static constexpr float ServerStart = 2; // s; a sound server that ended is there again by then
 
 // ---- Files
@@ -123,8 +127,8 @@ struct Sound::Device {
 		context = alcCreateContext(device, computing ? computed : nullptr);
 		if (!context || !alcMakeContextCurrent(context)) return;
 		alDistanceModel(AL_LINEAR_DISTANCE_CLAMPED);
-		idle.resize(MostSources);
-		alGenSources(int(MostSources), idle.data());
+		idle.resize(MostSources + SpareSources);
+		alGenSources(int(idle.size()), idle.data());
 		if (alGetError() != AL_NO_ERROR) idle.clear();
 	}
 	~Device() {
@@ -199,6 +203,7 @@ int Sound::Start(SoundClip* clip, const SoundSettings& settings, bool music) {
 	v.id = lastId_;
 	v.clip = clip;
 	v.settings = settings;
+	v.settings.pitch *= 1 + settings.spread * float(2 * std::fmod(lastId_ * GoldenRatio, 1.0) - 1); // never twice alike
 	v.music = music;
 	v.start = world_.time.realNow + std::max(settings.delay, 0.0f);
 	voices_.push_back(v);
@@ -236,18 +241,40 @@ float Sound::Time(int sound) const {
 }
 
 void Sound::Stop(int sound) {
-	if (Voice* v = Find(sound)) End(*v);
+	if (Voice* v = Find(sound)) Silence(*v, StopTime);
 }
 void Sound::StopAll() {
 	for (Voice& v : voices_)
-		if (!v.music) End(v);
+		if (!v.music) Silence(v, StopTime);
+}
+int Sound::Count() const {
+	return int(std::ranges::count_if(voices_, [](const Voice& v) { return !v.stopped; }));
+}
+void Sound::Silence(Voice& v, float seconds) {
+	if (v.stopped) return;
+	v.stopped = true;
+	v.fadeFrom = Fade(v);
+	v.fadeTo = 0;
+	v.fadeStart = world_.time.realNow;
+	v.fadeTime = seconds;
 }
 void Sound::End(Voice& v) {
-	v.stopped = true;
+	v.stopped = v.ended = true;
 	if (!v.source || !device_) return;
+	if (onSilence) Report(v);
 	alSourceStop(v.source);
 	alSourcei(v.source, AL_BUFFER, 0);
 	device_->idle.push_back(std::exchange(v.source, 0u));
+}
+
+void Sound::Report(const Voice& v) const {
+	int state = 0;
+	alGetSourcei(v.source, AL_SOURCE_STATE, &state);
+	float end = v.clip->Length();
+	if (state == AL_PLAYING) alGetSourcef(v.source, AL_SEC_OFFSET, &end);
+	float gain = 0; // as the device knows it
+	alGetSourcef(v.source, AL_GAIN, &gain);
+	onSilence({*v.clip, v.start, Nearness(v) * gain, end, state == AL_PLAYING});
 }
 
 template <class Change>
@@ -283,31 +310,42 @@ float Sound::Fade(const Voice& v) const {
 	return Lerp(v.fadeFrom, v.fadeTo, passed);
 }
 
-/// How loud it is where the player stands.
-float Sound::Loudness(const Voice& v) const {
+/// The share that is left of it where the player stands.
+float Sound::Nearness(const Voice& v) const {
 	const SoundSettings& s = v.settings;
-	float near = s.position ? 1 - InverseLerp(s.minDistance, s.maxDistance, Distance(*s.position, ears_.position)) : 1;
-	return Gain(v) * near;
+	return s.position ? 1 - InverseLerp(s.minDistance, s.maxDistance, Distance(*s.position, ears_.position)) : 1;
 }
+float Sound::Loudness(const Voice& v) const { return Gain(v) * Nearness(v); }
 
 /// A free source; where there is none, that of the quietest sound that would end by itself.
 bool Sound::TakeSource(Voice& v) {
-	if (device_->idle.empty()) {
+	if (device_->idle.size() <= SpareSources) {
 		Voice* quietest = nullptr;
 		for (Voice& o : voices_)
-			if (o.source && !o.settings.loop && (!quietest || Loudness(o) < Loudness(*quietest))) quietest = &o;
+			if (o.source && !o.stopped && !o.settings.loop && (!quietest || Loudness(o) < Loudness(*quietest))) quietest = &o;
 		if (!quietest || Loudness(*quietest) > Loudness(v)) return false;
-		End(*quietest);
+		Silence(*quietest, StopTime);
 	}
+	if (device_->idle.empty()) return false;
 	v.source = device_->idle.back();
 	device_->idle.pop_back();
 	return true;
 }
 
-/// The same sound twice in one moment is only louder, not more: a volley would drown everything else.
-bool Sound::IsEcho(const Voice& v) const {
-	return std::any_of(voices_.begin(), voices_.end(),
-	    [&](const Voice& o) { return o.source && o.clip == v.clip && o.start + Moment > v.start && Loudness(o) >= Loudness(v); });
+/// The same sound twice in one moment is only louder, not more: a volley would drown everything else. The one that is heard
+/// already takes the louder place and volume.
+bool Sound::JoinsTwin(const Voice& v) {
+	auto twin = std::ranges::find_if(
+	    voices_, [&](const Voice& o) { return o.source && !o.stopped && o.clip == v.clip && o.start + Moment > v.start; });
+	if (twin == voices_.end()) return false;
+	if (Loudness(v) <= Loudness(*twin)) return true;
+	if (v.settings.loop) return false; // they go on apart
+	SoundSettings& s = twin->settings;
+	s.volume = v.settings.volume, s.mute = v.settings.mute, s.position = v.settings.position;
+	s.minDistance = v.settings.minDistance, s.maxDistance = v.settings.maxDistance;
+	Place(*twin);
+	Refresh(*twin);
+	return true;
 }
 
 /// Gives a voice what it needs to be heard. False while it isn't.
@@ -315,16 +353,20 @@ bool Sound::Begin(Voice& v) {
 	if (v.begun || v.stopped || world_.time.realNow < v.start || !world_.HasFocus()) return false;
 	unsigned buffer = device_->BufferOf(*v.clip);
 	if (!buffer) return false; // later
-	v.begun = true;
-	if (IsEcho(v) || !TakeSource(v)) return false;
-	const SoundSettings& s = v.settings;
+	bool joins = JoinsTwin(v);
+	v.begun = !joins || !v.settings.loop; // a loop waits until its twin has ended
+	if (joins || !TakeSource(v)) return false;
 	alSourcei(v.source, AL_BUFFER, int(buffer));
-	alSourcei(v.source, AL_LOOPING, s.loop);
+	alSourcei(v.source, AL_LOOPING, v.settings.loop);
+	Place(v);
+	return true;
+}
+void Sound::Place(const Voice& v) const {
+	const SoundSettings& s = v.settings;
 	alSourcei(v.source, AL_SOURCE_RELATIVE, !s.position);
 	alSourcef(v.source, AL_ROLLOFF_FACTOR, s.position ? 1 : 0);
 	alSourcef(v.source, AL_REFERENCE_DISTANCE, s.minDistance);
 	alSourcef(v.source, AL_MAX_DISTANCE, s.maxDistance);
-	return true;
 }
 
 /// Tells the device how a voice sounds now, and begins it when its time has come.
@@ -341,14 +383,6 @@ void Sound::Refresh(Voice& v) {
 
 // ---- Music, settings, ears
 
-void Sound::FadeOut(int sound, float seconds) {
-	With(sound, [&](Voice& v) {
-		v.fadeFrom = Fade(v);
-		v.fadeTo = 0;
-		v.fadeStart = world_.time.realNow;
-		v.fadeTime = seconds;
-	});
-}
 void Sound::PlayMusic(std::string_view path, float volume, float fade) {
 	if (path == music_ && IsPlaying(musicId_)) return;
 	StopMusic(fade);
@@ -362,8 +396,7 @@ void Sound::PlayMusic(std::string_view path, float volume, float fade) {
 	});
 }
 void Sound::StopMusic(float fade) {
-	FadeOut(musicId_, fade);
-	if (fade <= 0) Stop(musicId_);
+	if (Voice* v = Find(musicId_)) Silence(*v, std::max(fade, StopTime));
 	musicId_ = 0;
 	music_.clear();
 }
@@ -402,13 +435,12 @@ void Sound::EndFrame() {
 		return state == AL_PLAYING && now < v.start + v.clip->Length() / v.settings.pitch + Lateness;
 	};
 	for (Voice& v : voices_) {
-		bool fadedOut = v.fadeTo == 0 && now >= v.fadeStart + v.fadeTime;
-		if (fadedOut || (IsOver(v) && !ringsOn(v)))
+		if (v.stopped ? !v.source || now > v.fadeStart + v.fadeTime + Settling : IsOver(v) && !ringsOn(v))
 			End(v);
 		else if (!v.begun || v.fadeTime > 0)
 			Refresh(v);
 	}
-	std::erase_if(voices_, [](const Voice& v) { return v.stopped; });
+	std::erase_if(voices_, [](const Voice& v) { return v.ended; });
 }
 
 void Sound::OnFocus(bool focused) {
@@ -425,11 +457,12 @@ void Sound::OnFocus(bool focused) {
 void AudioSource::Play() { PlayDelayed(0); }
 void AudioSource::PlayDelayed(float seconds) {
 	if (!IsActive() || !clip) return;
-	Stop();
+	if (loop) Stop();
 	SoundSettings s{volume, loop, seconds, mute, pitch};
 	if (spatial) s.position = object->Position();
 	s.minDistance = minDistance, s.maxDistance = maxDistance;
 	sound_ = world->Get<Sound>().Play(clip.Get(), s);
+	halted_ = false;
 }
 void AudioSource::Stop() { world->Get<Sound>().Stop(sound_); }
 bool AudioSource::IsPlaying() const { return sound_ && world->Get<Sound>().IsPlaying(sound_); }
@@ -440,14 +473,18 @@ void AudioSource::SetVolume(float v) {
 }
 void AudioSource::SetMute(bool m) {
 	mute = m;
-	if (sound_) world->Get<Sound>().SetMute(sound_, m);
+	if (sound_) world->Get<Sound>().SetMute(sound_, m || halted_);
 }
 void AudioSource::OnEnable() {
 	if (playOnAwake) Play();
 }
-void AudioSource::OnDisable() { Stop(); }
+void AudioSource::OnDisable() {
+	if (loop) Stop();
+}
 void AudioSource::OnLateUpdate(float) {
-	if (!sound_ || !spatial || place_ == object->PlaceVersion()) return;
+	if (!sound_) return;
+	if (bool halts = loop && world->time.scale == 0; std::exchange(halted_, halts) != halts) SetMute(mute);
+	if (!spatial || place_ == object->PlaceVersion()) return;
 	place_ = object->PlaceVersion();
 	world->Get<Sound>().Move(sound_, object->Position());
 }

@@ -29,10 +29,20 @@ struct SoundSettings {
 	float delay = 0; // s of real time; a sound that waits counts as playing
 	bool mute = false; // it goes on, unheard
 	float pitch = 1; // speed and height
+	float spread = 0; // by up to this share the pitch differs from time to time
 	/// Where it is in the world; without a place it is heard everywhere alike. Full up to `minDistance`, then
 	/// fading in a straight line to nothing at `maxDistance`.
 	std::optional<Vec3> position = std::nullopt;
 	float minDistance = 5, maxDistance = 30; // m
+};
+
+/// A sound that is no longer heard, for those who measure.
+struct HeardSound {
+	const SoundClip& clip;
+	double start; // real time
+	float volume; // where the player stands, when it fell silent
+	float end; // s from the clip's beginning
+	bool isCut; // before its own end
 };
 
 /// Plays sounds, with or without a sound card. Every sound has a number; numbers of sounds that are over do
@@ -53,13 +63,14 @@ public:
 	bool IsPlaying(int sound) const;
 	/// How far it is, in seconds; 0 when it isn't playing.
 	float Time(int sound) const;
+	/// It is over at once for the game; for the ear it fades, for a sound that is cut off clicks.
 	void Stop(int sound);
 	void StopAll(); // but for the music
 	void SetVolume(int sound, float volume);
 	void SetMute(int sound, bool mute);
 	void SetPitch(int sound, float pitch);
 	void Move(int sound, Vec3 position);
-	int Count() const { return int(voices_.size()); }
+	int Count() const; // of those that are playing
 
 	/// Loops from silence to `volume` within `fade` seconds; the piece before it fades out. The same piece
 	/// goes on undisturbed.
@@ -74,6 +85,8 @@ public:
 	bool EffectsMuted() const { return effectsMuted_; }
 	bool MusicMuted() const { return musicMuted_; }
 	float MasterVolume() const { return master_; }
+
+	Event<const HeardSound&> onSilence;
 
 	/// For tests: computes instead of playing. Returns the next seconds as they would be heard, left and right
 	/// in turns, at 44100 a second.
@@ -94,15 +107,17 @@ private:
 		double fadeStart = 0; // real time
 		float fadeFrom = 1, fadeTo = 1, fadeTime = 0; // factors, s
 		unsigned source = 0; // of the device; 0 while it isn't heard
-		bool music = false, begun = false, stopped = false;
+		bool music = false, begun = false;
+		bool stopped = false, ended = false; // for the game; for the ear
 	};
 
 	Voice* Find(int id);
 	const Voice* Find(int id) const;
 	int Start(SoundClip* clip, const SoundSettings& settings, bool music);
 	bool IsOver(const Voice& v) const;
+	void Silence(Voice& v, float seconds);
 	void End(Voice& v);
-	void FadeOut(int sound, float seconds);
+	void Report(const Voice& v) const;
 	template <class Change>
 	void With(int sound, Change change);
 
@@ -110,10 +125,12 @@ private:
 	void Listen();
 	void Refresh(Voice& v);
 	bool Begin(Voice& v);
-	bool IsEcho(const Voice& v) const;
+	bool JoinsTwin(const Voice& v);
+	void Place(const Voice& v) const;
 	bool TakeSource(Voice& v);
 	float Fade(const Voice& v) const;
 	float Gain(const Voice& v) const;
+	float Nearness(const Voice& v) const;
 	float Loudness(const Voice& v) const;
 
 	World& world_;
@@ -128,7 +145,8 @@ private:
 	std::vector<Ref<class AudioListener>> listeners_;
 };
 
-/// Plays one clip from its object: an engine, a fire, an alarm.
+/// Plays one clip from its object: an engine, a fire, an alarm. A loop is silent while game time stands still, and ends with its
+/// object; any other clip rings out.
 class AudioSource : public Component {
 	COMPONENT(AudioSource, Component)
 
@@ -157,6 +175,7 @@ private:
 	void OnLateUpdate(float dt) override;
 	int sound_ = 0;
 	unsigned place_ = 0;
+	bool halted_ = false;
 };
 
 /// The ears of the player: the one that was switched on last counts.

@@ -8,6 +8,7 @@
 #include "engine/ui/UiSystemParts.h"
 
 static constexpr float DragStart = 0.012f; // of the screen's height: a press that moves further is a drag
+static constexpr float TapReach = 0.08f; // likewise, and one that moves further is no tap on what it began on
 static constexpr float FirstRepeat = 0.4f, NextRepeats = 0.12f; // s, of a direction that is held
 static constexpr float ViewDistance = 500; // m
 
@@ -44,10 +45,19 @@ UiSystem::UiSystem(World& world) : world_(world), navigation_(std::make_unique<N
 	navigation_->submit.started.Add([this](const InputContext&) { navigation_->submitted = true; });
 	if (!world.options.picture) return;
 	painter_ = std::make_unique<UiPainter>(world);
-	world.Get<Renderer>().AddToScene([this] {
+	auto draw = [this] {
 		Paint();
 		painter_->Draw(true);
-	});
+	};
+	auto look = [this] {
+		Paint();
+		return painter_->LookInScene();
+	};
+	world.Get<Renderer>().AddToScene(draw, look);
+	world.Get<Renderer>().hidden = [this] {
+		Paint();
+		return painter_->Hidden();
+	};
 	world.Get<Renderer>().AddOverlay(0, [this] { painter_->Draw(false); });
 }
 UiSystem::~UiSystem() = default;
@@ -161,7 +171,9 @@ void UiSystem::Hover(Contact& c, const Hit& hit) {
 void UiSystem::Press(Contact& c, const Hit& hit, int button) {
 	c.button = button;
 	c.pressPosition = c.position;
+	c.strayed = 0;
 	c.dragging = false;
+	if (world_.time.realNow < restsUntil_) return;
 	auto* widget = hit.object ? hit.object->GetInParents<Selectable>() : nullptr;
 	if (widget && widget->CanInteract())
 		Select(widget->focusable ? widget->object : nullptr);
@@ -176,6 +188,7 @@ void UiSystem::Press(Contact& c, const Hit& hit, int button) {
 }
 
 void UiSystem::Drag(Contact& c, const Hit& hit) {
+	c.strayed = std::max(c.strayed, glm::length(c.position - c.pressPosition));
 	if (!c.dragged || c.delta == Vec2(0, 0)) return;
 	if (!c.dragging) {
 		if (glm::length(c.position - c.pressPosition) < DragStart * float(world_.Get<Screen>().Size().y)) return;
@@ -196,8 +209,12 @@ void UiSystem::Release(Contact& c, const Hit& hit, bool click) {
 	c.pressed = c.clicked = c.dragged = nullptr;
 	c.dragging = false;
 	Send(pressed, &Component::OnPointerUp, Hook::OnPointerUp, e);
-	if (click && clicked && Answering(hit.object, Hook::OnPointerClick) == clicked.Get())
+	bool isTap = click && c.strayed < TapReach * float(world_.Get<Screen>().Size().y);
+	if (isTap && clicked && Answering(hit.object, Hook::OnPointerClick) == clicked.Get()) {
+		isAnswering_ = true;
 		Send(clicked, &Component::OnPointerClick, Hook::OnPointerClick, e);
+		isAnswering_ = false;
+	}
 	Send(dragged, &Component::OnEndDrag, Hook::OnEndDrag, e);
 }
 
@@ -208,6 +225,11 @@ bool UiSystem::IsPointerOver(std::optional<int> pointer) const {
 void UiSystem::CancelPress(std::optional<int> pointer) {
 	for (Contact& c : contacts_)
 		if (c.button >= 0 && (!pointer || c.id == *pointer)) Release(c, {}, false);
+}
+void UiSystem::Rest(float seconds) { restsUntil_ = world_.time.realNow + seconds; }
+bool UiSystem::IsAnswering() const {
+	auto& input = world_.Get<Input>();
+	return isAnswering_ || (input.AnyPress() && !input.LastUsed()->IsPointer());
 }
 
 // ---- Pad and keys
@@ -265,9 +287,10 @@ void UiSystem::Move(MoveDirection direction) {
 }
 void UiSystem::Submit() {
 	SceneObject* to = selected_;
-	if (!to || !to->IsActive()) return;
-	showsFocus_ = true;
+	if (!to || !to->IsActive() || world_.time.realNow < restsUntil_) return;
+	showsFocus_ = isAnswering_ = true;
 	Answer(to, Hook::OnSubmit, [](Component& c) { c.OnSubmit(); });
+	isAnswering_ = false;
 }
 
 /// Where pad and keys begin: only a canvas that names its first widget takes them by itself.

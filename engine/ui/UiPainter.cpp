@@ -2,7 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
+#include <span>
 
+#include "engine/core/Fingerprint.h"
 #include "engine/render/Gpu.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Screen.h"
@@ -337,15 +340,32 @@ UiPainter::Area UiPainter::AreaOf(const Piece& piece) const {
 		low = glm::min(low, Vec2(vertices_[i].place)), high = glm::max(high, Vec2(vertices_[i].place));
 	return {(low + 1.0f) * screen_ / 2.0f, (high + 1.0f) * screen_ / 2.0f};
 }
-/// A level rectangle through which nothing shows.
-bool UiPainter::IsOpaque(const Piece& piece) const {
+/// A level rectangle of plain colour.
+bool UiPainter::IsLevel(const Piece& piece) const {
 	if (!piece.isFlat || piece.needs != Plain || piece.count != 4) return false;
 	const Vertex* corners = &vertices_[piece.first];
 	for (size_t i = 0; i < 4; i++) {
 		Vec4 side = corners[(i + 1) % 4].place - corners[i].place;
-		if (corners[i].color[3] < 255 || (side.x != 0 && side.y != 0)) return false;
+		if (side.x != 0 && side.y != 0) return false;
 	}
 	return true;
+}
+bool UiPainter::IsOpaque(const Piece& piece) const {
+	return std::all_of(&vertices_[piece.first], &vertices_[piece.first] + piece.count, [](auto& v) { return v.color[3] == 255; });
+}
+bool UiPainter::HasOneColor(const Piece& piece) const {
+	const Vertex* first = &vertices_[piece.first];
+	return std::all_of(first, first + piece.count, [&](auto& v) { return !std::memcmp(v.color, first->color, 4); });
+}
+/// What two layers of colour look like as one. Both have one colour all over.
+void UiPainter::Darken(std::span<const Piece> upper, const Piece& lower) {
+	const uint8_t* below = vertices_[lower.first].color;
+	for (const Piece& piece : upper)
+		for (Vertex& v : std::span(&vertices_[piece.first], piece.count)) {
+			float above = float(v.color[3]) / 255, rest = float(below[3]) / 255 * (1 - above), sum = above + rest;
+			for (int i = 0; i < 3; i++) v.color[i] = uint8_t((float(v.color[i]) * above + float(below[i]) * rest) / sum + 0.5f);
+			v.color[3] = uint8_t(sum * 255 + 0.5f);
+		}
 }
 
 /// Leaves of the pieces from `first` on only what lies outside an area, where that spares much.
@@ -365,20 +385,36 @@ void UiPainter::CutOut(std::vector<Piece>& pieces, size_t first, const Area& hid
 	}
 }
 
-/// Nothing is painted where something opaque will cover it.
+/// Nothing is painted where something opaque will cover it, and layers of darkness that lie on one another become one.
 void UiPainter::CutHidden() {
 	std::vector<Area> covers; // whole pixels
 	std::vector<Piece> shown; // topmost first
+	struct {
+		Area area{Vec2(0), Vec2(0)};
+		size_t first = 0, count = 0; // of its pieces
+	} veil; // the last one under which nothing was shown yet
 	for (size_t i = pieces_.size(); i-- > 0;) {
 		const Piece& piece = pieces_[i];
 		Area area = AreaOf(piece);
 		if (piece.isFlat && std::ranges::any_of(covers, [&](const Area& c) { return c.Holds(area); })) continue;
+		bool isLevel = IsLevel(piece), isOpaque = isLevel && IsOpaque(piece), isVeil = isLevel && !isOpaque && HasOneColor(piece);
+		if (isVeil && veil.count && area.low == veil.area.low && area.high == veil.area.high) {
+			Darken(std::span(shown).subspan(veil.first, veil.count), piece);
+			continue;
+		}
+		size_t first = shown.size();
 		shown.push_back(piece);
 		if (piece.isFlat && area.Size() >= WorthIt)
-			for (size_t first = shown.size() - 1; const Area& cover : covers) CutOut(shown, first, cover);
-		if (IsOpaque(piece)) covers.push_back({glm::ceil(area.low), glm::floor(area.high)});
+			for (const Area& cover : covers) CutOut(shown, first, cover);
+		if (isOpaque) covers.push_back({glm::ceil(area.low), glm::floor(area.high)});
+		if (isVeil && (!veil.count || area.Size() > veil.area.Size()))
+			veil = {area, first, shown.size() - first};
+		else if (!piece.isFlat || area.And(veil.area).Size() > 0)
+			veil.count = 0;
 	}
 	pieces_.assign(shown.rbegin(), shown.rend());
+	auto largest = std::ranges::max_element(covers, {}, &Area::Size);
+	hidden_ = largest == covers.end() ? Vec4(0) : Vec4(largest->low, largest->high);
 }
 
 void UiPainter::Finish() {
@@ -403,10 +439,21 @@ void UiPainter::Finish() {
 	fresh_ = true;
 }
 
+uint64_t UiPainter::LookInScene() const {
+	Fingerprint all;
+	for (const Piece& p : pieces_)
+		if (p.inScene)
+			all << p.picture.value_or(nullptr)
+			    << std::string_view(reinterpret_cast<const char*>(&vertices_[p.first]), p.count * sizeof(Vertex));
+	return all;
+}
+
 /// Hands over what was painted since the last time.
 void UiPainter::Upload() {
 	if (!gpu_) {
 		gpu_ = std::make_unique<UiGpu>();
+		if (world_.Get<Renderer>().IsSoftware()) // all that it will need, before anybody plays
+			for (int skills : {Plain, Shapes, Pictures}) gpu_->UseShader(skills);
 		constexpr size_t Stride = sizeof(Vertex);
 		gpu_->layout.Feed(0, gpu_->vertices, 4, Stride, offsetof(Vertex, place));
 		gpu_->layout.Feed(1, gpu_->vertices, 2, Stride, offsetof(Vertex, uv));

@@ -2,6 +2,7 @@
 #include <array>
 #include <memory>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "engine/ui/Font.h"
@@ -50,6 +51,10 @@ public:
 
 	/// Draws what was painted: the part that stands in the scene, or the one on top of everything.
 	void Draw(bool inScene);
+	/// The largest part of the screen through which nothing shows: low and high, pixels.
+	Vec4 Hidden() const { return hidden_; }
+	/// A number that changes with the part that stands in the scene.
+	uint64_t LookInScene() const;
 	/// Everything has to be painted anew, since an atlas was full.
 	bool IsStale() const;
 
@@ -93,7 +98,10 @@ private:
 	Vec4 Shown(Color color) const;
 	void Store(std::vector<Piece>& pieces, Piece like, const Vertex* corners, size_t count);
 	Area AreaOf(const Piece& piece) const;
+	bool IsLevel(const Piece& piece) const;
 	bool IsOpaque(const Piece& piece) const;
+	bool HasOneColor(const Piece& piece) const;
+	void Darken(std::span<const Piece> upper, const Piece& lower);
 	void CutOut(std::vector<Piece>& pieces, size_t first, const Area& hidden);
 	void CutHidden();
 	void Upload();
@@ -111,6 +119,7 @@ private:
 	std::vector<Piece> pieces_;
 	std::vector<uint32_t> indices_;
 	std::vector<Batch> batches_[2]; // on top of everything, in the scene
+	Vec4 hidden_{0, 0, 0, 0};
 	int generation_ = 0;
 	bool fresh_ = false; // not yet handed to the graphics card
 	std::unique_ptr<struct UiGpu> gpu_;

@@ -57,6 +57,11 @@ public:
 	SceneObject* ObjectAt(Vec2 screen) const;
 	/// Ends the press of a pointer (or of all): what was pressed hears of its release, not of a click.
 	void CancelPress(std::optional<int> pointer = {});
+	/// Takes no press for some real seconds. For what opens by itself: presses that were meant for the play must not choose in
+	/// it.
+	void Rest(float seconds);
+	/// Just now a widget answers a click, or a key has gone down: what happens is the player's wish.
+	bool IsAnswering() const;
 
 	// --- For played scenarios
 	/// An active widget: by name or path; else by the text on it. Hidden ones don't count.
@@ -131,7 +136,8 @@ private:
 	std::vector<Drawn> drawn_; // what is visible, in drawing order
 	std::list<Contact> contacts_; // stay in place while they call others
 	Ref<SceneObject> selected_;
-	bool showsFocus_ = false;
+	bool showsFocus_ = false, isAnswering_ = false;
+	double restsUntil_ = 0; // s
 	struct Navigation;
 	std::unique_ptr<Navigation> navigation_;
 	std::unique_ptr<UiPainter> painter_;

@@ -45,6 +45,7 @@ struct UiSystem::Contact {
 	int id = 0;
 	bool seen = true;
 	Vec2 position{0, 0}, delta{0, 0}, pressPosition{0, 0};
+	float strayed = 0; // pixels that it has been away from where it was pressed
 	Ref<SceneObject> over; // the thing under it
 	bool overInterface = false;
 	std::vector<Ref<SceneObject>> entered; // innermost first

@@ -6,6 +6,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
+#include "game/actors/LastMoment.h"
 #include "game/actors/PlayerBase.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/PossessedLook.h"
@@ -145,7 +146,7 @@ void PlayerBase::LoseHp(const DamageInfo& hit) {
 	ShowText(*this, DamageChannel, std::to_string(hit.dmg));
 	if (auto* insurance = UpgradeSkillInsurance::Held()) insurance->LoseHp(hit.dmg);
 	if (CurrentHp < 1)
-		Dead();
+		LastMoment::Struck(hit), Dead();
 	else
 		Hurt(hit);
 }

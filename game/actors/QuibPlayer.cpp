@@ -8,6 +8,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
 #include "engine/sound/Sound.h"
+#include "game/actors/LastMoment.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/PropHolder.h"
 #include "game/actors/SwallowTip.h"
@@ -39,6 +40,7 @@ constexpr float LeapHeight = 5, LeapHalfTime = 0.2f; // m, s: out of a body
 constexpr float WallGap = 0.5f; // m that a leap keeps from walls
 constexpr float BodyPatience = 2; // s that a swallow waits for a body that is still loading
 constexpr float DeathTimeScale = 0.2f, DeathTime = 2; // real s until a revival
+constexpr float LostTimeScale = 0.3f, LostSlowTime = 1.1f; // the same before a result
 
 /// In wave survival nobody is swallowed once the wave is won.
 bool IsWaveOver() {
@@ -294,10 +296,10 @@ void QuibPlayer::Dead() {
 	}
 	PlaceEffect("Effect/Prefabs/SlimeDeadBlood", object->Position());
 	PlayFeedback(world, "Common/Global Volume/DeadFeedback");
-	if (TheRun().CanReborn())
-		world->Run(RebornLater(this));
-	else
-		GameManager::Instance()->ChangeGameState(GameState::Fail);
+	LastMoment::Begin(object);
+	if (TheRun().CanReborn()) return void(world->Run(RebornLater(this)));
+	TavroUtils::SlowMotion(LostTimeScale, LostSlowTime);
+	GameManager::Instance()->ChangeGameState(GameState::Fail);
 }
 
 /// The slow moment of a death. A pause holds it, and it ends with the scene.
@@ -322,6 +324,7 @@ void QuibPlayer::Reborn(const std::string& enemyRoleType) {
 
 void QuibPlayer::RebornAndSwallow(const std::string& enemyRoleType) {
 	isDead = false;
+	LastMoment::End();
 	world->tweens.Kill(object);
 	object->SetActive(true);
 	object->SetPosition(Flat(object->Position()));

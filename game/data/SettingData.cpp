@@ -37,9 +37,10 @@ void SettingData::Init() {
 	SetOutline();
 	SetSSAO();
 	SetVSync();
-	if (FullScreenMode != int(screen.Mode())) SetFullMode();
 	if (Int2 size = Resolution; glm::clamp(size, SmallestResolution, LargestResolution) != size) Resolution = Int2(0);
+	if (TheWorld().options.isSizeAsked) return;
 	if (Resolution.x != 0) SetResolution();
+	if (FullScreenMode != int(screen.Mode())) SetFullMode();
 }
 
 void SettingData::SetSound() const { Sound2D::SetSoundEffectMute(!IsSoundOn); }
@@ -70,12 +71,7 @@ void SettingData::SetOutline() const { TheWorld().Get<Renderer>().passes.outline
 void SettingData::SetSSAO() const { TheWorld().Get<Renderer>().passes.ambientOcclusion = SSAO; }
 void SettingData::SetVSync() const { TheWorld().Get<Screen>().SetVerticalSync(VSync); }
 
-void SettingData::SetFullMode() const {
-	auto& screen = TheWorld().Get<Screen>();
-	auto mode = ScreenMode(FullScreenMode);
-	if (mode != ScreenMode::Windowed) screen.Resize(screen.DisplaySize());
-	screen.SetMode(mode);
-}
+void SettingData::SetFullMode() const { TheWorld().Get<Screen>().SetMode(ScreenMode(FullScreenMode)); }
 void SettingData::SetResolution() {
 	auto& screen = TheWorld().Get<Screen>();
 	if (Resolution.x == 0) Resolution = screen.DisplaySize();

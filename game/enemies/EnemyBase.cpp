@@ -170,7 +170,7 @@ void EnemyBase::OnActive() {
 		if (auto* bars = HpBarControl::Instance()) bars->UpdateBossHealth(this, false);
 		if (hudUI) hudUI->object->SetActive(false); // the bar of the screen is enough
 	} else if (hudUI) {
-		hudUI->AlwaysShow();
+		hudUI->object->SetActive(true); // and shows itself at the first hit
 		hudUI->UpdateHealth(false);
 	}
 }

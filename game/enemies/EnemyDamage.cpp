@@ -10,6 +10,7 @@
 #include "game/core/GameApplication.h"
 #include "game/core/GameManager.h"
 #include "game/core/PoolManager.h"
+#include "game/core/sound/Sound3D.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameConfig.h"
@@ -124,6 +125,7 @@ void EnemyBase::TakeDamage(DamageInfo hit) {
 	}
 	if (hit.dmg >= 1 && GameData::CurrentGameType() != GameType::Race)
 		ShowDamage(std::to_string(hit.dmg), ChannelOf(hit, critical));
+	if (critical) Sound3D::PlayEffect(hit.hitPoint, "Audio/weapon/critical");
 	SetOffSkills(hit, critical);
 	if (!IsStillFoe(life)) return;
 
@@ -296,6 +298,7 @@ void EnemyBase::ShowDeathBlow(const DamageInfo& hit) {
 		last->object->SetParent(nullptr); // it plays on without the body
 		last->PlayAt(hit.hitPoint);
 		world->Destroy(last->object, 2);
+		Sound3D::PlayEffect(hit.hitPoint, "Audio/body/die");
 		GameApplication::Instance()->TapticImpact(VTApplication::TapticImpactType::Heavy);
 	}
 	if (hit.killSlowMotion && GameData::CurrentGameType() != GameType::Potato) TavroUtils::SlowMotion(0.2f, 0.5f);

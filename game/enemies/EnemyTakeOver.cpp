@@ -106,6 +106,7 @@ void EnemyBase::OnEnterFriend() {
 	if (hudUI) {
 		hudUI->ChangeFriendColor();
 		hudUI->UpdateHealth(false);
+		hudUI->Show();
 	}
 	if (EnemyContainer* room = enemyContainer_) {
 		if (roleType == RoleType::Lightning_Ball)

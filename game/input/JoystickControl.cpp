@@ -14,6 +14,7 @@ REGISTER_COMPONENT(JoystickControl)
 
 namespace {
 constexpr Vec2 RestPlace{0, -200}; // units
+constexpr Vec2 ShownAtRest{-720, -20}; // units: clear of the fight and of the bar at the bottom
 constexpr float RestAlpha = 0.4f;
 
 Vec2 Clamped(Vec2 v, float length) {
@@ -75,8 +76,8 @@ void JoystickControl::ClearOutputs() {
 
 void JoystickControl::ResetToInit() {
 	base_ = knob_ = RestPlace;
-	Put(joystickBgImage, base_);
-	Put(joystickImage, knob_);
+	Put(joystickBgImage, ShownAtRest);
+	Put(joystickImage, ShownAtRest);
 	Show(world->ActiveScene() == GameConstant::SCENE_MAINBASE ? 0 : RestAlpha);
 	ClearOutputs();
 	OnTouchUp();

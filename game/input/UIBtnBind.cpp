@@ -35,12 +35,19 @@ Prompt PromptOf(std::string control) {
 	return isArrow ? Prompt{"UI/Icons/" + control, ""} : Prompt{"", control};
 }
 
+/// Only letters and signs wander over the keyboard from country to country.
+std::string LabelOf(const std::string& key) { return key.size() == 1 ? Input::KeyLabel(key) : key; }
+
 /// The action's first control on this device; who has the mouse in one hand has the other on the keys.
 std::optional<Prompt> PromptFor(const InputAction& action, const InputDevice& device) {
 	if (device.kind == DeviceKind::Touchscreen) return std::nullopt;
-	std::string_view prefix = device.kind == DeviceKind::Gamepad ? "<Gamepad>/" : "<Keyboard>/";
+	bool isPad = device.kind == DeviceKind::Gamepad;
+	std::string_view prefix = isPad ? "<Gamepad>/" : "<Keyboard>/";
 	for (const InputBinding& binding : action.bindings)
-		if (binding.path.starts_with(prefix)) return PromptOf(binding.path.substr(prefix.size()));
+		if (binding.path.starts_with(prefix)) {
+			std::string control = binding.path.substr(prefix.size());
+			return PromptOf(isPad ? control : LabelOf(control));
+		}
 	return std::nullopt;
 }
 } // namespace

@@ -4,6 +4,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Widgets.h"
+#include "game/actors/LastMoment.h"
 #include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/sound/Sound2D.h"
@@ -77,7 +78,7 @@ void ChestBarPanel::OnGameStateChange(GameState state) {
 	if ((state != GameState::Success && state != GameState::Fail) || object->IsActiveSelf()) return;
 	GameManager::Instance()->EndRecord();
 	Decide();
-	Show();
+	LastMoment::Then(this, [this] { Show(); });
 }
 
 int ChestBarPanel::Prize() const {

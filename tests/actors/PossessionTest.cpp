@@ -303,7 +303,7 @@ TEST_F(Possession, WhoDiesWhileSwallowingTakesTheEnemyAlong) {
 	Tap();
 	Play(0.4f);
 	Slime().Dead();
-	Play(0.5f);
+	Play(1.2f); // slowly at first
 	EXPECT_FALSE(prey && prey->object->IsActive());
 	EXPECT_EQ(Bodies(), 0);
 }

@@ -192,6 +192,33 @@ TEST(Navigation, ACrowdKeepsItsDistanceAndFollowsAMovingGoal) {
 	EXPECT_GT(nearest, 0.4f);
 }
 
+/// Those in front stand at their distance all around the goal, the others wait behind them, and nobody fidgets or circles.
+TEST(Navigation, WhoFindsNoPlaceAroundTheGoalWaits) {
+	World w({});
+	Block(w, w.Create("room"), {0, -0.5f, 0}, {30, 1, 30})->AddComponent<NavFloor>();
+	std::vector<NavAgent*> crowd;
+	for (int i = 0; i < 24; i++) {
+		crowd.push_back(Agent(w, {-9 + i % 6 * 1.1f, 0, -9 + i / 6 * 1.1f}));
+		crowd.back()->stoppingDistance = 1.5f;
+		crowd.back()->SetDestination({0, 0, 0});
+	}
+	for (int frame = 0; frame < 400; frame++) w.Frame(0.02f);
+	std::vector<Vec3> before;
+	for (NavAgent* a : crowd) before.push_back(a->object->Position());
+	for (int frame = 0; frame < 100; frame++) w.Frame(0.02f);
+	float nearest = 100, moved = 0;
+	int inReach = 0;
+	for (size_t i = 0; i < crowd.size(); i++) {
+		Vec3 at = crowd[i]->object->Position();
+		inReach += glm::length(at) < 1.7f;
+		moved = std::max(moved, Distance(at, before[i]));
+		for (size_t k = 0; k < i; k++) nearest = std::min(nearest, Distance(at, crowd[k]->object->Position()));
+	}
+	EXPECT_GE(inReach, 6);
+	EXPECT_GT(nearest, 0.9f);
+	EXPECT_LT(moved, 0.1f);
+}
+
 TEST(Navigation, AFloorIsBuiltAheadAndWalkedOnOnceItIsSwitchedOn) {
 	World w({});
 	SceneObject* porch = w.Create("porch");

@@ -53,6 +53,7 @@ TEST_F(SoundTest, FadesInAStraightLineBetween5And30Metres) {
 	float full = Level();
 	ASSERT_GT(full, 0.1f);
 	sound.StopAll();
+	Wait(0.2f);
 	struct {
 		float distance, share;
 	} cases[] = {{1, 1}, {5, 1}, {10, 0.8f}, {17.5f, 0.5f}, {25, 0.2f}, {30, 0}, {60, 0}};
@@ -63,6 +64,7 @@ TEST_F(SoundTest, FadesInAStraightLineBetween5And30Metres) {
 		if (!ahead) ahead = level;
 		EXPECT_NEAR(level / ahead, c.share, 0.01f) << c.distance << " m";
 		sound.Stop(id);
+		Wait(0.2f);
 	}
 }
 
@@ -76,6 +78,7 @@ TEST_F(SoundTest, NothingIsHeardWithoutTheFocusAndAllGoesOnAfterwards) {
 	w.SetFocus(true);
 	EXPECT_TRUE(sound.IsPlaying(late));
 	sound.Stop(late);
+	Wait(0.2f);
 	EXPECT_NEAR(Level(), music, 0.01f);
 }
 
@@ -152,16 +155,59 @@ TEST_F(SoundTest, ManyAtOnceCostTheQuietest) {
 	EXPECT_TRUE(sound.IsPlaying(near));
 }
 
-TEST_F(SoundTest, AVolleyIsNoLouderThanAShot) {
+TEST_F(SoundTest, AVolleyIsAsLoudAsItsLoudestShot) {
 	sound.Play("Tone");
 	float one = Level();
+	sound.StopAll();
+	Wait(0.2f);
 	int last = 0;
-	for (int i = 0; i < 20; i++) last = sound.Play("Tone");
+	for (float volume : {0.2f, 0.5f, 1.0f, 0.5f}) last = sound.Play("Tone", volume);
 	EXPECT_NEAR(Level() / one, 1, 0.01f);
 	EXPECT_TRUE(sound.IsPlaying(last));
 	Wait(0.1f);
 	sound.Play("Tone");
 	EXPECT_GT(Level() / one, 1.2f);
+}
+
+TEST_F(SoundTest, WhatIsStoppedFadesWithoutAClick) {
+	int id = sound.Play("Tone");
+	auto heard = sound.Render(0.1f);
+	float steepest = 0;
+	auto listen = [&](float& step) {
+		auto next = sound.Render(1 / 60.0f);
+		next.insert(next.begin(), heard.end() - 2, heard.end());
+		for (size_t i = 2; i < next.size(); i++) step = std::max(step, std::abs(next[i] - next[i - 2]));
+		heard = next;
+	};
+	listen(steepest);
+	sound.Stop(id);
+	EXPECT_FALSE(sound.IsPlaying(id));
+	float atTheEnd = 0;
+	for (int frame = 0; frame < 12; frame++) w.Frame(1 / 60.0f), listen(atTheEnd);
+	EXPECT_LT(atTheEnd, steepest * 1.05f);
+	EXPECT_EQ(heard.back(), 0);
+}
+
+TEST_F(SoundTest, InAPauseOnlyLoopsOfObjectsAreSilent) {
+	auto* o = w.Create("engine");
+	auto* engine = o->AddComponent<AudioSource>();
+	engine->clip = "Tone", engine->loop = true;
+	engine->Play();
+	w.time.scale = 0;
+	Wait(0.1f);
+	EXPECT_LT(Level(), 0.001f);
+	w.time.scale = 1;
+	Wait(0.1f);
+	EXPECT_GT(Level(), 0.1f);
+	engine->Stop();
+	Wait(0.2f);
+	auto* bell = w.Create("bell")->AddComponent<AudioSource>();
+	bell->clip = "Tone";
+	bell->Play();
+	w.time.scale = 0;
+	w.Destroy(bell->object);
+	Wait(0.2f);
+	EXPECT_GT(Level(), 0.1f) << "what was struck rings out";
 }
 
 TEST_F(SoundTest, SourcesFollowTheirObjects) {
@@ -177,6 +223,7 @@ TEST_F(SoundTest, SourcesFollowTheirObjects) {
 	EXPECT_GT(Level(), 0.05f);
 	o->SetActive(false);
 	EXPECT_FALSE(source->IsPlaying());
+	Wait(0.1f);
 	EXPECT_LT(Level(), 0.001f);
 	o->SetActive(true); // plays as it wakes
 	EXPECT_TRUE(source->IsPlaying());

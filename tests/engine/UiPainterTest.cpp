@@ -1,10 +1,15 @@
 #include <gtest/gtest.h>
 
+#include "engine/render/Light.h"
+#include "engine/render/MeshShape.h"
+#include "engine/render/ModelView.h"
+#include "engine/render/Renderer.h"
 #include "engine/render/Screen.h"
 #include "engine/render/Texture.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/UiSystem.h"
+#include "tests/play/GpuMeter.h"
 
 namespace {
 using Int3 = glm::ivec3;
@@ -34,9 +39,9 @@ struct Easel {
 		const uint8_t* pixel = &shown_[size_t((screen.y - 1 - at.y) * screen.x + at.x) * 4];
 		return {pixel[0], pixel[1], pixel[2]};
 	}
-	void Look() {
+	const std::vector<uint8_t>& Look() {
 		w.Frame(1 / 60.f);
-		shown_ = w.Get<Screen>().Pixels();
+		return shown_ = w.Get<Screen>().Pixels();
 	}
 
 private:
@@ -83,8 +88,11 @@ TEST(UiPainter, LeavesOutOnlyWhatIsHidden) {
 		auto number = [&](float low, float high) { return std::round(easel.w.random.Range(low, high)); };
 		Vec2 half{number(20, 150), number(20, 90)}, middle{number(-300, 300), number(-160, 160)};
 		Color color{number(0, 5) / 5, number(0, 5) / 5, number(0, 5) / 5, i % 3 ? 1 : 0.5f};
-		easel.Add(middle, half * 2.0f, color)->radius = i % 2 ? 0 : 8;
-		boxes.push_back({middle - half, middle + half, color});
+		for (int layer = 0; layer < (i % 6 ? 1 : 3); layer++) { // some lie on one another
+			easel.Add(middle, half * 2.0f, color)->radius = i % 2 ? 0 : 8;
+			boxes.push_back({middle - half, middle + half, color});
+			color.r = 1 - color.r;
+		}
 	}
 	easel.Look();
 	int compared = 0;
@@ -109,4 +117,67 @@ TEST(UiPainter, LeavesOutOnlyWhatIsHidden) {
 			EXPECT_LT(std::max({off.x, off.y, off.z}), 6) << x << ", " << y;
 		}
 	EXPECT_GT(compared, 1000);
+}
+
+static void AddBalls(World& w) {
+	w.Create("Sun")->AddComponent<Sun>()->object->SetRotation(Euler({50, 40, 0}));
+	auto* floor = w.Create("Floor")->AddComponent<MeshShape>();
+	floor->size = {30, 0.1f, 20};
+	for (int i = 0; i < 60; i++) {
+		auto* ball = w.Create("Ball")->AddComponent<MeshShape>();
+		ball->shape = Shape::Sphere;
+		ball->color = {float(i % 4) / 3, float(i % 3) / 2, 0.5f, 1};
+		ball->object->SetPosition({float(i % 12) * 1.3f - 7, 0.5f, float(i / 12) * 1.8f - 4});
+	}
+}
+
+TEST(UiPainter, SparesTheWorldOnlyWhereItIsHidden) {
+	GpuMeter meter;
+	Easel easel({640, 360});
+	AddBalls(easel.w);
+	Image* window = easel.Add({40, 20}, {420, 240}, {0.5f, 0.6f, 0.7f, 1});
+	window->radius = 20;
+	for (int lines : {0, 270}) {
+		easel.w.Get<Renderer>().passes.mostLines = lines;
+		window->color.a = 0.998f; // hardly anything shows through, but it does
+		auto whole = easel.Look();
+		meter.Take();
+		window->color.a = 1;
+		auto spared = easel.Look();
+		int most = 0;
+		for (size_t i = 0; i < whole.size(); i++) most = std::max(most, std::abs(whole[i] - spared[i]));
+		EXPECT_LE(most, 2) << lines;
+	}
+}
+
+TEST(UiPainter, AWorldThatStandsStillIsDrawnAgainOnceSomethingChanges) {
+	GpuMeter meter;
+	Easel easel({640, 360});
+	AddBalls(easel.w);
+	SceneObject* sign = easel.w.Create("Sign");
+	sign->AddComponent<Canvas>()->mode = CanvasMode::World;
+	Rect::Of(*sign).SetSize({2, 1});
+	Image* board = sign->AddComponent<Image>();
+	sign->SetPosition({-5, 2, -1});
+	Image* window = easel.Add({40, 20}, {300, 150}, {0.5f, 0.6f, 0.7f, 1});
+	SceneObject* stage = easel.w.Create("Stage");
+	stage->AddComponent<ModelView>();
+	auto* model = easel.w.Create("Model", stage)->AddComponent<MeshShape>();
+	easel.Add({40, 20}, {100, 100}, {1, 1, 1, 1})->model = stage;
+	easel.w.time.scale = 0;
+	auto* ball = easel.w.FindObject("Ball")->GetComponent<MeshShape>();
+	const std::function<void()> changes[] = {[] {}, [&] { ball->object->SetPosition({-6, 3, 0}); },
+	    [&] { ball->color = {1, 1, 1, 1}; }, [&] { board->color = {1, 0, 0, 1}; }, [&] { model->color = {1, 0, 0, 1}; },
+	    [&] { window->object->SetActive(false); }, [&] { easel.w.Find<Sun>()->strength = 0.3f; },
+	    [&] { easel.w.Get<Renderer>().passes.shadows = false; }};
+	std::vector<uint8_t> before;
+	for (auto& change : changes) {
+		change();
+		EXPECT_TRUE(easel.Look() != before) << "change " << &change - changes;
+		before = easel.Look(), easel.Look();
+		meter.Take();
+		EXPECT_TRUE(easel.Look() == before) << "after change " << &change - changes;
+		EXPECT_LE(meter.Take().calls, 4) << "after change "
+		                                 << &change - changes; // the world's picture, and panels around the model's
+	}
 }

@@ -327,9 +327,9 @@ TEST_F(Village, NewItemsAreAnnouncedOnceAndThenStandInTheCodex) {
 	(*icon)->GetComponent<Button>()->Click();
 	EXPECT_FALSE(item.IsNewItem());
 	EXPECT_EQ(The<ShowcaseSkillDetail>().object->Find("Desc/Text")->GetComponent<Text>()->text, item.GetItemDesc());
-	EXPECT_TRUE(game->Shows("Per run"));
+	EXPECT_TRUE(game->Shows("Copies per run"));
 	Tap("Tabs/Relics");
-	EXPECT_FALSE(game->Shows("Per run"));
+	EXPECT_FALSE(game->Shows("Copies per run"));
 	Tap("Tabs/Weapons");
 	EXPECT_TRUE(game->Shows("1/" + std::to_string(WeaponDataControl::Instance()->weaponDataList.size())));
 }

@@ -65,6 +65,7 @@ TEST(Survive, WhoTakesAnyBodyAndIdlesEarnsNoChestHoweverStrong) {
 			std::string body = PlayerContainer::Steered()->Path();
 			bodies.insert(body);
 			for (int second = 0; second < 60 && GameManager::IsPlaying(); second++) arena.game.Play(1);
+			arena.game.Play(2); // he may have fallen, and sees that first
 			EXPECT_TRUE(arena.game.Shows("of the goal")) << body;
 			EXPECT_EQ(arena.Chests(), 0) << body;
 		}

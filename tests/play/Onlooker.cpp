@@ -38,12 +38,16 @@ Box BoxOf(const UiSystem::Sight& s) {
 /// What nobody looks through.
 bool IsSolid(const UiSystem::Sight& s) { return s.alpha > 0.4f; }
 
-/// A part of the interface proper: neither a number over somebody's head, nor a veil over the whole picture.
-bool IsPanel(const UiSystem::Sight& s) {
-	static constexpr float Veil = 0.5f; // of the screen
-	if (s.isInScene || !IsSolid(s) || s.graphic->object->GetInParents<FloatingText>()) return false;
+/// Over the whole picture, such as the red edge after a hit: its middle is clear.
+bool IsVeil(const UiSystem::Sight& s) {
+	static constexpr float Share = 0.5f; // of the screen
 	Vec2 screen = s.graphic->world->Get<Screen>().Size();
-	return Box{s.low, s.high}.Area() < Veil * screen.x * screen.y;
+	return Box{s.low, s.high}.Area() >= Share * screen.x * screen.y;
+}
+
+/// A part of the interface proper, not a number over somebody's head.
+bool IsPanel(const UiSystem::Sight& s) {
+	return !s.isInScene && IsSolid(s) && !IsVeil(s) && !s.graphic->object->GetInParents<FloatingText>();
 }
 } // namespace
 
@@ -111,13 +115,15 @@ void Onlooker::LookForHero(SceneObject& hero, const Interface& interface) {
 	std::vector<bool> whole = FindHero(figure, true), seen = FindHero(figure, false);
 	int width = world_.Get<Screen>().Size().x, height = world_.Get<Screen>().Size().y;
 	for (const UiSystem::Sight& s : interface) {
-		if (!IsSolid(s)) continue;
+		if (!IsSolid(s) || IsVeil(s)) continue;
 		Box box = BoxOf(s);
 		for (int y = std::max(0, int(box.low.y)); y < std::min(height, int(box.high.y)); y++)
 			for (int x = std::max(0, int(box.low.x)); x < std::min(width, int(box.high.x)); x++)
 				seen[size_t((height - 1 - y) * width + x)] = false;
 	}
-	seen_.hidden += 2 * std::ranges::count(seen, true) < std::ranges::count(whole, true);
+	int visible = 0;
+	for (size_t i = 0; i < whole.size(); i++) visible += whole[i] && seen[i]; // others may have his colour
+	seen_.hidden += 2 * visible < std::ranges::count(whole, true);
 }
 
 // ---- The others

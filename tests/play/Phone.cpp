@@ -1,10 +1,12 @@
 #include "tests/play/Phone.h"
 
+#include "engine/render/Screen.h"
+#include "engine/ui/UiSystem.h"
 #include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/scenes/LoadingScene.h"
 
-static constexpr int FramesBetweenLooks = 180;
+static constexpr int FramesBetweenLooks = 180, FramesBetweenPictures = 40;
 static constexpr size_t LooksKept = 3; // so the oldest is older than the 5 s that a change may wait for its write
 
 void Phone::DrawTroubles() {
@@ -61,6 +63,18 @@ void Phone::CutResultsShort() {
 	cutAt = std::min(cutAt, played_ + random_.Range(0, 9));
 }
 
+/// Whenever he reads something new, apart from numbers and names of the moment.
+void Phone::KeepPicture() {
+	bool isNew = false;
+	for (std::string text : Game().Get<UiSystem>().VisibleTexts()) {
+		std::erase_if(text, [](char c) { return !std::isalpha(uint8_t(c)); });
+		isNew |= text.size() > 3 && pictured_.insert(text).second;
+	}
+	if (!isNew) return;
+	std::string number = std::to_string(10000 + ++pictures_).substr(1);
+	Game().Get<Screen>().SavePicture(album + "/" + number + "-" + std::to_string(int(played_ / 60)) + "min.png");
+}
+
 void Phone::OnFrame() {
 	Device::OnFrame();
 	const World& world = Game();
@@ -70,6 +84,7 @@ void Phone::OnFrame() {
 	if (!seen_.empty() && world.time.frame % FramesBetweenLooks == 0) CheckProgress();
 	if (played_ >= answersAt_) answersAt_ = Never, AnswerAtLast();
 	if (isRough) CutResultsShort();
+	if (!album.empty() && world.time.frame % FramesBetweenPictures == 0) KeepPicture();
 	if (played_ < cutAt) return;
 	cutAt = Never;
 	throw PowerCut();

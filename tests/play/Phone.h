@@ -1,5 +1,6 @@
 #pragma once
 #include <deque>
+#include <set>
 
 #include "tests/play/Device.h"
 #include "tests/play/Progress.h"
@@ -32,6 +33,8 @@ public:
 	static constexpr double Never = std::numeric_limits<double>::infinity();
 	double cutAt = Never, stuckAt = Never; // s played
 
+	std::string album; // a folder for a picture of each screen, taken when he first sees it
+
 	/// The device restarts, its clock errs, the network answers late or never, and many a result is cut short.
 	const bool isRough;
 
@@ -41,12 +44,15 @@ private:
 	void End(bool isCutOff);
 	void DrawTroubles();
 	void CutResultsShort();
+	void KeepPicture();
 
 	const bool draws_;
 	Random random_;
 	double answersAt_ = Never; // s played
 	bool wasOver_ = false; // the round
 	double played_ = 0;
+	std::set<std::string> pictured_; // texts without their numbers
+	int pictures_ = 0;
 	std::deque<Progress> seen_; // in the last seconds, the oldest first
 	std::optional<Progress> kept_; // what the next start must find
 	bool isKeptWhole_ = false; // and nothing more

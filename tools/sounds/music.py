@@ -4,6 +4,7 @@ import math
 from synth import Synth, TAU, chance
 
 RATE = 32000
+WIDTH = 3  # how far the band sits apart: what differs between left and right, times this
 s = Synth(RATE)
 NAMES = {"c": 0, "d": 2, "e": 4, "f": 5, "g": 7, "a": 9, "b": 11}
 
@@ -198,7 +199,10 @@ class Piece:
             last += 0.3 * (x - last)
             soft.append(last)
         d = int(0.013 * RATE)
-        return [[x + 0.13 * y for x, y in zip(side, room)] for side, room in zip(self.sides, (soft, soft[-d:] + soft[:-d]))]
+        left, right = ([x + 0.13 * y for x, y in zip(side, room)] for side, room in zip(self.sides, (soft, soft[-d:] + soft[:-d])))
+        apart = [WIDTH * (x - y) / 2 for x, y in zip(left, right)]  # a phone's one speaker doesn't hear it
+        middle = [(x + y) / 2 for x, y in zip(left, right)]
+        return [x + y for x, y in zip(middle, apart)], [x - y for x, y in zip(middle, apart)]
 
 
 # ---- The pieces

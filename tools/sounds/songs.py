@@ -8,6 +8,8 @@ GROOVES = {
     "oompah": ((0, None, None, None, 7, None, None, None), (2, 6, 7), dict(thud="x...x...", snare="..o...oo", block2=".o...o..")),
     "machine": ((0, 0, 12, 0, 0, 12, 0, 10), (2, 5), dict(kick="x.x.x.x.", snare="..x...x.", hat="oxoxoxoxoxoxoxox", block="......x...x....x")),
     "creep": ((0, None, 3, None, 7, None, 6, 7), (2, 6), dict(thud="x..ox...", brush="..x...x.", block="...x..xo", block2="x.......")),
+    "gallop": ((0, None, 0, 0, 12, None, 0, 7), (2, 6), dict(kick="x.xxx.xx", snare="..x...x.", hat="x.xxx.xxx.xxx.xx", block="....x..o")),
+    "stomp": ((0, None, None, 0, 7, None, 12, None), (2, 3, 6), dict(kick="x...x.x.", snare="....x..o", tom="......xx", block2="..x..x..")),
     "charge": ((0, 0, 0, 12, 0, 0, 7, 12), (0, 3, 6), dict(kick="x..xx.x.", snare="..x...x.", hat="xoxoxoxoxoxoxoxo", tom="......ox")),
 }
 DRUM_STRENGTHS = dict(kick=0.42, thud=0.45, snare=0.3, brush=0.3, shaker=0.12, hat=0.1, block=0.14, block2=0.14, tom=0.3)
@@ -62,7 +64,7 @@ SONGS = {
     "SongBlues": song(104, "creep", string, lead, swing=0.3, verse=("Am Am Dm Am E7 Dm Am E7",
         "a4 c5 d5 d#5 e5 - . g5 | e5 - d5 c5 a4 - . . | d5 f5 g5 g#5 a5 - . f5 | e5 - c5 - a4 - . . |"
         "e5 . g#5 b5 d6 - b5 . | a5 - f5 d5 f5 - d5 . | c5 e5 d#5 d5 c5 - a4 . | b4 - e5 - . . e4 g4")),
-    "Stages": song(138, "charge", flute, marimba, verse=("G G C D Em C D D",
+    "Drill": song(138, "charge", flute, marimba, verse=("G G C D Em C D D",
         "g5 . d5 g5 b5 - a5 g5 | d6 - b5 - g5 - . d5 | e5 . g5 c6 e6 - d6 c6 | a5 - f#5 - d5 - . . |"
         "e5 . g5 b5 e6 - b5 g5 | c6 - e6 - g5 - a5 b5 | a5 . a5 b5 c6 b5 a5 f#5 | d6 - - - . . d5 f#5"), bridge=("C D Bm Em C D G G",
         "e6 - - c6 g5 - c6 e6 | d6 - - a5 f#5 - a5 d6 | b5 - d6 - f#6 - d6 - | e6 - b5 - g5 - . . |"
@@ -137,6 +139,37 @@ SONGS = {
         "d5 - . f5 a5 - d6 . | f6 - d6 . a#5 - d6 . | c#6 . a5 . e5 . g5 . | d5 - - - . . a4 ."), bridge=("A# F C Dm A# F A7 A7",
         "d6 - - d6 f6 - d6 - | c6 - - c6 a5 - f5 - | g5 . c6 . e6 - c6 . | d6 - a5 - f5 - . . |"
         "a#5 a#5 d6 . f6 - d6 . | a5 a5 c6 . f6 - c6 . | e6 - c#6 - a5 - g5 - | e5 . a5 . c#6 . e6 .")),
+    # Each boss brings his own; champions share the last one
+    "BossPumpkin": song(152, "oompah", marimba, lead, verse=("Am Am E7 E7 Am Dm E7 Am",
+        "a5 . e5 a5 c6 . b5 a5 | g#5 a5 . e5 c5 - . . | b5 . g#5 b5 d6 . c6 b5 | a5 g#5 . e5 b4 - . . |"
+        "a5 . e5 a5 c6 . e6 c6 | d6 - a5 f5 d5 - f5 a5 | g#5 b5 d6 b5 g#5 . e5 g#5 | a5 - . a5 a5 . . ."), bridge=("F C G Am F Dm E7 E7",
+        "c6 - - a5 f5 - a5 c6 | e6 - - c6 g5 - c6 e6 | d6 - b5 - g5 - b5 d6 | c6 b5 a5 - e5 - . . |"
+        "f5 a5 c6 f6 . c6 a5 . | d5 f5 a5 d6 . a5 f5 . | e6 d#6 e6 d6 b5 . g#5 . | e5 g#5 b5 d6 e6 . . .")),
+    "BossGorvash": song(148, "charge", lead, string, verse=("Dm Dm A# C Dm Gm A7 Dm",
+        "d5 - - d5 f5 - d5 . | a5 - g5 f5 d5 . c5 d5 | a#5 - - a#5 f5 - d5 . | g5 - e5 c5 e5 - g5 . |"
+        "d5 - - d5 a5 - f5 . | g5 a#5 d6 - a#5 - g5 . | a5 - e5 - c#6 - a5 e5 | d6 - - - a4 c5 d5 ."), bridge=("A# F C Dm Gm Dm A7 A7",
+        "f6 - d6 - a#5 - f5 - | c6 - a5 - f5 - c5 - | e5 g5 c6 - e6 - c6 - | d6 - - a5 f5 - . . |"
+        "g5 - a#5 - d6 - g6 - | f6 - d6 - a5 - f5 - | e5 . e5 g5 a5 . c#6 . | e6 - c#6 - a5 . a4 c#5")),
+    "BossFrankenstein": song(126, "stomp", string, flute, verse=("Gm Gm D7 D7 Gm Cm D7 Gm",
+        "g4 - . g4 a#4 - . d5 | c#5 - d5 - a#4 - g4 . | f#4 - . f#4 a4 - . d5 | c5 - a4 - f#4 - d5 . |"
+        "g5 - . g5 a#5 - . d6 | c6 - d#6 - c6 - g5 . | f#5 . a5 . c6 . a5 f#5 | g5 - - . g4 . g4 ."), bridge=("D# A# Cm Gm D# Cm D7 D7",
+        "a#5 - - g5 d#5 - g5 - | d6 - - a#5 f5 - a#5 - | d#6 - c6 - g5 - d#5 - | d6 - a#5 - g5 - . . |"
+        "g5 a#5 d#6 - a#5 - g5 . | c6 - d#6 - c6 - g5 . | a5 . f#5 . d5 . f#5 a5 | c6 - a5 - f#5 - d5 -")),
+    "BossSnowman": song(160, "gallop", glock, lead, verse=("F#m F#m D E F#m Bm C#7 F#m",
+        "f#5 . f#5 g#5 a5 . f#5 . | c#6 - a5 f#5 c#5 . e5 . | d5 . f#5 a5 d6 . a5 . | b5 - g#5 e5 b4 . e5 . |"
+        "f#5 . f#5 g#5 a5 . c#6 . | d6 - b5 f#5 d5 . f#5 . | f5 . g#5 c#6 b5 . g#5 . | a5 - f#5 . f#5 . . ."), bridge=("D E A F#m Bm D C#7 C#7",
+        "f#6 - d6 - a5 - d6 - | e6 - b5 - g#5 - b5 - | c#6 - e6 - a5 - c#6 - | a5 g#5 f#5 - c#5 - . . |"
+        "b5 d6 f#6 . d6 . b5 . | a5 d6 f#6 . d6 . a5 . | g#5 - c#6 - f6 - c#6 - | b5 . g#5 . f5 . g#5 b5")),
+    "BossUFO": song(150, "machine", flute, lead, verse=("Bm Bm G F# Bm Em F#7 Bm",
+        "f#5 - - g5 f#5 - d5 - | b5 - - a#5 b5 - - . | d6 - - b5 g5 - b5 - | c#6 - a#5 - f#5 - . . |"
+        "f#6 - - g6 f#6 - d6 - | e6 - b5 - g5 - b5 - | a#5 - c#6 - e6 - c#6 - | b5 - - - f#5 . b4 ."), bridge=("G A Bm F#m G Em F#7 F#7",
+        "b5 b5 . d6 . g6 . d6 | c#6 c#6 . e6 . a6 . e6 | d6 - f#6 - b6 - f#6 - | c#6 - a5 - f#5 - . . |"
+        "g5 b5 d6 b5 g6 - d6 . | g5 b5 e6 b5 g6 - e6 . | f#6 e6 c#6 a#5 f#5 . c#6 . | a#5 - - c#6 e6 - - .")),
+    "BossVirus": song(166, "gallop", marimba, glock, verse=("Cm C# Cm G7 Cm Fm G7 Cm",
+        "c5 d#5 g5 d#5 c6 . g5 . | c#5 f5 g#5 f5 c#6 . g#5 . | c6 g5 d#5 g5 c5 . d#5 . | b4 d5 f5 g5 b5 . d6 . |"
+        "d#6 d6 c6 g5 d#5 . g5 . | f5 g#5 c6 g#5 f6 . c6 . | b5 . d6 . f6 d6 b5 g5 | c6 - . g5 c5 . . ."), bridge=("G# A# Cm Cm C# G# G7 G7",
+        "d#6 . c6 . g#5 . c6 d#6 | f6 . d6 . a#5 . d6 f6 | g6 - d#6 - c6 - g5 - | d#5 f5 g5 - c6 - . . |"
+        "f5 g#5 c#6 f6 . c#6 g#5 . | d#5 g#5 c6 d#6 . c6 g#5 . | d6 . b5 . g5 . b5 d6 | f6 d6 b5 g5 f5 d5 b4 g4")),
     "Boss": song(156, "charge", lead, marimba, verse=("Cm Cm G# G Cm Cm Fm G",
         "c5 c5 . c5 d#5 . g5 . | f#5 g5 . d#5 c5 - . . | g#5 g#5 . g#5 c6 . g#5 . | g5 - d5 - b4 - d5 . |"
         "c5 c5 . c5 g5 . c6 . | b5 c6 . g5 d#5 - . . | f5 . g#5 . c6 . d6 c6 | b5 - - - g5 . b5 d6"), bridge=("G# A# Cm Cm Fm G# G G",

@@ -117,6 +117,14 @@ class Synth:
             sound = rest
         return sound
 
+    def shelve(self, sound, pitch, strength):
+        """What lies below a pitch, at another strength."""
+        k, low, out = 1 - math.exp(-TAU * pitch / self.rate), 0.0, []
+        for x in sound:
+            low += k * (x - low)
+            out.append(x + (strength - 1) * low)
+        return out
+
     def for_small_speakers(self, sound, share=0.2):
         """A phone plays nothing below 400 Hz. A sound that has less than `share` of its energy above that gets overtones of
         its own bass, from which the ear makes the bass out again."""
@@ -149,10 +157,13 @@ def loudness(sound, rate):
     return math.sqrt(max(blocks))
 
 
+HIGHEST = 0.34  # peak of an effect: two loud ones and the music have room beside each other
+
+
 def levelled(sound, rate, wanted):
-    """As loud as wanted (0 to 1), and never beyond full scale."""
+    """As loud as wanted (0 to 1), and never beyond its share of full scale."""
     k = wanted / max(loudness(sound, rate), 1e-6)
     peak = max(abs(x) for x in sound) * k
-    if peak > 0.85:  # press the highest peaks down rather than making all of it quieter
-        return [0.85 * math.tanh(x * k / 0.85) for x in sound]
+    if peak > HIGHEST:  # press the highest peaks down rather than making all of it quieter
+        return [HIGHEST * math.tanh(x * k / HIGHEST) for x in sound]
     return [x * k for x in sound]

@@ -4,6 +4,7 @@
 
 #include "engine/anim/Animator.h"
 #include "engine/nav/Navigation.h"
+#include "engine/render/MeshShape.h"
 #include "game/actors/PlayerBase.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/core/EventManager.h"
@@ -48,6 +49,7 @@ void HostageSlime::SetSlimeLevel(int level) {
 	model_ = world->Instantiate(ModelPath(SlimeLevel), {object});
 	if (!model_) return;
 	model_->SetLocalScale(Vec3(ModelScale));
+	if (SceneObject* body = model_->FindDeep("Body"); body && skin) body->GetComponent<MeshShape>()->material = skin;
 	animator = model_->GetComponent<Animator>();
 	if (animator) animator->SetSpeed(world->random.Range(0.85f, 1.15f)); // no two breathe alike
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/render/Material.h"
 #include "game/actors/companions/HostageBase.h"
 
 /// A slime that waits to be rescued. It becomes a partner of the run, may get a weapon, and goes to the farm in the end.
@@ -11,7 +12,8 @@ public:
 	static std::string ModelPath(int level) { return "Prefabs/AllItem/show/Slime/slime" + std::to_string(std::max(1, level)); }
 
 	bool isSelfAttack = true; // looks for its own target; else it takes the player's
-	FIELDS(isSelfAttack)
+	Asset<Material> skin; // in place of its level's: only the player is lime
+	FIELDS(isSelfAttack, skin)
 
 	int SlimeLevel = 1;
 

@@ -31,6 +31,7 @@ public:
 		}
 		keptAside_ = file_.FindKeptAside();
 		if (!keptAside_.name.empty() && keptAside_.name != values.GetString(OfferedSaveKey)) trouble_ = Trouble::FoundAgain;
+		if (!file_.MayWrite()) Note(false); // before he plays for nothing
 	}
 	~SaveStore() override { Leave(); }
 

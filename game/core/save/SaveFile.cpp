@@ -1,5 +1,7 @@
 #include "game/core/save/SaveFile.h"
 
+#include <unistd.h>
+
 #include <chrono>
 #include <filesystem>
 #include <system_error>
@@ -49,6 +51,14 @@ std::optional<std::string> SaveFile::Read() {
 		isOutOfReach_ = true;
 	}
 	return {};
+}
+
+bool SaveFile::MayWrite() const {
+	std::error_code ignored;
+	std::filesystem::path folder = std::filesystem::absolute(path_, ignored).parent_path();
+	while (!std::filesystem::exists(folder, ignored) && folder.has_relative_path())
+		folder = folder.parent_path(); // it is made later
+	return path_.empty() || access(folder.c_str(), W_OK) == 0;
 }
 
 void SaveFile::KeepAside() {

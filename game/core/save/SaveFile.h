@@ -16,6 +16,8 @@ public:
 	/// kept aside at once; one that the disk doesn't give stays in its place, since it may be whole.
 	std::optional<std::string> Read();
 	bool IsOutOfReach() const { return isOutOfReach_; }
+	/// False where the system forbids it: in a folder of somebody else, on a disk that is only for reading.
+	bool MayWrite() const;
 	/// False, with a message, when the file stays as it was. The disk may take longer than a frame: who doesn't wait for it
 	/// asks `EndWrite` later.
 	bool Write(std::string_view text, bool waits = true);

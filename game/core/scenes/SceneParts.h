@@ -8,7 +8,7 @@ class SceneMusic : public Component {
 
 public:
 	AssetPath clip;
-	float volume = 0.7f;
+	float volume = 0.9f;
 	float fadeIn = 1; // s
 	FIELDS(clip, volume, fadeIn)
 	std::string Flaw() const override { return clip.empty() ? "it has no clip" : ""; }

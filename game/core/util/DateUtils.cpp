@@ -112,8 +112,8 @@ public:
 	void Take(const NetworkTime& answer) {
 		isNetworkTime = answer.error.empty();
 		if (!isNetworkTime) {
-			failures++;
-			return LogWarning("获取网络时间失败: " + answer.error);
+			std::string why = "获取网络时间失败: " + answer.error;
+			return failures++ ? LogTrace(why) : LogWarning(why);
 		}
 		double sinceAnswer = chrono::duration<double>(chrono::steady_clock::now() - answer.arrived).count();
 		DateTime before = std::exchange(startup, LocalTime(answer.utc) + (sinceAnswer - Uptime()));

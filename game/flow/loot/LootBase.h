@@ -28,6 +28,7 @@ public:
 
 	void ThrowOut(Vec3 from, Toss toss);
 	bool CanBePulled() const { return phase_ == Phase::Lying && collectType == CollectType::ByRadius; }
+	bool IsLying() const { return phase_ == Phase::Lying; }
 	bool IsFlyingToPlayer() const { return phase_ == Phase::ToPlayer; }
 	void CollectByRadius(SceneObject& playerTrans);
 	void CollectByEnemyChest(EnemyChest& enemyChest);

@@ -17,6 +17,7 @@
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/ui/hud/ResFlyTipTime.h"
+#include "game/ui/widgets/PanelBase.h"
 #include "game/ui/widgets/ResFlyTip.h"
 
 using namespace GameConstant;
@@ -27,6 +28,7 @@ REGISTER_COMPONENT(LootMagnet)
 REGISTER_COMPONENT(LootClock)
 REGISTER_COMPONENT(LootKey)
 REGISTER_COMPONENT(LootBossItem)
+REGISTER_COMPONENT(LootBox)
 REGISTER_COMPONENT(LootCardBox)
 REGISTER_COMPONENT(LootShopBox)
 REGISTER_COMPONENT(LootBossShopBox)
@@ -106,7 +108,7 @@ void LootHeart::LootItem() {
 
 void LootMagnet::LootItem() {
 	Remove();
-	Sound2D::PlayEffect("Audio/getprop");
+	Sound2D::PlayEffect("Audio/world/magnet");
 	LootControl::Instance()->CollectAll();
 	TheRun().TriggerCondition(ConditionType::OnGetMagnet, 0);
 }
@@ -145,24 +147,33 @@ void LootBossItem::LootItem() {
 
 // ---- Boxes
 
-static bool MayOpenBox(const char* turn) { return GameManager::IsRunning() && TavroUtils::CanClick(turn, 0.5f); }
+static constexpr float OneGrab = 3; // m around a box that is taken
+
+void LootBox::LootItem() {
+	if (!GameManager::IsRunning()) return; // it stays
+	std::vector<LootBox*> boxes = {this};
+	for (LootBox* box : world->FindAll<LootBox>())
+		if (box != this && box->IsLying() && FlatDistance(box->object->Position(), object->Position()) < OneGrab)
+			boxes.push_back(box);
+	std::vector<std::function<void()>> contents;
+	for (LootBox* box : boxes) contents.push_back(box->Content()), box->Remove();
+	Sound2D::PlayEffect("Audio/getprop");
+	for (auto& open : contents) ModalPanel::InTurn(open);
+}
 
 static void RummageInBox(int least, int most) {
 	if (TheRun().HaveEffect(ItemEffectType::TrashCan)) GainRes(ResType::Gold, TavroUtils::RandomInt(least, most));
 }
 
-void LootCardBox::LootItem() {
-	if (!MayOpenBox("weaponBox")) return;
-	Remove();
-	Sound2D::PlayEffect("Audio/getprop");
-	ModeCalls::OfferCards(cardType);
+std::function<void()> LootCardBox::Content() const {
+	return [kind = cardType] { ModeCalls::OfferCards(kind); };
 }
 
-void LootBossShopBox::LootItem() {
-	if (!MayOpenBox("skillbox")) return;
-	Remove();
-	ModeCalls::OpenRelicShop();
-	RummageInBox(30, 49);
+std::function<void()> LootBossShopBox::Content() const {
+	return [] {
+		ModeCalls::OpenRelicShop();
+		RummageInBox(30, 49);
+	};
 }
 
 std::vector<LootShopBox::ShopBoxType> LootShopBox::Chances(ShopBoxType lastRewardType) {
@@ -176,22 +187,25 @@ std::vector<LootShopBox::ShopBoxType> LootShopBox::Chances(ShopBoxType lastRewar
 	return entries;
 }
 
-void LootShopBox::LootItem() {
-	if (!MayOpenBox("skillbox")) return;
+static void OpenShopBox(Vec3 at) {
+	using Kind = LootShopBox::ShopBoxType;
 	struct LastReward {
-		ShopBoxType type = ShopBoxType::None;
+		Kind type = Kind::None;
 	};
-	ShopBoxType& drawn = world->Get<LastReward>().type;
-	drawn = TavroUtils::RandomList(Chances(drawn));
-	Sound2D::PlayEffect("Audio/getprop");
-	if (drawn == ShopBoxType::RelicShop) ModeCalls::OpenRelicShop();
-	if (drawn == ShopBoxType::Smithy) ModeCalls::OpenSmithy();
-	if (drawn == ShopBoxType::Elite) ModeCalls::OpenEliteShop();
-	if (drawn == ShopBoxType::RescueSlime)
-		if (SceneObject* made = world->Instantiate("Prefabs/AllItem/Hostage/HostageSlime", {.pose = Pose{object->Position()}}))
+	World& world = *World::Current();
+	Kind& drawn = world.Get<LastReward>().type;
+	drawn = TavroUtils::RandomList(LootShopBox::Chances(drawn));
+	if (drawn == Kind::RelicShop) ModeCalls::OpenRelicShop();
+	if (drawn == Kind::Smithy) ModeCalls::OpenSmithy();
+	if (drawn == Kind::Elite) ModeCalls::OpenEliteShop();
+	if (drawn == Kind::RescueSlime)
+		if (SceneObject* made = world.Instantiate("Prefabs/AllItem/Hostage/HostageSlime", {.pose = Pose{at}}))
 			made->GetComponent<HostageSlime>()->Rescue();
 	RummageInBox(20, 29);
-	Remove();
+}
+
+std::function<void()> LootShopBox::Content() const {
+	return [at = object->Position()] { OpenShopBox(at); };
 }
 
 void LootSmallItem::LootItem() {

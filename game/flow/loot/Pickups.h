@@ -76,18 +76,29 @@ public:
 	void LootItem() override;
 };
 
+/// A box that opens a panel. Those that lie close together are taken at once, and open one after another in a single pause.
+class LootBox : public LootBase {
+	COMPONENT(LootBox, LootBase)
+
+	void LootItem() final;
+	/// What it does once it is its turn. The box itself is gone by then.
+	virtual std::function<void()> Content() const {
+		return [] {};
+	}
+};
+
 /// Opens a choice of cards.
-class LootCardBox : public LootBase {
-	COMPONENT(LootCardBox, LootBase)
+class LootCardBox : public LootBox {
+	COMPONENT(LootCardBox, LootBox)
 
 	CrazyStageSO::CardType cardType = CrazyStageSO::CardType::All;
 	FIELDS(cardType)
-	void LootItem() override;
+	std::function<void()> Content() const override;
 };
 
 /// Opens one of the run's shops, or frees a slime.
-class LootShopBox : public LootBase {
-	COMPONENT(LootShopBox, LootBase)
+class LootShopBox : public LootBox {
+	COMPONENT(LootShopBox, LootBox)
 
 public:
 	CLASS_ENUM(ShopBoxType, RelicShop, RescueSlime, Fortune, Smithy, Elite, None)
@@ -95,13 +106,13 @@ public:
 	static std::vector<ShopBoxType> Chances(ShopBoxType lastRewardType);
 
 private:
-	void LootItem() override;
+	std::function<void()> Content() const override;
 };
 
 /// Opens the relic shop.
-class LootBossShopBox : public LootBase {
-	COMPONENT(LootBossShopBox, LootBase)
-	void LootItem() override;
+class LootBossShopBox : public LootBox {
+	COMPONENT(LootBossShopBox, LootBox)
+	std::function<void()> Content() const override;
 };
 
 /// A weapon for the companions' slots. It shakes when there is no place for it.

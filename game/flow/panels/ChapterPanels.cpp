@@ -3,6 +3,7 @@
 #include "engine/anim/Animator.h"
 #include "engine/render/Particles.h"
 #include "engine/ui/Graphic.h"
+#include "game/actors/LastMoment.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/core/GameManager.h"
 #include "game/core/SceneInstance.h"
@@ -167,7 +168,7 @@ void FailPanel::OnGameStateChange(GameState state) {
 	if (state != GameState::Fail || world->ActiveScene() != SCENE_MAINSTAGE) return;
 	PlayerContainer::Instance()->SaveFollower();
 	GamePlayerPrefs::SaveImmediate();
-	object->SetActive(true);
+	LastMoment::Then(this, [this] { object->SetActive(true); });
 	VTAnalyticsCustom::LevelFailed(GameManager::Instance()->GetCurrentStageLevel());
 }
 

@@ -3,6 +3,7 @@
 
 #include "engine/nav/Navigation.h"
 #include "engine/render/Camera.h"
+#include "game/actors/LastMoment.h"
 #include "game/core/EventManager.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
@@ -35,14 +36,15 @@ class RoomCamera : public Component {
 	float wholeArea = 345; // m² of floor that fill the picture without a zoom
 	Vec2 zooms{0.8f, 1}; // nearest and furthest in a room; times the camera's own
 	float bossZoom = 1.05f, farBossZoom = 1.2f; // with a boss in a room, who is near or at its other end
-	float fieldZoom = 1.2f; // with a boss in the open
-	float bossPull = 0.4f; // towards a boss in the open
+	float fieldZoom = 1.22f; // with a boss in the open
+	float bossPull = 0.45f; // towards a boss in the open
 	float exitPull = 0.6f, beforeExit = 3.5f; // once a room is won; m from the doors to what it leans towards
 	float reach = 8, bossReach = 5.8f, exitReach = 4.3f; // m that it leans at most: in a fight, to a boss, to the way on
 	float exitZoom = 1.1f;
+	float deathZoom = 0.5f, farCulprit = 13, deathGlideTime = 0.5f; // after a death; m; real s
 	float glideTime = 0.9f, lingerTime = 2.5f; // s: to something new; after a boss's end
 	FIELDS(pull, ahead, wholeArea, zooms, bossZoom, farBossZoom, fieldZoom, bossPull, exitPull, beforeExit, reach, bossReach,
-	    exitReach, exitZoom, glideTime, lingerTime)
+	    exitReach, exitZoom, deathZoom, farCulprit, deathGlideTime, glideTime, lingerTime)
 
 	void OnCreate() override {
 		camera_ = GetComponent<FollowCamera>();
@@ -65,6 +67,8 @@ class RoomCamera : public Component {
 
 	void OnUpdate(float dt) override {
 		if (!camera_ || !camera_->target) return;
+		float glideTime = this->glideTime;
+		if (LastMoment::Now() && dt > 0) dt = world->time.realDelta, glideTime = deathGlideTime; // not in slow motion
 		Vec3 player = camera_->target->Position();
 		bool isElsewhere = FlatDistance(player, std::exchange(player_, player)) > FurthestStep;
 		if (!isBounded_) FindFloor(player);
@@ -106,6 +110,10 @@ class RoomCamera : public Component {
 		float pull = 0, zoom = 1, reach = 0;
 	};
 	Aim WhatToShow(float dt) {
+		if (auto* fall = LastMoment::Now()) {
+			float apart = InverseLerp(0, farCulprit, Distance(fall->place, fall->culpritPlace));
+			return {(fall->place + fall->culpritPlace) / 2.0f + Forward, 1, std::lerp(deathZoom, 1.0f, apart), reach};
+		}
 		if (boss_ && !boss_->IsActive) boss_ = nullptr;
 		if (boss_) bossPlace_ = Flat(boss_->object->Position());
 		leftTime_ = boss_ ? lingerTime : leftTime_ - dt;

@@ -196,7 +196,7 @@ void LearningHint::OnCreate() {
 void LearningHint::Write() {
 	const TextKey* byDevice[] = {&keys, &mouse, &pad, &touch}; // as DeviceKind counts
 	const std::string& key = byDevice[int(world->Get<Input>().LastUsed()->kind)]->name;
-	Ui::SetText(label, [key] { return StringTemplate::TextOf(key); });
+	Ui::SetText(label, [key] { return Input::WithKeyLabels(StringTemplate::TextOf(key)); });
 }
 
 void KillPanel::Show() {

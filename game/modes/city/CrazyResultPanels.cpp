@@ -1,6 +1,7 @@
 #include "game/modes/city/CrazyResultPanels.h"
 
 #include "engine/ui/Graphic.h"
+#include "game/actors/LastMoment.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/Numbers.h"
@@ -132,7 +133,7 @@ void CrazyStageSuccessPanel::OnHomeClick() {
 void CrazyStageFailPanel::OnGameStateChange(GameState state) {
 	if (state != GameState::Fail || crazyBattleMode == Kind::Simulate || !EndBattle()) return;
 	CrazyStageManager::Instance()->BookLoss();
-	Show();
+	LastMoment::Then(this, [this] { Show(); });
 }
 
 void CrazyStageFailPanel::OnOpen() {
@@ -165,7 +166,7 @@ void CrazyStageSimulateSuccessPanel::OnGameStateChange(GameState state) {
 	if (!last) recordBonusGo->GetInChildren<TextLanguageAdapter>(true)->SetKey("City:FirstBonus");
 	if (seconds_ <= best) newRecordGo->GetInChildren<TextLanguageAdapter>(true)->SetKey("City:Better");
 	Win(PayOf(false));
-	Show();
+	LastMoment::Then(this, [this] { Show(); });
 }
 
 CrazyResultPanel::Amounts CrazyStageSimulateSuccessPanel::RewardsOf(int seconds) {

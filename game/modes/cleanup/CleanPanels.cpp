@@ -47,6 +47,7 @@ void CleansweepingTitlePanel::ShowScore(int score) {
 
 void CleansweepingTitlePanel::DoStartGame() {
 	Run(CountDown());
+	Sound2D::PlayEffect("Audio/world/start");
 	world->After(this, CleanHintTime, [this] { hint->SetActive(false); });
 }
 

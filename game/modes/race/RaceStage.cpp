@@ -8,6 +8,7 @@
 #include "game/core/bridge/GameReportManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/save/SavedCount.h"
+#include "game/core/sound/Sound2D.h"
 #include "game/data/GameData.h"
 #include "game/data/tables/StageTables.h"
 #include "game/enemies/modes/AdEnemies.h"
@@ -93,7 +94,10 @@ void RaceStageGenerator::OnStageLoaded() {
 void RaceStageGenerator::OnUpdate(float) {
 	auto* party = PlayerContainer::Instance();
 	if (!party || !party->IsControlled()) return;
-	if (!std::exchange(hasSetOff_, true)) racingTitlePanel->ShowTopUI();
+	if (!std::exchange(hasSetOff_, true)) {
+		racingTitlePanel->ShowTopUI();
+		Sound2D::PlayEffect("Audio/world/start");
+	}
 	float covered = party->SlavePlayer->object->Position().z - startPoint_;
 	racingTitlePanel->UpdateDistance(endPoint_ == startPoint_ ? 0 : Clamp01(covered / (endPoint_ - startPoint_)));
 }

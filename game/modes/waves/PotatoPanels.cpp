@@ -2,6 +2,7 @@
 
 #include "engine/anim/Animator.h"
 #include "engine/ui/Graphic.h"
+#include "game/actors/LastMoment.h"
 #include "game/core/EventManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/sound/Sound2D.h"
@@ -113,10 +114,19 @@ REGISTER_COMPONENT(PotatoModePanel)
 REGISTER_COMPONENT(PotatoSuccessPanel)
 
 void PotatoSuccessPanel::OnGameStateChange(GameState state) {
-	if (state == GameState::Success || state == GameState::Fail) Show();
+	if (state != GameState::Success && state != GameState::Fail) return;
+	Book(); // what a death has decided holds, also when nobody sees its result
+	LastMoment::Then(this, [this] { Show(); });
 }
 
 void PotatoSuccessPanel::OnOpen() {
+	Book();
+	Sound2D::PlayEffect("Audio/victory_pop");
+	GameData::SetCurrentGameType(GameType::None);
+}
+
+void PotatoSuccessPanel::Book() {
+	if (std::exchange(isBooked_, true)) return;
 	PotatoManager& run = *PotatoManager::Instance();
 	int survived = PotatoStageControl::Instance()->Wave - 1, best = PotatoStageControl::Instance()->BestWave();
 	std::string waves = TavroUtils::GetString("@PotatoSucessPanel:newvalue");
@@ -126,10 +136,8 @@ void PotatoSuccessPanel::OnOpen() {
 	easyModeGo->SetActive(run.IsEasy);
 	if (GameManager::State() != GameState::Fail) title->SetKey("RunEnd:Left");
 	rankBtnGo->SetActive(!run.IsEasy && !TheRun().IsLoadingGame);
-	Sound2D::PlayEffect("Audio/victory_pop");
 	PayRewards();
 	run.StageFinish();
-	GameData::SetCurrentGameType(GameType::None);
 }
 
 /// A long run has more rewards than the panel has room for, so each kind gets one line.

@@ -17,7 +17,10 @@ class PotatoSuccessPanel : public ModalPanel {
 
 	void OnGameStateChange(GameState state) override;
 	void OnOpen() override;
+	void Book();
 	void PayRewards();
 	void OnGetClick();
 	OPERATIONS(OnGetClick)
+
+	bool isBooked_ = false;
 };

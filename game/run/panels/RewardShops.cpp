@@ -125,7 +125,7 @@ bool ConsumeItemShop::HasClosedCard() const {
 }
 
 void ConsumeItemShop::ShowChances() {
-	chanceText->SetText(FillText("{0}/{1}", {totalChance_ - chanceCount_, totalChance_}));
+	chanceText->SetText(FillText(TavroUtils::GetString("Shop:Flips"), {totalChance_ - chanceCount_, totalChance_}));
 	for (size_t i = 0; i < closed_.size(); i++) Cards()[i]->button->SetInteractable(!closed_[i] || chanceCount_ > 0);
 }
 

@@ -5,6 +5,7 @@
 #include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/EventManager.h"
 #include "game/core/SceneInstance.h"
+#include "game/core/sound/Sound2D.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/ui/hud/HudUI.h"
 #include "game/ui/widgets/UiHelpers.h"
@@ -32,6 +33,7 @@ void HpBarControl::BossWarningShow() {
 	if (isWarningShow_) return;
 	isWarningShow_ = true;
 	Ui::Show(bossWarningTipGo, true);
+	Sound2D::PlayEffect("Audio/world/alarm");
 }
 void HpBarControl::BossWarningHide() {
 	if (!isWarningShow_) return;

@@ -68,6 +68,12 @@ void HudUI::OnLateUpdate(float) {
 	object->SetPose({actor_->object->Position() + Up * savePosY_, world->Get<Cameras>().Now().pose.rotation});
 }
 
+Vec3 HudUI::Top() const {
+	static constexpr float Bar = 30, Icons = 75; // units
+	bool hasIcons = debuffUIPanel && debuffUIPanel->object->IsActive();
+	return object->ToWorld({0, !isShow_ ? 0 : hasIcons ? Icons : Bar, 0});
+}
+
 SceneObject* HudUI::Owner() const { return actor_ ? actor_->object : nullptr; }
 
 void HudUI::Show() {
@@ -84,10 +90,6 @@ void HudUI::Hide(bool) {
 	Ui::Show(hpRootGo, false);
 	Ui::Show(chargeGo, false);
 }
-void HudUI::AlwaysShow() {
-	object->SetActive(true);
-	Show();
-}
 
 void HudUI::ShowFill() {
 	if (mHpFillImage && actor_->MaxHp > 0) mHpFillImage->SetFill(float(actor_->CurrentHp) / float(actor_->MaxHp));
@@ -96,7 +98,7 @@ void HudUI::UpdateHealth(bool) {
 	if (!object->IsActive() || !actor_) return;
 	if (actor_->CurrentHp == 0) return Hide();
 	ShowFill();
-	if (userType_ == UserType::Enemy) Show();
+	if (userType_ == UserType::Enemy && actor_->CurrentHp < actor_->MaxHp) Show();
 }
 void HudUI::UpdateDebuff(const std::vector<Debuff*>& debuffs) {
 	if (!debuffUIPanel || !object->IsActive() || !actor_) return;

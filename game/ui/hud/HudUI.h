@@ -42,7 +42,6 @@ public:
 	void UpdateDebuff(const std::vector<Debuff*>& debuffs);
 	void Show();
 	void Hide(bool withAni = false);
-	void AlwaysShow();
 	void ShowTime(float ratio, float leftTime);
 	void UpdateTime(float ratio, float leftTime);
 	void HideTime();
@@ -59,6 +58,8 @@ public:
 	void ChangeFriendColor();
 	void ChangeHypnotizedColor();
 	SceneObject* Owner() const;
+	/// The place right above all that it shows of health and effects.
+	Vec3 Top() const;
 	/// How far above its owner it hangs: m.
 	void SetHeight(float height) { savePosY_ = height; }
 

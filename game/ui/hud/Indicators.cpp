@@ -21,7 +21,7 @@ REGISTER_COMPONENT(FinishDoorIndicator)
 
 static constexpr float MarkerPopTime = 0.5f; // s
 static constexpr float MarkerStretch = 1.5f;
-static constexpr float MarkerAboveBar = 0.6f; // m
+static constexpr float MarkerAboveBar = 0.25f; // m, as the camera sees it
 
 void IndicatorArrowTip::OnCreate() {
 	GameType type = GameData::CurrentGameType();
@@ -49,6 +49,7 @@ void IndicatorArrowTip::OnUpdate(float dt) {
 	const PlayerBase* body = party ? party->SlavePlayer.Get() : nullptr;
 	if (isBoss_ || IsWanted(body)) Show();
 	if (!isShow_) return;
+	Float();
 	UpdateState(body);
 	if (!isBoss_ && (currentShowTime_ += dt) >= showTime) Hide();
 }
@@ -87,13 +88,19 @@ void IndicatorArrowTip::Wear(const Asset<Material>& look) {
 void IndicatorArrowTip::Show() {
 	currentShowTime_ = 0;
 	if (std::exchange(isShow_, true)) return;
-	if (enemy_->hudUI)
-		object->SetPosition(Flat(object->Position()) + Up * (enemy_->hudUI->object->Position().y + MarkerAboveBar));
+	Float();
 	SceneObject* model = meshRenderer->object;
 	model->SetActive(true);
 	model->SetLocalScale(Vec3(0));
 	growing_.Kill();
 	growing_ = world->tweens.Scale(model, 1.0f, MarkerPopTime).Ease(Ease::OutBack);
+}
+
+/// Above the bar as the player sees it: he looks down from far up, where a place higher in the world is hardly higher in the
+/// picture.
+void IndicatorArrowTip::Float() {
+	if (!enemy_->hudUI) return;
+	object->SetPosition(enemy_->hudUI->Top() + world->Get<Cameras>().Now().pose.rotation * Up * MarkerAboveBar);
 }
 
 void IndicatorArrowTip::Hide() {

@@ -24,6 +24,7 @@ class IndicatorArrowTip : public Component {
 	bool IsInReachOf(const PlayerBase& body) const;
 	void UpdateState(const PlayerBase* body);
 	void Wear(const Asset<Material>& look);
+	void Float();
 	void Show();
 	void Hide();
 

@@ -77,7 +77,7 @@ void FullModeSetting::OnCreate() {
 void FullModeSetting::Refresh(OptionList& list) {
 	std::vector<std::string> names;
 	for (ScreenMode mode : OfferedModes) names.push_back(StringTemplate::TextOf("FullScreenMode:" + ToText(mode)));
-	list.SetOptions(names, SettingData::Instance()->FullScreenMode == int(ScreenMode::Windowed) ? 0 : 1);
+	list.SetOptions(names, world->Get<Screen>().Mode() == ScreenMode::Windowed ? 0 : 1);
 }
 void FullModeSetting::Choose(int index) {
 	SettingData* settings = SettingData::Instance();
@@ -105,8 +105,11 @@ void LanguageSetting::Choose(int index) {
 
 void ResolutionSetting::Refresh(OptionList& list) {
 	auto& screen = world->Get<Screen>();
-	sizes_ = screen.Resolutions();
-	sizes_.push_back(screen.Size()); // a window can have a size that the display doesn't list
+	shown_ = screen.Size();
+	sizes_ = {shown_}; // a window can have a size that the display doesn't list
+	if (screen.Mode() == ScreenMode::Windowed)
+		std::ranges::copy_if(screen.Resolutions(), std::back_inserter(sizes_),
+		    [most = screen.LargestWindow()](Int2 size) { return size.x <= most.x && size.y <= most.y; });
 	auto smaller = [](Int2 a, Int2 b) { return std::pair(a.x, a.y) < std::pair(b.x, b.y); };
 	std::sort(sizes_.begin(), sizes_.end(), smaller);
 	sizes_.erase(std::unique(sizes_.begin(), sizes_.end()), sizes_.end());
@@ -117,6 +120,9 @@ void ResolutionSetting::Refresh(OptionList& list) {
 		names.push_back(std::to_string(size.x) + " x " + std::to_string(size.y));
 	}
 	list.SetOptions(names, chosen);
+}
+void ResolutionSetting::OnUpdate(float) {
+	if (shown_ != world->Get<Screen>().Size()) Show(); // the player has dragged the window's edge, or changed its mode
 }
 void ResolutionSetting::Choose(int index) {
 	SettingData* settings = SettingData::Instance();

@@ -82,10 +82,12 @@ private:
 	void Choose(int index) override;
 };
 
-/// The window's size, from those that the display offers.
+/// The window's size, from those that the display offers and has room for. In full screen there is only the display's own.
 class ResolutionSetting : public SettingChoice {
 	COMPONENT(ResolutionSetting, SettingChoice)
 	void Refresh(OptionList& list) override;
 	void Choose(int index) override;
+	void OnUpdate(float dt) override;
 	std::vector<Int2> sizes_;
+	Int2 shown_{0, 0}; // the screen's size
 };

@@ -1,5 +1,6 @@
 #include "game/ui/widgets/PanelBase.h"
 
+#include "engine/ui/UiSystem.h"
 #include "game/core/GameManager.h"
 #include "game/core/sound/Sound2D.h"
 
@@ -27,9 +28,17 @@ void HomePanel::OnGameStateChange(GameState state) {
 
 // ---- ModalPanel
 
+static constexpr float HandsOffTime = 0.5f; // real s in which a panel that opened by itself takes no press: it may be steering
+
+static bool IsInRound() {
+	GameState state = GameManager::State();
+	return state == GameState::Playing || state == GameState::Success || state == GameState::Fail;
+}
+
 void ModalPanel::Open(std::function<void()> closeAction) {
 	if (closeAction) closeActions_.push_back(std::move(closeAction));
 	if (std::exchange(isOpen_, true)) return;
+	if (pauseGame && IsInRound() && !world->Get<UiSystem>().IsAnswering()) world->Get<UiSystem>().Rest(HandsOffTime);
 	holdsPause_ = pauseGame;
 	if (holdsPause_) GameManager::Instance()->GamePause();
 	if (SceneObject* canvas = object->Parent()) object->SetSiblingIndex(int(canvas->Children().size()) - 1);
@@ -46,6 +55,13 @@ void ModalPanel::Close() {
 	auto actions = std::exchange(closeActions_, {}); // one of them may open it again
 	OnClose();
 	for (auto& action : actions) action();
+}
+
+void ModalPanel::InTurn(std::function<void()> open) {
+	for (ModalPanel* panel : World::Current()->FindAll<ModalPanel>())
+		if (panel->holdsPause_) return panel->closeActions_.push_back([open = std::move(open)] { InTurn(open); });
+	open();
+	if (GameManager::IsGamePause()) World::Current()->Get<UiSystem>().Rest(HandsOffTime); // also after a tap on the one before
 }
 
 void ModalPanel::ReleasePause() {

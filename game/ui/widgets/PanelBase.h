@@ -43,6 +43,9 @@ public:
 	/// Hides it, lets the game go on, then runs the close action: once, however often it is closed.
 	void Close();
 	bool IsOpen() const { return isOpen_; }
+	/// Opens something now, or in the same pause once the panel before it is closed: whatever was earned at once is chosen in
+	/// turn.
+	static void InTurn(std::function<void()> open);
 	OPERATIONS(Show, Close)
 
 protected:

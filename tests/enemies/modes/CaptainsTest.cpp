@@ -11,6 +11,7 @@ TEST(Captains, EachShowsHisHealthAndLeavesTheBoxThatHeCarries) {
 		EnemyBase& captain = *root->GetInChildren<EnemyBase>();
 		fight.Play(0.3f);
 		captain.OnActive();
+		captain.TakeDamage({.dmg = 1});
 		EXPECT_TRUE(captain.hudUI->object->Find("Hp")->IsActive());
 		Dummies::Kill(captain);
 		fight.Play(0.1f);

@@ -1,9 +1,13 @@
+#include "engine/input/Input.h"
+#include "engine/ui/UiSystem.h"
+#include "engine/ui/Widgets.h"
 #include "game/actors/companions/SonSlimeContainer.h"
 #include "game/enemies/kinds/Runners.h"
 #include "game/flow/loot/Collectables.h"
 #include "game/flow/loot/DeadShit.h"
 #include "game/flow/loot/LootControl.h"
 #include "game/flow/loot/Pickups.h"
+#include "game/run/panels/RewardShops.h"
 #include "tests/Fight.h"
 #include "tests/RunGold.h"
 
@@ -125,4 +129,35 @@ TEST_F(Loot, TumblingCoinsPayOnce) {
 	Play(4);
 	EXPECT_EQ(GameData::Instance()->GetResourceByType(ResType::Coin), before + 39);
 	EXPECT_FALSE(world.Find<CollectBase>());
+}
+
+TEST_F(Loot, BoxesThatLieTogetherOpenInTurnInOnePauseAndSteeringChoosesNothing) {
+	auto& deck = *CrazyStageSO::Instance();
+	deck.ClearHandCard();
+	auto& panel = *CardChoosePanel::GetCardChoosePanel();
+	for (float x : {-1.f, 0.f, 1.f}) world.Instantiate("Prefabs/AllItem/LootItem/LootCardBox", {.pose = Pose{Far + Right * x}});
+	Slime().object->SetPosition(Far);
+	ASSERT_TRUE(PlayUntil([&] { return panel.IsOpen(); }));
+	EXPECT_TRUE(world.FindAll<LootBox>().empty());
+
+	auto touchCard = [&](Vec2 way) {
+		Input& input = world.Get<Input>();
+		Vec2 at = world.Get<UiSystem>().ScreenPointOf(panel.Cards()[0]->button->object).value_or(Vec2(0));
+		input.TouchDown(1, at);
+		Play(0.04f);
+		input.TouchMove(1, at + way);
+		Play(0.04f);
+		input.TouchUp(1);
+		Play(0.04f);
+		return deck.GetHandCard().size();
+	};
+	for (size_t taken = 0; taken < 3; taken++) {
+		ASSERT_TRUE(panel.IsOpen() && GameManager::IsGamePause()) << taken;
+		Play(0.2f);
+		EXPECT_EQ(touchCard({0, 0}), taken) << "it has just opened by itself";
+		Play(0.3f);
+		EXPECT_EQ(touchCard({0, 80}), taken) << "a drag is no tap";
+		EXPECT_EQ(touchCard({0, 3}), taken + 1);
+	}
+	EXPECT_FALSE(panel.IsOpen() || GameManager::IsGamePause());
 }

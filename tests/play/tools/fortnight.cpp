@@ -20,8 +20,8 @@ static void TellWhere(Phone& phone, const char* shots) {
 
 /// Lets a new player live through his first days, from an empty data folder, and prints his diary. With "rough" his phone breaks
 /// off and restarts all the time, and its clock can't be trusted: then only what gets lost or doubled counts, not how far he
-/// comes. With "victory" his diary ends on the day of his first won run. With a folder in SHOTS, a fault leaves its picture and
-/// its save there.
+/// comes. With "victory" his diary ends on the day of his first won run. With a folder in SHOTS, each screen leaves a picture
+/// there when he first sees it, and a fault its own and its save.
 int main(int argc, char** argv) {
 	if (argc < 2) return std::fprintf(stderr, "fortnight SEED [DAYS [rough|victory]]\n"), 2;
 	const uint64_t seed = std::strtoull(argv[1], nullptr, 10);
@@ -33,6 +33,7 @@ int main(int argc, char** argv) {
 	const std::string_view life = argc > 3 ? argv[3] : "";
 	const bool isRough = life == "rough", endsWithVictory = life == "victory";
 	Phone phone(seed, FirstMidnight, shots, isRough);
+	if (shots) phone.album = shots;
 	Newcomer player(phone, seed);
 	try {
 		while (player.diary.Day() <= days && !(endsWithVictory && player.diary.FirstWonRun())) player.LiveDay();

@@ -582,7 +582,7 @@ const std::map<std::string, std::string> Sent = {{"ArcaneSneeze", "Prefabs/Weapo
     {"ChiliBreath", "Prefabs/AllItem/Player/slimeWeapon/Spit"},
     {"DiscoBall", "Prefabs/Weapon/Bullet/skill_bullet/bullet_flashcounter"},
     {"EarthPlough", "Prefabs/Weapon/Bullet/skill_bullet/bullet_groundslash"},
-    {"EggCarton", "Prefabs/Weapon/Bullet/skill_bullet/bullet_facehugger"},
+    {"EggCarton", "Prefabs/Weapon/Bullet/skill_bullet/bullet_facehugger"}, {"FreezerBurn", "Prefabs/Debuff/Debuff_Ice"},
     {"FireHose", "Prefabs/Weapon/ReleaseSkill/Release_Shit"}, {"GardenGatling", "Prefabs/Weapon/Bullet/skill_bullet/GardenFort"},
     {"HailStorm", "Prefabs/Weapon/Bullet/skill_bullet/Shots/Hailstone"},
     {"Halo", "Prefabs/Weapon/Bullet/skill_bullet/bullet_holylight"}, {"Hiccups", "Prefabs/AllItem/Player/slimeWeapon/Spit"},
@@ -601,8 +601,8 @@ void CollectTemplate(Numbers& numbers, const SceneObject& object) {
 
 /// Those that a fixed rule or a little arithmetic gives.
 const std::map<std::string, std::vector<float>> NumbersFromElsewhere = {{"ToyFort", {4}}, {"GoldenGoose", {20, 60}},
-    {"Halo", {50}}, {"Treacle", {50}}, {"StaticCling", {2, 100}}, {"Binoculars", {1, 2, 20}}, {"BottleRockets", {10}},
-    {"BoxingGloves", {1, 2, 5, 30}}, {"EarthPlough", {70}}, {"GardenGatling", {10}}, {"BlindBox", {140}},
+    {"BedSheet", {1.5f}}, {"Halo", {50}}, {"Treacle", {50}}, {"StaticCling", {2, 100}}, {"Binoculars", {1, 2, 20}},
+    {"BottleRockets", {10}}, {"BoxingGloves", {1, 2, 5, 30}}, {"EarthPlough", {70}}, {"GardenGatling", {10}}, {"BlindBox", {140}},
     {"BlindBox_Branch04", {300}}, {"Capitalism", {1}}, {"Capitalism_Branch01", {150}}, {"Capitalism_Branch02", {350}},
     {"Capitalism_Branch05", {1, 2}}, {"EnergyShield_Branch02", {40, 6}}, {"EnergyShield_Branch05", {5}},
     {"Executioner_Branch03", {4}}, {"FreezerBurn", {2}}, {"FullStop", {20}}, {"LastStraw", {20}}, {"HailStorm", {14}},

@@ -152,7 +152,7 @@ TEST_F(PreyButtons, WhoHasDiedOrWasTakenSinceCannotBeChosen) {
 TEST_F(Bars, AnEnemysAppearsWithTheFirstHitFollowsItAndGoesAtZero) {
 	EnemyBase& enemy = Soldier({0, 0, 8});
 	HudUI& bar = *enemy.hudUI;
-	bar.Hide();
+	EXPECT_FALSE(bar.hpRootGo->IsActive()) << "nobody has hurt it";
 	enemy.TakeDamage({.dmg = enemy.MaxHp / 4});
 	EXPECT_TRUE(bar.hpRootGo->IsActive());
 	EXPECT_NEAR(bar.mHpFillImage->fill, 0.75f, 0.01f);

@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/render/Camera.h"
 #include "engine/render/MeshShape.h"
+#include "engine/ui/Rect.h"
+#include "game/ui/hud/HudUI.h"
 #include "tests/Fight.h"
 
 /// The name of the material of an enemy's marker; empty while that is hidden.
@@ -25,6 +28,22 @@ TEST(IndicatorArrowTip, TellsWhatThePlayerCanDoWithAnEnemy) {
 	first.Dead({}); // the others move up in the room's list
 	fight.Play(2);
 	EXPECT_EQ(markers(), "ReachFar");
+}
+
+TEST(IndicatorArrowTip, FloatsClearAboveTheBar) {
+	Fight fight;
+	EnemyBase& enemy = fight.AddDummy({0, 0, 4});
+	fight.Play(1);
+	enemy.CurrentHp = enemy.MaxHp;
+	enemy.TakeDamage({.dmg = enemy.MaxHp / 4});
+	ASSERT_TRUE(enemy.hudUI->hpRootGo->IsActive());
+	fight.Play(0.1f);
+	const View& view = fight.world.Get<Cameras>().Now();
+	auto* marker = enemy.object->GetInChildren<IndicatorArrowTip>()->object->GetInChildren<MeshShape>();
+	float tip = view.ToScreen(marker->object->Position() - Up * marker->size.y / 2.f).y;
+	float bar = view.ToScreen(enemy.hudUI->hpRootGo->GetComponent<Rect>()->WorldCorners()[1]).y;
+	EXPECT_GT(tip, bar);
+	EXPECT_LT(tip, bar + 20);
 }
 
 TEST(IndicatorArrowTip, FindsTheRoomOfEachLife) {

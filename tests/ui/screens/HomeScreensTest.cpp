@@ -83,6 +83,7 @@ void AskToRecycle(Started& game) {
 const ScreenCase HomeScreens[] = {
     AtHome("Workshop", PanelNamed("BuilderPanel"), "BuilderPanel/Window/Close"),
     AtHome("Museum", PanelNamed("Codex"), "Codex/Window/Close", {"Tabs/Relics"}),
+    AtHome("MuseumItems", PanelNamed("Codex"), "Codex/Window/Close"),
     AtHome("NewFinds", ShowNewFinds, "NewItems/Window/OK"),
     AtHome(
         "BodyShop", [](Started& game) { game.world.Find<ShopUI>(true)->ShowUI(); }, "RoleShop/Window/Close"),

@@ -99,6 +99,31 @@ TEST(Dialogs, EachAnswerReleasesItsOwnPauseOnly) {
 		}
 }
 
+TEST(Panels, HoweverManyLieOnOneAnotherItIsAsDarkBehindThem) {
+	Stage stage(R"("Shop": {"from": "UI/Widgets/Modal", "active": false, "ModalPanel": {}},
+		"Chest": {"from": "UI/Widgets/Modal", "active": false, "ModalPanel": {}})");
+	auto darkness = [&] {
+		stage.Play(0.3f);
+		float light = 1;
+		for (auto& s : stage.world.Get<UiSystem>().VisibleGraphics())
+			if (s.graphic->object->Name() == "Dim") light *= 1 - s.alpha;
+		return 1 - light;
+	};
+	auto &shop = stage.Get<ModalPanel>("Shop"), &chest = stage.Get<ModalPanel>("Chest");
+	shop.Show();
+	float one = darkness();
+	EXPECT_GT(one, 0.5f);
+	chest.Show();
+	EXPECT_FLOAT_EQ(darkness(), one);
+	DialogPanel::ShowDialogOK("", "", [] {}, true);
+	EXPECT_FLOAT_EQ(darkness(), one);
+	stage.Key("enter");
+	chest.Close();
+	EXPECT_FLOAT_EQ(darkness(), one);
+	shop.Close();
+	EXPECT_FLOAT_EQ(darkness(), 0);
+}
+
 TEST(Dialogs, OneKeyAnswersOneOfTwo) {
 	Stage stage;
 	std::string agreed;

@@ -1,0 +1,58 @@
+#include <algorithm>
+
+#include "engine/render/Camera.h"
+#include "engine/ui/Canvas.h"
+#include "game/actors/PlayerContainer.h"
+#include "game/enemies/EnemyBase.h"
+#include "game/enemies/EnemyContainer.h"
+
+/// A plate of the interface that only tells something: while somebody fights behind it, he is seen through it.
+class SeeThrough : public Component {
+	COMPONENT(SeeThrough, Component)
+
+	float clear = 0.35f; // alpha meanwhile
+	FIELDS(clear)
+
+	void OnCreate() override {
+		group_ = object->GetComponent<Group>();
+		if (!group_) group_ = object->AddComponent<Group>();
+	}
+	void OnLateUpdate(float dt) override;
+
+	Ref<Group> group_;
+};
+REGISTER_COMPONENT(SeeThrough)
+
+namespace {
+constexpr float FadeTime = 0.15f; // s
+constexpr double LookEvery = 0.1; // s
+constexpr float Around = 40; // units around the plate, for they have a body, and go on
+
+/// Where all who fight are on the screen.
+struct Fighters {
+	std::vector<Vec2> places;
+	double lookAt = 0; // s
+
+	const std::vector<Vec2>& Look(World& world) {
+		if (world.time.realNow < lookAt) return places;
+		lookAt = world.time.realNow + LookEvery;
+		places.clear();
+		const View& view = world.Get<Cameras>().Now();
+		auto add = [&](const SceneObject& body) { places.push_back(view.ToScreen(body.Position() + Up * 0.5f)); };
+		if (SceneObject* hero = PlayerContainer::Steered()) add(*hero);
+		if (EnemyContainer* room = EnemyContainer::Instance())
+			for (auto& enemy : room->targetEnemyList)
+				if (enemy && enemy->object->IsActive() && !enemy->IsStaticProp()) add(*enemy->object);
+		return places;
+	}
+};
+} // namespace
+
+void SeeThrough::OnLateUpdate(float dt) {
+	const Rect& rect = Rect::Of(*object);
+	Vec2 low = rect.LocalToScreen(rect.LowerLeft() - Around), high = rect.LocalToScreen(rect.LowerLeft() + rect.Size() + Around);
+	bool hidesSomebody = std::ranges::any_of(
+	    world->Get<Fighters>().Look(*world), [&](Vec2 p) { return p.x > low.x && p.y > low.y && p.x < high.x && p.y < high.y; });
+	float step = dt / FadeTime;
+	if (group_) group_->alpha = std::clamp(group_->alpha + (hidesSomebody ? -step : step), clear, 1.f);
+}
