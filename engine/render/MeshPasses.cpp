@@ -15,7 +15,6 @@
 // How meshes get into the picture: gathered, sorted so that equal ones are drawn with one call, then once for
 // the shadows, once for themselves and once for their outline.
 
-static constexpr int SunMapSize = 1024; // pixels
 static constexpr float UsualShape = 16 / 9.0f; // on wider screens shadows reach further
 static constexpr float SmallThing = 1.5f; // m of radius
 static constexpr float LargeThing = 3; // m of radius
@@ -153,7 +152,7 @@ void RenderPasses::Gather(Renderer& renderer, const ModelView* shownIn, const Vi
 	    view.pose.position + (ground - view.pose.position) * std::min(1.0f, 60 / (Distance(ground, view.pose.position) + 1e-3f));
 	Mat4 toSun = glm::mat4_cast(glm::conjugate(light.sunTurn));
 	Vec3 centre = Vec3(toSun * Vec4(middle, 1));
-	float texel = reach * 2 / float(SunMapSize); // whole steps, or edges would crawl
+	float texel = reach * 2 / float(sunMapSize); // whole steps, or edges would crawl
 	centre = Vec3(std::round(centre.x / texel) * texel, std::round(centre.y / texel) * texel, centre.z);
 	toSunMap =
 	    glm::orthoLH_NO(centre.x - reach, centre.x + reach, centre.y - reach, centre.y + reach, centre.z - 50, centre.z + 50) *
@@ -165,6 +164,8 @@ void RenderPasses::Gather(Renderer& renderer, const ModelView* shownIn, const Vi
 
 	for (const MeshShape* shape : renderer.meshes_) {
 		if (!IsIn(*shape, shownIn)) continue;
+		const Material* material = shape->material.Get();
+		isPrepared &= !material || prepared.contains(material);
 		const Mesh& mesh = shape->Shown();
 		const Mat4& place = shape->object->Matrix();
 		Vec3 scale = shape->ShownScale();
@@ -179,7 +180,6 @@ void RenderPasses::Gather(Renderer& renderer, const ModelView* shownIn, const Vi
 		    (inSight || seen.Sees(at, toSides, light.toSun * (LowestGround - at.y - radius) / std::max(light.toSun.y, 0.1f)));
 		if (!shownIn && inSight && IsHidden(view, at, radius)) inSight = false;
 		if (!inSight && !shades) continue;
-		const Material* material = shape->material.Get();
 		AddItem(mesh, place, scale, shape, material ? material : &plain, shape->color);
 		items.back().distance = Distance(at, view.pose.position);
 		items.back().hazy = items.back().distance + radius > light.hazeFrom;
@@ -325,7 +325,7 @@ void RenderPasses::DrawSunMap() {
 	if (!sunMapTexture) {
 		glGenTextures(1, &sunMapTexture);
 		glBindTexture(GL_TEXTURE_2D, sunMapTexture);
-		glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT16, SunMapSize, SunMapSize);
+		glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT16, sunMapSize, sunMapSize);
 		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
 		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
 		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
@@ -339,7 +339,7 @@ void RenderPasses::DrawSunMap() {
 		glDrawBuffers(1, &none);
 	}
 	glBindFramebuffer(GL_FRAMEBUFFER, sunMapTarget);
-	glViewport(0, 0, SunMapSize, SunMapSize);
+	glViewport(0, 0, sunMapSize, sunMapSize);
 	glDepthMask(GL_TRUE);
 	glEnable(GL_DEPTH_TEST);
 	glDepthFunc(GL_LEQUAL);
@@ -351,7 +351,7 @@ void RenderPasses::DrawSunMap() {
 	glPolygonOffset(1.5f, 4);
 	glClear(GL_DEPTH_BUFFER_BIT);
 	glEnable(GL_SCISSOR_TEST); // an empty rim, or shadows at the map's edge would run on for ever
-	glScissor(1, 1, SunMapSize - 2, SunMapSize - 2);
+	glScissor(1, 1, sunMapSize - 2, sunMapSize - 2);
 	sunMap.Use();
 	sunMap.Set("toScreen", toSunMap);
 	DrawBatches(Batches(shadows, Order::ByMesh, sunInstances), sunInstances, Pass::Sun);
@@ -436,6 +436,37 @@ const Gpu::Shader& RenderPasses::ShaderFor(const MeshItem& look) {
 	return s;
 }
 
+void RenderPasses::PrepareShaders() {
+	preparedFor = world.ActiveScene();
+	isPrepared = true;
+	const Mesh none;
+	std::set<std::tuple<const Material*, const Texture*, bool, bool>> done;
+	size_t before = items.size();
+	auto prepare = [&](const MeshShape* shape) {
+		const Material* material = shape->material.Get();
+		prepared.insert(material);
+		AddItem(none, Mat4(1), Vec3(1), shape, material ? material : &plain, shape->color);
+		MeshItem item = items[before];
+		items.resize(before);
+		if (!done.insert({item.material, item.texture, item.line, shape->seeThrough}).second) return;
+		for (bool hazy : {false, true})
+			for (bool opens : {false, shape->seeThrough}) {
+				item.hazy = hazy;
+				item.seeThrough = opens;
+				ShaderFor(item);
+			}
+		if (item.material->look != Look::Glow) return;
+		item.hazy = item.line = false; // marks on the ground fill up
+		item.cuts = true;
+		ShaderFor(item);
+	};
+	for (const MeshShape* shape : world.FindAll<MeshShape>(true)) prepare(shape);
+	for (const std::string& path : world.assets.List(""))
+		if (world.assets.IsLoaded<Template>(path))
+			for (const MeshShape* shape : world.assets.Load<Template>(path)->Original()->GetAllInChildren<MeshShape>(true))
+				prepare(shape);
+}
+
 void RenderPasses::SetMaterial(const MeshItem& look) {
 	const Gpu::Shader& shader = ShaderFor(look);
 	const Material& m = *look.material;
@@ -494,6 +525,8 @@ void RenderPasses::DrawMeshes(const View& view, bool withOutline) {
 		Vec3 at = view.ToScreen(*subject), beside = view.ToScreen(*subject + view.pose.rotation * Vec3(HoleRadius, 0, 0));
 		hole = {at.x, at.y, std::abs(beside.x - at.x), at.z - Margin};
 	}
+	bool drawsEachFrame = !slow || !world.options.headless;
+	if (drawsEachFrame && (!isPrepared || preparedFor != world.ActiveScene())) PrepareShaders();
 	followed.clear();
 	std::erase_if(items, [&](const MeshItem& i) {
 		bool through = i.material->look == Look::Glass || i.material->look == Look::Ghost;

@@ -19,6 +19,7 @@ RenderPasses::RenderPasses(World& w)
 	std::string card = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
 	slow = card.find("llvmpipe") != card.npos || card.find("softpipe") != card.npos;
 	if (!slow) noise = MakeNoise();
+	if (slow && !world.options.headless) sunMapSize = 1024;
 }
 
 Lighting RenderPasses::FindLighting() const {

@@ -1,6 +1,8 @@
 #pragma once
 #include <map>
 #include <memory>
+#include <string>
+#include <unordered_set>
 #include <vector>
 
 #include "engine/render/AmbientOcclusion.h"
@@ -87,6 +89,8 @@ struct RenderPasses {
 	/// The dark line is drawn with the thing itself, by the same call. In software a pass of its own is faster.
 	bool HasLineWithin(const MeshItem& look) const { return linesWithin && look.line; }
 	const Gpu::Shader& ShaderFor(const MeshItem& look);
+	/// Makes the shaders for all that the scene has or may yet bring, or each would hold the game up when it is first seen.
+	void PrepareShaders();
 	void SetMaterial(const MeshItem& look);
 	MeshOnGpu& OnGpu(const Mesh& mesh);
 	static unsigned MakeNoise();
@@ -129,6 +133,9 @@ struct RenderPasses {
 	std::map<int, Variant> solid;
 	int quality = 2; // of this picture
 	bool slow = false; // there is no graphics card
+	std::string preparedFor; // a scene
+	std::unordered_set<const Material*> prepared;
+	bool isPrepared = true; // all that is there
 	int64_t pass = 0; // counts the views that are drawn
 	Vec3 eye{0, 0, 0};
 	Mat4 toScreen{1};
@@ -146,6 +153,7 @@ struct RenderPasses {
 	Gpu::Layout meshLayout; // one for all: drivers that meet a fresh layout may translate each shader anew for it
 	Gpu::Layout flatLayout, nothing;
 	std::unique_ptr<Gpu::Target> main, modelMain, facings, resolved;
+	int sunMapSize = 1536; // pixels
 	unsigned sunMapTexture = 0, sunMapTarget = 0;
 	unsigned noise = 0; // a texture; without a graphics card it is quicker worked out for each pixel
 	Mat4 toSunMap{1};

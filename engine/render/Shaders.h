@@ -59,13 +59,15 @@ float Sunlit(vec3 inSunMap) {
 #elif SHADED == 1
 	return mix(1.0, textureLod(sunMap, inSunMap, 0.0), shadow);
 #else
-	float s = 0.0;
-	vec2 texel = 1.3 / vec2(textureSize(sunMap, 0));
-	s += textureLod(sunMap, inSunMap + vec3(texel * vec2(-0.4, 1.0), 0.0), 0.0);
-	s += textureLod(sunMap, inSunMap + vec3(texel * vec2(1.0, 0.4), 0.0), 0.0);
-	s += textureLod(sunMap, inSunMap + vec3(texel * vec2(0.4, -1.0), 0.0), 0.0);
-	s += textureLod(sunMap, inSunMap + vec3(texel * vec2(-1.0, -0.4), 0.0), 0.0);
-	return mix(1.0, s * 0.25, shadow);
+	// Sixteen texels, weighted like a tent around the place, by four looks between them.
+	vec2 size = vec2(textureSize(sunMap, 0)), texel = 1.0 / size, at = inSunMap.xy * size + 0.5, middle = floor(at), f = at - middle;
+	vec2 low = 3.0 - 2.0 * f, high = 1.0 + 2.0 * f;
+	vec4 looks = vec4((2.0 - f) / low - 1.5, f / high + 0.5) * texel.xyxy + (middle * texel).xyxy;
+	float s = low.x * low.y * textureLod(sunMap, vec3(looks.xy, inSunMap.z), 0.0);
+	s += high.x * low.y * textureLod(sunMap, vec3(looks.zy, inSunMap.z), 0.0);
+	s += low.x * high.y * textureLod(sunMap, vec3(looks.xw, inSunMap.z), 0.0);
+	s += high.x * high.y * textureLod(sunMap, vec3(looks.zw, inSunMap.z), 0.0);
+	return mix(1.0, s / 16.0, shadow);
 #endif
 }
 vec4 Hazy(vec4 color, vec3 world) {
@@ -90,24 +92,25 @@ vec2 Reaching() { return vec2(1.0); }
 #endif
 )";
 
-/// What becomes of a surface's colour in the light.
+/// What becomes of a surface's colour in the light. Colours need no more than half the precision, which phones work out faster.
 inline constexpr char Light[] = R"(
 uniform vec3 toSun;
-uniform vec3 sunColor, above, below; // squared
-uniform vec4 materialColor;
-uniform vec4 surface; // shine, rim, grey, glow
+uniform mediump vec3 sunColor, above, below; // squared
+uniform mediump vec4 materialColor;
+uniform mediump vec4 surface; // shine, rim, grey, glow
 
-vec4 Seen(vec4 base, vec3 shining, vec3 facing, vec3 world, float sunlit, float open) {
+mediump vec4 Seen(
+    mediump vec4 base, mediump vec3 shining, vec3 facing, vec3 world, mediump float sunlit, mediump float open) {
 	base.rgb = mix(base.rgb, vec3(dot(base.rgb, vec3(0.3, 0.59, 0.11))), surface.z);
-	vec3 color = base.rgb * base.rgb;
+	mediump vec3 color = base.rgb * base.rgb;
 #ifdef LIT
-	float direct = smoothstep(-0.15, 1.0, dot(facing, toSun)) * sunlit;
-	vec3 light = mix(below, above, facing.y * 0.5 + 0.5) * open + sunColor * direct;
+	mediump float direct = smoothstep(-0.15, 1.0, dot(facing, toSun)) * sunlit;
+	mediump vec3 light = mix(below, above, facing.y * 0.5 + 0.5) * open + sunColor * direct;
 	light *= 1.0 - 0.35 * (1.0 - smoothstep(0.0, 0.7, world.y)) * (1.0 - max(facing.y, 0.0)); // less reaches corners
 	color *= light;
 #ifdef GLOSSY
 	vec3 toEye = normalize(eye - world);
-	float edge = 1.0 - max(dot(facing, toEye), 0.0);
+	mediump float edge = 1.0 - max(dot(facing, toEye), 0.0);
 	edge *= edge;
 	color = color * (1.0 + surface.y * 2.0 * edge) + surface.y * 0.12 * edge * above;
 	color += surface.x * smoothstep(0.955, 0.98, dot(facing, normalize(toSun + toEye))) * direct * sunColor;
@@ -222,8 +225,8 @@ uniform sampler2D picture;
 uniform vec4 tiles; // repeats and shift of the texture
 uniform float flatThing;
 in vec3 n, world, inSunMap;
-in vec4 tint;
-in vec3 shining;
+in mediump vec4 tint;
+in mediump vec3 shining;
 in vec2 textureAt;
 #ifdef CUTS
 in vec4 part;
@@ -234,7 +237,7 @@ flat in vec4 line;
 out vec4 pixel;
 
 void main() {
-	vec4 base = tint * materialColor;
+	mediump vec4 base = tint * materialColor;
 #ifdef PICTURE
 	base *= texture(picture, textureAt * tiles.xy + tiles.zw);
 #endif

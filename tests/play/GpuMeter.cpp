@@ -81,7 +81,7 @@ struct GpuCalls {
 			REAL(glAttachShader)(program, shader);
 		});
 		act(Interposer<epoxy_glLinkProgram>(), [](GLuint program) {
-			meter->figures_.linked++;
+			meter->figures_.linked.push_back(meter->fragments_[program]);
 			REAL(glLinkProgram)(program);
 		});
 		act(Interposer<epoxy_glUseProgram>(), [](GLuint program) {

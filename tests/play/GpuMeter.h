@@ -4,6 +4,7 @@
 #include <set>
 #include <string>
 #include <utility>
+#include <vector>
 
 /// Counts what the program asks of its graphics card, as a phone would have to do it: one that works in tiles, and therefore
 /// loads and stores whole pictures where nobody has told it that their content is of no use. One at a time; make it before the
@@ -15,7 +16,7 @@ public:
 		int calls = 0; // that draw
 		double triangles = 0;
 		double traffic = 0; // bytes between tiles and memory, copies included
-		int linked = 0; // programs
+		std::vector<std::string> linked; // fragment shaders of new programs
 		std::map<std::string, double> pixels; // that each fragment shader has worked out
 	};
 

@@ -1,6 +1,12 @@
+#include <set>
+
+#include "engine/render/Renderer.h"
+#include "engine/render/Screen.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
 #include "game/core/GameManager.h"
+#include "game/core/scenes/LoadingScene.h"
+#include "game/data/GameData.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/rules/EndlessStageControl.h"
@@ -8,6 +14,7 @@
 #include "game/ui/hud/ControlPanel.h"
 #include "tests/Started.h"
 #include "tests/play/Autopilot.h"
+#include "tests/play/GpuMeter.h"
 
 TEST(WholeRun, TheAutopilotWinsAZoneAndFliesOn) {
 	TempFolder saves;
@@ -17,6 +24,44 @@ TEST(WholeRun, TheAutopilotWinsAZoneAndFliesOn) {
 	EXPECT_GE(player.visits.size(), 11u);
 	EXPECT_NE(player.visits.back().room.find("Boss"), std::string::npos);
 	EXPECT_FALSE(TheRun().ItemDicts.empty());
+}
+
+/// From the title by way of home into the first rooms.
+TEST(WholeRun, NoShaderIsMadeWhileThePlayerIsInControl) {
+	constexpr int FramesOfAPicture = 6;
+	TempFolder saves;
+	GpuMeter meter;
+	Started game(saves, "Title", "en", true);
+	World& world = game.world;
+	world.Get<Screen>().Resize({192, 108});
+	GameData::Instance()->FinishGameProcess(GameConstant::Process_FinishLearning);
+	std::set<std::string> late;
+	int pictures = 0;
+	auto look = [&] {
+		if (world.time.frame % FramesOfAPicture) return;
+		auto* party = PlayerContainer::Instance();
+		bool inControl = GameManager::IsRunning() && !GameManager::IsStageLoading() && !LoadingScene::Loading() && party &&
+		    party->ControlledPlayerBase && !party->ControlledPlayerBase->IsScaleHide; // no rocket carries him
+		meter.Take();
+		world.Get<Renderer>().DrawNow();
+		pictures += inControl;
+		for (const std::string& shader : meter.Take().linked)
+			if (inControl) late.insert(world.ActiveScene() + ": " + shader.substr(0, shader.find("\nuniform"))); // its switches
+	};
+	Autopilot player(world);
+	auto reach = [&](const char* scene) {
+		return player.PlayUntil([&] { return world.ActiveScene() == scene && !LoadingScene::Loading(); }, look);
+	};
+	ASSERT_EQ(reach("Title"), "");
+	game.Click("Start");
+	ASSERT_EQ(reach("Mainbase"), "");
+	game.Play(0.1f);
+	ASSERT_EQ(player.WalkTo(world.FindObject("MainBase/Buildings/Rocket/Built/Circle")->Position(), look), "");
+	ASSERT_EQ(player.PlayUntil([&] { return player.Tap("Launch") || world.ActiveScene() != "Mainbase"; }, look), "");
+	ASSERT_EQ(reach("Endless"), "");
+	ASSERT_EQ(player.PlayUntil([&] { return player.visits.size() > 3; }, look), "");
+	EXPECT_GT(pictures, 100);
+	EXPECT_EQ(late, std::set<std::string>());
 }
 
 TEST(WholeRun, TheAutopilotGetsUpAgainWalksWhereItIsSentAndTapsOnlyWhatShows) {
