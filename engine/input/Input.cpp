@@ -359,6 +359,7 @@ void Input::ReadSystem() {
 				break;
 			case SDL_APP_WILLENTERBACKGROUND: world_.SetPaused(true); break;
 			case SDL_APP_DIDENTERFOREGROUND: world_.SetPaused(false); break;
+			case SDL_RENDER_DEVICE_RESET: screen.TakeNewContext(); break;
 			case SDL_KEYMAPCHANGED: onDeviceChange.Raise(*LastUsed()); break;
 			case SDL_KEYDOWN:
 				if (e.key.keysym.scancode == SDL_SCANCODE_BACKSPACE) Type("\b");

@@ -7,6 +7,7 @@
 #include <unordered_map>
 
 #include "engine/core/Math.h"
+#include "engine/render/InContext.h"
 
 // Small helpers around OpenGL ES 3.0, for the .cpp files of the engine only. All of it may be made only
 // while the Screen is open, and dropped at any time.
@@ -20,7 +21,7 @@ bool KeepsSamples();
 
 /// A program of two shaders. The sources leave out the #version and precision lines. A broken one gives one
 /// message, and what is drawn with it is loud pink.
-class Shader {
+class Shader : public InContext {
 public:
 	Shader(const char* name, std::string_view vertex, std::string_view fragment);
 	~Shader();
@@ -42,7 +43,7 @@ private:
 };
 
 /// Vertices, indices or instances.
-class Buffer {
+class Buffer : public InContext {
 public:
 	Buffer();
 	~Buffer();
@@ -57,7 +58,7 @@ private:
 };
 
 /// Which buffer parts feed which shader inputs.
-class Layout {
+class Layout : public InContext {
 public:
 	Layout();
 	~Layout();
@@ -84,7 +85,7 @@ private:
 };
 
 /// Something to draw into: a texture, with depth when wanted.
-class Target {
+class Target : public InContext {
 public:
 	struct Kind {
 		bool depth = true;

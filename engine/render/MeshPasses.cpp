@@ -57,7 +57,7 @@ struct PackedCorner {
 } // namespace
 
 MeshOnGpu& RenderPasses::OnGpu(const Mesh& mesh) {
-	if (mesh.onGpu) return *mesh.onGpu;
+	if (mesh.onGpu && !mesh.onGpu->corners.IsLost()) return *mesh.onGpu;
 	std::vector<PackedCorner> corners;
 	for (const Mesh::Corner& c : mesh.corners) {
 		PackedCorner packed{c.position, c.normal, c.outward, c.at, {}};

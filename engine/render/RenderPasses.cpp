@@ -205,7 +205,10 @@ void RenderPasses::MarkModelViews() {
 
 void RenderPasses::DrawModelView(Renderer& renderer, ModelView& model) {
 	const Texture& result = model.Picture();
-	if (!model.target_) model.target_ = std::make_unique<Gpu::Target>(result.Size(), result.Name());
+	if (!model.target_ || model.target_->IsLost()) {
+		model.target_ = std::make_unique<Gpu::Target>(result.Size(), result.Name());
+		model.look_ = 0;
+	}
 	View view;
 	view.screen = result.Size();
 	view.fieldOfView = model.fieldOfView;

@@ -41,7 +41,7 @@ void Renderer::DrawNow(const View* alone) {
 	Screen& screen = world_.Get<Screen>();
 	if (!screen.Open()) return;
 	screen.FitFramebuffer();
-	if (!gpu_) gpu_ = std::make_unique<RenderPasses>(world_);
+	if (!gpu_ || gpu_->whole.IsLost()) gpu_ = std::make_unique<RenderPasses>(world_);
 	gpu_->hidden = hidden && !alone ? hidden() : Vec4(0);
 	gpu_->Draw(*this, alone ? *alone : world_.Get<Cameras>().Now());
 	if (alone) return;

@@ -49,13 +49,22 @@ bool Screen::Open() {
 		return false;
 	}
 	if (!headless_) {
-		SDL_GL_SetSwapInterval(verticalSync_);
 		SetIcon();
 		Settle(size_);
 	}
 	BeginFrame();
-	FitFramebuffer();
+	TakeNewContext();
 	return true;
+}
+
+void Screen::TakeNewContext() {
+	if (!context_) return;
+	context_ = SDL_GL_GetCurrentContext();
+	Gpu::InContext::Begin();
+	framebuffer_ = colour_ = 0;
+	made_ = {0, 0};
+	if (!headless_) SDL_GL_SetSwapInterval(verticalSync_);
+	FitFramebuffer();
 }
 
 void Screen::BeginFrame() {

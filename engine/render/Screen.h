@@ -57,6 +57,8 @@ public:
 	unsigned Framebuffer() const { return framebuffer_; }
 	/// Copies the finished picture to the window.
 	void Show();
+	/// The device has lost all that was drawn with, and has made a new context.
+	void TakeNewContext();
 	void BeginFrame() override;
 
 private:

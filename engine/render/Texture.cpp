@@ -17,9 +17,6 @@ Texture::Texture(Int2 size, std::vector<uint8_t> pixels, bool sharp)
     : size_(size), pixels_(std::move(pixels)), sharp_(sharp), drawn_(pixels_.empty()) {
 	pixels_.resize(size_t(size.x) * size_t(size.y) * 4);
 }
-Texture::~Texture() {
-	if (name_ && Gpu::IsUp()) glDeleteTextures(1, &name_);
-}
 
 std::unique_ptr<Texture> Texture::StandIn() {
 	constexpr int Side = 8;
@@ -70,8 +67,8 @@ void Texture::Update(Int2 from, Int2 size, const uint8_t* pixels) {
 		std::memcpy(&pixels_[(size_t(from.y + y) * size_t(size_.x) + size_t(from.x)) * 4],
 		    pixels + size_t(y) * size_t(size.x) * 4, size_t(part.x) * 4);
 	fingerprint_ = 0;
-	if (!name_ || !Gpu::IsUp()) return;
-	glBindTexture(GL_TEXTURE_2D, name_);
+	if (!name_ || name_->IsLost() || !Gpu::IsUp()) return;
+	glBindTexture(GL_TEXTURE_2D, *name_);
 	glPixelStorei(GL_UNPACK_ROW_LENGTH, size.x);
 	glTexSubImage2D(GL_TEXTURE_2D, 0, from.x, from.y, part.x, part.y, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
 	glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
@@ -79,12 +76,11 @@ void Texture::Update(Int2 from, Int2 size, const uint8_t* pixels) {
 }
 
 unsigned Texture::Name() const {
-	if (name_) return name_;
-	glGenTextures(1, &name_);
-	glBindTexture(GL_TEXTURE_2D, name_);
+	if (name_ && !name_->IsLost()) return *name_;
+	name_.emplace();
 	glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, size_.x, size_.y, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels_.data());
 	glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, sharp_ ? GL_NEAREST : GL_LINEAR);
 	glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, sharp_ ? GL_NEAREST : GL_LINEAR_MIPMAP_LINEAR);
 	if (!sharp_) glGenerateMipmap(GL_TEXTURE_2D); // icons are shown at half their size and less
-	return name_;
+	return *name_;
 }

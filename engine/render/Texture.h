@@ -1,9 +1,11 @@
 #pragma once
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "engine/core/Assets.h"
+#include "engine/render/InContext.h"
 
 /// A picture that can be drawn: from a png or jpg file, or made at run time. Its size is known without a
 /// screen; the pixels go to the graphics card at first use.
@@ -11,7 +13,6 @@ class Texture : public AssetBase {
 public:
 	/// 4 bytes a pixel, first row on top; none when the graphics card is to draw it. `sharp` shows single pixels when enlarged.
 	explicit Texture(Int2 size, std::vector<uint8_t> pixels = {}, bool sharp = false);
-	~Texture() override;
 	/// A broken file gives one message and a chequered stand-in.
 	static std::unique_ptr<Texture> LoadFile(AssetFile& file);
 	/// From the bytes of a png or jpg; null when they are neither.
@@ -35,10 +36,10 @@ public:
 private:
 	friend class ModelView;
 	Int2 size_;
-	mutable std::vector<uint8_t> pixels_; // kept: the context may be made anew
+	mutable std::vector<uint8_t> pixels_; // kept: the context may be lost
 	bool sharp_, drawn_; // drawn_: by the graphics card
 	mutable uint64_t fingerprint_ = 0;
-	mutable unsigned name_ = 0;
+	mutable std::optional<Gpu::TextureName> name_;
 };
 
 /// The picture at that path, or the stand-in; never null.

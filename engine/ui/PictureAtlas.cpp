@@ -3,16 +3,13 @@
 #include "engine/render/Gpu.h"
 #include "engine/render/Texture.h"
 
-PictureAtlas::~PictureAtlas() {
-	if (name_ && Gpu::IsUp()) glDeleteTextures(1, &name_);
-}
-
 void PictureAtlas::Begin() {
 	if (IsStale()) {
 		places_.clear();
 		fresh_.clear();
 		shelves_ = Shelves(Size, 0);
 	}
+	if (name_ && name_->IsLost()) name_.reset();
 	isFull_ = false;
 	painting_++;
 	painted_ = 0;
@@ -66,14 +63,13 @@ std::optional<Vec4> PictureAtlas::Find(const Texture& picture) {
 
 unsigned PictureAtlas::Name() {
 	if (!name_) {
-		glGenTextures(1, &name_);
-		glBindTexture(GL_TEXTURE_2D, name_);
+		name_.emplace();
 		glTexStorage2D(GL_TEXTURE_2D, Levels, GL_RGBA8, Size.x, Size.y);
 		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
 		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
 	}
-	if (fresh_.empty()) return name_;
-	glBindTexture(GL_TEXTURE_2D, name_);
+	if (fresh_.empty()) return *name_;
+	glBindTexture(GL_TEXTURE_2D, *name_);
 	for (Fresh& f : fresh_)
 		for (int level = 0; level < Levels; level++) {
 			if (level) {
@@ -83,5 +79,5 @@ unsigned PictureAtlas::Name() {
 			glTexSubImage2D(GL_TEXTURE_2D, level, f.at.x, f.at.y, f.size.x, f.size.y, GL_RGBA, GL_UNSIGNED_BYTE, f.pixels.data());
 		}
 	fresh_.clear();
-	return name_;
+	return *name_;
 }

@@ -4,6 +4,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "engine/render/InContext.h"
 #include "engine/ui/Shelves.h"
 
 class Texture;
@@ -12,13 +13,11 @@ class Texture;
 /// are painted, and begins anew when it is full.
 class PictureAtlas {
 public:
-	~PictureAtlas();
-
 	/// Where it lies: upper left and lower right corner, from 0 to 1. Nothing for what needs a texture of its own: large
 	/// pictures, those that the graphics card paints, and all while there is no room.
 	std::optional<Vec4> Find(const Texture& picture);
-	/// Something found no room, though others take it up that aren't painted any more.
-	bool IsStale() const { return isFull_ && painted_ < int(places_.size()); }
+	/// It was lost, or something found no room, though others take it up that aren't painted any more.
+	bool IsStale() const { return (name_ && name_->IsLost()) || (isFull_ && painted_ < int(places_.size())); }
 	/// Painting begins anew.
 	void Begin();
 	/// The texture, with all that it holds. Only while the screen is open.
@@ -43,5 +42,5 @@ private:
 	Shelves shelves_{Size, 0};
 	int painting_ = 0, painted_ = 0; // pictures that were found in this painting
 	bool isFull_ = false;
-	unsigned name_ = 0;
+	std::optional<Gpu::TextureName> name_;
 };

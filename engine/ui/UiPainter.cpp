@@ -67,17 +67,12 @@ struct UiGpu {
 	std::unique_ptr<Gpu::Shader> shaders[4]; // by what they can do: shapes 1, pictures and letters 2
 	Gpu::Buffer vertices, indices;
 	Gpu::Layout layout;
-	unsigned letters = 0;
+	Gpu::TextureName letters;
 
 	UiGpu() {
-		glGenTextures(1, &letters);
-		glBindTexture(GL_TEXTURE_2D, letters);
 		glTexStorage2D(GL_TEXTURE_2D, 1, GL_R8, Font::AtlasSize, Font::AtlasSize);
 		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
 		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-	}
-	~UiGpu() {
-		if (Gpu::IsUp()) glDeleteTextures(1, &letters);
 	}
 	void UseShader(int skills) {
 		auto& shader = shaders[skills];
@@ -313,8 +308,7 @@ void UiPainter::AddLetter(const Font::Glyph& g, Vec2 start, float perPixel, Colo
 
 // ---- Drawing
 
-void UiPainter::UploadLetters() {
-	Int2 rows = font_.TakeChangedRows();
+void UiPainter::UploadLetters(Int2 rows) {
 	if (rows.x == rows.y) return;
 	glActiveTexture(GL_TEXTURE0);
 	glBindTexture(GL_TEXTURE_2D, gpu_->letters);
@@ -323,15 +317,6 @@ void UiPainter::UploadLetters() {
 	    &font_.Pixels()[size_t(rows.x) * Font::AtlasSize]);
 	glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
 }
-
-namespace {
-struct Area { // of the screen, pixels
-	Vec2 low, high;
-	float Size() const { return std::max(0.f, high.x - low.x) * std::max(0.f, high.y - low.y); }
-	bool Holds(const Area& a) const { return a.low.x >= low.x && a.low.y >= low.y && a.high.x <= high.x && a.high.y <= high.y; }
-	Area And(const Area& a) const { return {glm::max(low, a.low), glm::min(high, a.high)}; }
-};
-} // namespace
 
 /// The part of the screen that a flat piece takes, in pixels.
 UiPainter::Area UiPainter::AreaOf(const Piece& piece) const {
@@ -450,7 +435,8 @@ uint64_t UiPainter::LookInScene() const {
 
 /// Hands over what was painted since the last time.
 void UiPainter::Upload() {
-	if (!gpu_) {
+	if (!gpu_ || gpu_->letters.IsLost()) {
+		bool wasThere = gpu_ != nullptr;
 		gpu_ = std::make_unique<UiGpu>();
 		if (world_.Get<Renderer>().IsSoftware()) // all that it will need, before anybody plays
 			for (int skills : {Plain, Shapes, Pictures}) gpu_->UseShader(skills);
@@ -459,12 +445,14 @@ void UiPainter::Upload() {
 		gpu_->layout.Feed(1, gpu_->vertices, 2, Stride, offsetof(Vertex, uv));
 		gpu_->layout.Feed(2, gpu_->vertices, 4, Stride, offsetof(Vertex, box));
 		gpu_->layout.Feed(3, gpu_->vertices, 4, Stride, offsetof(Vertex, color), false, true);
+		if (wasThere && !font_.Pixels().empty()) UploadLetters({0, Font::AtlasSize});
+		fresh_ = true;
 	}
 	gpu_->layout.Use();
 	if (!std::exchange(fresh_, false)) return;
 	gpu_->vertices.Fill(vertices_.data(), vertices_.size() * sizeof(Vertex));
 	gpu_->indices.Fill(indices_.data(), indices_.size() * sizeof(uint32_t), GL_ELEMENT_ARRAY_BUFFER);
-	UploadLetters();
+	UploadLetters(font_.TakeChangedRows());
 }
 
 void UiPainter::Draw(bool inScene) {

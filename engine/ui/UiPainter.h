@@ -105,7 +105,7 @@ private:
 	void CutOut(std::vector<Piece>& pieces, size_t first, const Area& hidden);
 	void CutHidden();
 	void Upload();
-	void UploadLetters();
+	void UploadLetters(Int2 rows);
 
 	World& world_;
 	Font& font_;

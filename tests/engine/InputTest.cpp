@@ -3,6 +3,8 @@
 #include <SDL.h>
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+
 #include "engine/render/Screen.h"
 
 namespace {
@@ -251,6 +253,12 @@ TEST_F(InputTest, ScenesBindActionsToOperations) {
 	Frame();
 	input.PadStick(0, "Left", {0, 0});
 	Frame(); // it has left, though it was never switched off
+}
+
+TEST(Input, NamesKeysBeforeThereIsAWindow) {
+	GTEST_FLAG_SET(death_test_style, "threadsafe"); // in a process of its own: once a window was open, the keyboard is known
+	EXPECT_EXIT(
+	    std::_Exit(Input::KeyLabel("b") + Input::WithKeyLabels("<keys=wA1>") == "BWA1" ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
 TEST(Input, UnknownControlsGiveOneMessage) {

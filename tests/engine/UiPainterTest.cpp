@@ -1,5 +1,7 @@
+#include <SDL.h>
 #include <gtest/gtest.h>
 
+#include "engine/input/Input.h"
 #include "engine/render/Light.h"
 #include "engine/render/MeshShape.h"
 #include "engine/render/ModelView.h"
@@ -19,7 +21,7 @@ struct Easel {
 	World w;
 	SceneObject* canvas;
 
-	explicit Easel(Int2 screen) : w({.headless = true, .screen = screen}) {
+	explicit Easel(Int2 screen, bool headless = true) : w({.headless = headless, .screen = screen}) {
 		w.Get<UiSystem>();
 		canvas = w.Create("Canvas");
 		canvas->AddComponent<Canvas>()->referenceSize = screen;
@@ -179,5 +181,46 @@ TEST(UiPainter, AWorldThatStandsStillIsDrawnAgainOnceSomethingChanges) {
 		EXPECT_TRUE(easel.Look() == before) << "after change " << &change - changes;
 		EXPECT_LE(meter.Take().calls, 4) << "after change "
 		                                 << &change - changes; // the world's picture, and panels around the model's
+	}
+}
+
+/// The device takes all away that is on the graphics card, and gives a new context.
+static void LoseContext() {
+	SDL_Window* window = SDL_GL_GetCurrentWindow();
+	SDL_GL_DeleteContext(SDL_GL_GetCurrentContext());
+	SDL_GL_CreateContext(window);
+	SDL_Event told{};
+	told.type = SDL_RENDER_DEVICE_RESET;
+	SDL_PushEvent(&told);
+}
+
+TEST(UiPainter, AllComesBackAfterTheContextWasLost) {
+	SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+	for (bool headless : {false, true}) { // in a window without a graphics card the interface has other shaders
+		Easel easel({640, 360}, headless);
+		AddBalls(easel.w);
+		easel.w.Get<Input>();
+		easel.w.Get<Renderer>().passes.ambientOcclusion = headless;
+		SceneObject* stage = easel.w.Create("Stage");
+		stage->AddComponent<ModelView>();
+		easel.w.Create("Model", stage)->AddComponent<MeshShape>()->color = {1, 0, 0, 1};
+		easel.Add({40, 20}, {100, 100}, {1, 1, 1, 1})->model = stage;
+		easel.Add({-150, 20}, {60, 60}, {1, 1, 1, 1})->SetTexture(PlainPicture(Int2(60), {0, 200, 0}));
+		easel.Add({-150, -90}, {60, 60}, {1, 1, 1, 1})->SetTexture(PlainPicture(Int2(400), {0, 0, 200}));
+		SceneObject* label = easel.w.Create("Text", easel.canvas);
+		Rect::Of(*label).SetSize({400, 100});
+		label->AddComponent<Text>()->text = "Here again";
+		easel.w.time.scale = 0;
+		auto old = PlainPicture(Int2(8), {0, 0, 0});
+		ASSERT_FALSE(easel.Look().empty());
+		old->Name();
+		auto before = easel.Look();
+		for (int i = 0; i < 2; i++) {
+			LoseContext();
+			if (headless) easel.w.Get<Screen>().TakeNewContext(); // nobody listens to the machine
+			EXPECT_TRUE(easel.Look() == before) << "headless " << headless << ", loss " << i;
+			old = nullptr; // it must not take anything with it that has its name now
+			EXPECT_TRUE(easel.Look() == before) << "headless " << headless << ", after loss " << i;
+		}
 	}
 }
