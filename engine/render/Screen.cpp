@@ -91,10 +91,12 @@ constexpr int UsualTitleBar = 40, UsualEdge = 4; // in SDL's units; no display t
 
 struct Frame {
 	int top = UsualTitleBar, left = UsualEdge, bottom = UsualEdge, right = UsualEdge;
+	bool isKnown = false;
 	explicit Frame(SDL_Window* window) {
 		int known[4];
 		if (SDL_GetWindowBordersSize(window, &known[0], &known[1], &known[2], &known[3]) != 0 || known[0] <= 0) return;
 		top = known[0], left = known[1], bottom = known[2], right = known[3];
+		isKnown = true;
 	}
 };
 /// What panels of the desktop leave of the window's display, within the window's own frame.
@@ -114,7 +116,10 @@ void Screen::Settle(Int2 size) {
 	if (isKnown && !world_.options.isSizeAsked) size = glm::min(size, Int2(room.w, room.h));
 	SDL_SetWindowSize(window_, size.x, size.y);
 	Int2 free = glm::max(Int2(room.w, room.h) - size, Int2(0));
-	if (isKnown) SDL_SetWindowPosition(window_, room.x + free.x / 2, room.y + free.y / 2);
+	if (!isKnown) return;
+	Int2 place = Int2(room.x, room.y) + free / 2;
+	if (Frame frame(window_); !frame.isKnown) place -= Int2(frame.left, frame.top); // the desktop puts the frame itself there
+	SDL_SetWindowPosition(window_, place.x, place.y);
 }
 Int2 Screen::LargestWindow() const {
 	if (!Window()) return size_;
