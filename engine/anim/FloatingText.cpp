@@ -50,7 +50,7 @@ void FloatingText::Add(Label label) {
 	}
 	if (!label.text) return;
 	Write(label);
-	label.aside = FindRoom(label);
+	label.aside = label.seen = FindRoom(label);
 	Place(label);
 	shown_.push_back(label);
 }
@@ -105,21 +105,38 @@ static const std::vector<Vec2>& StepsAside() {
 /// All rise at the same pace, so that those who have room keep it.
 Vec2 FloatingText::Risen(const Label& label) { return {0, label.style->rise * label.age / label.style->seconds}; }
 
-/// Where it is, if it covers no other there; else the nearest place over its owner where that is so; else where it covers least.
+/// Room on the screen that a text should leave.
+struct FloatingText::Taken {
+	Vec2 middle; // units, from where the text would be if it stood on its place
+	Vec2 apart; // how far away the text's own middle has to be
+	float weight = 1;
+	float Covered(Vec2 aside) const {
+		Vec2 shared = glm::max(apart - glm::abs(aside - middle), Vec2(0));
+		return shared.x * shared.y * weight;
+	}
+};
+
+/// That of whom the player must always see.
+std::optional<FloatingText::Taken> FloatingText::HeroRoom(const Label& label) const {
+	static constexpr Vec2 Half{60, 70}, Above{0, 20}; // units; a body with the slime on top
+	static constexpr float Weight = 3; // times that of other texts
+	const auto& hero = world->Get<Cameras>().subject;
+	if (!hero) return {};
+	return Taken{PointOf(*hero) + Above - PointOf(label.from) - Risen(label), Half + label.half, Weight};
+}
+
+/// Where it is, if it covers nothing there; else the nearest place over its owner where that is so; else where it covers least.
 Vec2 FloatingText::FindRoom(const Label& label) const {
 	static constexpr float Gap = 0.95f; // letters don't fill their line
-	static constexpr Vec2 HeroRoom{40, 55}; // units around the middle of whom the player must always see
-	Vec2 point = PointOf(label.from);
-	std::vector<std::pair<Vec2, Vec2>> others; // middle, and how far away the text's own middle has to be
+	Vec2 point = PointOf(label.from) + Risen(label);
+	std::vector<Taken> others;
 	for (const Label& other : shown_)
-		others.emplace_back(other.at + other.aside + Risen(other) - point, (other.half + label.half) * Gap);
-	if (auto hero = world->Get<Cameras>().subject) others.emplace_back(PointOf(*hero) - point, HeroRoom + label.half);
+		if (other.text != label.text)
+			others.push_back({other.at + other.aside + Risen(other) - point, (other.half + label.half) * Gap});
+	if (auto hero = HeroRoom(label)) others.push_back(*hero);
 	auto covers = [&](Vec2 aside) {
 		float area = 0;
-		for (auto& [middle, apart] : others) {
-			Vec2 shared = glm::max(apart - glm::abs(aside - middle), Vec2(0));
-			area += shared.x * shared.y;
-		}
+		for (const Taken& other : others) area += other.Covered(aside);
 		return area;
 	};
 	Vec2 home{0, label.style->lift}, best = label.aside;
@@ -137,7 +154,7 @@ void FloatingText::Place(Label& label) const {
 	static constexpr float PopTime = 0.12f; // s
 	float part = std::min(label.age / style.seconds, 1.f);
 	label.at = PointOf(label.from);
-	label.text->GetRect()->SetPosition(label.at + label.aside + Risen(label));
+	label.text->GetRect()->SetPosition(label.at + label.seen + Risen(label));
 	float size = Lerp(style.pop, 1, std::min(label.age / PopTime, 1.f));
 	bool isInFront = world->Get<Cameras>().Now().ToScreen(label.from).z > 0;
 	label.text->object->SetLocalScale(Vec3(isInFront ? size : 0));
@@ -146,6 +163,7 @@ void FloatingText::Place(Label& label) const {
 }
 
 void FloatingText::OnLateUpdate(float dt) {
+	static constexpr float GlideTime = 0.04f; // s
 	size_t kept = 0;
 	for (Label& label : shown_) {
 		label.age += dt;
@@ -155,6 +173,8 @@ void FloatingText::OnLateUpdate(float dt) {
 			spare_.push_back(label.text);
 			continue;
 		}
+		if (auto hero = HeroRoom(label); hero && hero->Covered(label.aside) > 0) label.aside = FindRoom(label); // he walked there
+		label.seen += (label.aside - label.seen) * (1 - std::exp(-dt / GlideTime));
 		Place(label);
 		shown_[kept++] = label;
 	}

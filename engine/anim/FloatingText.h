@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <optional>
 
 #include "engine/core/World.h"
 
@@ -47,12 +48,15 @@ private:
 		float age = 0; // s
 		Ref<Text> text = {};
 		Vec2 at{0, 0}, aside{0, 0}, half{0, 0}; // units: its place on the screen, from there to its middle, and on to its corner
+		Vec2 seen{0, 0}; // on its way to `aside`
 	};
 	void Add(Label label);
 	void Write(Label& label) const;
 	Text* SpareText();
 	Vec2 PointOf(Vec3 place) const;
 	static Vec2 Risen(const Label& label);
+	struct Taken;
+	std::optional<Taken> HeroRoom(const Label& label) const;
 	Vec2 FindRoom(const Label& label) const;
 	void Place(Label& label) const;
 	bool IsFull() const { return shown_.size() >= MostTexts && shown_.front().age == 0; }

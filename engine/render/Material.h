@@ -26,6 +26,7 @@ public:
 	float grey = 0; // takes the colours away, 0 to 1
 	Color outline{0.16f, 0.1f, 0.16f, 1};
 	float outlineWidth = 1; // times the usual one; 0 for none
+	float opening = 0; // how wide it opens before whom the camera follows, as a share of the hole in walls; 0 not by itself
 	FIELDS(look, color, glow, texture, tiles, scroll, pattern, patternSize, patternStrength, patternJoins, shine, rim, grey,
-	    outline, outlineWidth)
+	    outline, outlineWidth, opening)
 };

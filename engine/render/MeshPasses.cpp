@@ -113,6 +113,7 @@ struct Frustum {
 	}
 };
 
+float OpeningOf(const Material& m) { return m.opening > 0 ? m.opening : 1; }
 bool IsFlat(const Mesh& mesh) { return mesh.half.y < 1e-4f; }
 
 /// Whether a ball may reach into the hole, with room to spare for its rim at the edge of the picture.
@@ -183,9 +184,14 @@ void RenderPasses::Gather(Renderer& renderer, const ModelView* shownIn, const Vi
 		AddItem(mesh, place, scale, shape, material ? material : &plain, shape->color);
 		items.back().distance = Distance(at, view.pose.position);
 		items.back().hazy = items.back().distance + radius > light.hazeFrom;
-		items.back().seeThrough = shape->seeThrough && subject && IsNearHole(view, *subject, at, radius);
-		items.back().isFollowed =
-		    figure && !IsFlat(mesh) && IsNearHole(view, *subject, at, radius) && shape->object->IsChildOf(figure);
+		if (subject && IsNearHole(view, *subject, at, radius)) {
+			MeshItem& item = items.back();
+			bool isOfFigure = figure && shape->object->IsChildOf(figure);
+			item.isFollowed = isOfFigure && !IsFlat(mesh);
+			item.seeThrough = shape->seeThrough ||
+			    (figure && !isOfFigure && item.material->opening > 0 &&
+			        view.ToScreen(at).z < view.ToScreen(*subject).z + radius / 2);
+		}
 		bool isSlab = half.y * 4 < std::min(half.x, half.z) && radius > LargeThing;
 		if (isSlab || (IsFlat(mesh) && radius > SmallThing)) items.back().layer = -at.y - std::abs(place[1].y) * half.y;
 		if (quality == 0) items.back().shading = CheapShading(items.back(), radius, white);
@@ -311,6 +317,7 @@ void RenderPasses::DrawBatches(const std::vector<MeshBatch>& batches, const Gpu:
 			const Gpu::Shader& shader = b.look->seeThrough ? openOutline : outline;
 			shader.Use();
 			shader.Set("materialOutline", b.look->material->outline);
+			if (b.look->seeThrough) shader.Set("opening", OpeningOf(*b.look->material));
 		}
 		MeshOnGpu& m = OnGpu(*b.look->mesh);
 		FeedMesh(meshLayout, m, instances, b.first);
@@ -448,9 +455,10 @@ void RenderPasses::PrepareShaders() {
 		AddItem(none, Mat4(1), Vec3(1), shape, material ? material : &plain, shape->color);
 		MeshItem item = items[before];
 		items.resize(before);
-		if (!done.insert({item.material, item.texture, item.line, shape->seeThrough}).second) return;
+		bool mayOpen = shape->seeThrough || item.material->opening > 0;
+		if (!done.insert({item.material, item.texture, item.line, mayOpen}).second) return;
 		for (bool hazy : {false, true})
-			for (bool opens : {false, shape->seeThrough}) {
+			for (bool opens : {false, mayOpen}) {
 				item.hazy = hazy;
 				item.seeThrough = opens;
 				ShaderFor(item);
@@ -479,6 +487,7 @@ void RenderPasses::SetMaterial(const MeshItem& look) {
 	shader.Set("patternJoins", m.patternJoins ? 1.0f : 0.0f);
 	glActiveTexture(GL_TEXTURE0);
 	glBindTexture(GL_TEXTURE_2D, look.texture->Name());
+	if (look.seeThrough) shader.Set("opening", OpeningOf(m));
 	if (!look.cuts) return;
 	const Mesh& mesh = *look.mesh;
 	shader.Set("boxLow", mesh.middle - mesh.half);

@@ -29,7 +29,8 @@ vec3 TurnedBy(vec3 n) {
 /// Opens things in front of what the player must see: a round hole with a soft rim of dots.
 inline constexpr char Hole[] = R"(
 uniform vec4 hole; // centre and radius on the screen, depth of what must be seen
-float Openness() { return 1.0 - smoothstep(0.75, 1.0, distance(gl_FragCoord.xy, hole.xy) / max(hole.z, 1.0)); }
+uniform float opening; // share of that radius
+float Openness() { return 1.0 - smoothstep(0.75, 1.0, distance(gl_FragCoord.xy, hole.xy) / max(hole.z * opening, 1.0)); }
 /// An ordered pattern of dots: of each square of 16 pixels, those that open first to last.
 float DotsOrder() {
 	vec2 fine = mod(floor(gl_FragCoord.xy), 2.0), coarse = mod(floor(gl_FragCoord.xy * 0.5), 2.0);

@@ -7,7 +7,8 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/UiSystem.h"
 
-/// The writing and signs on a board in the scene. They fade while the interface lies over them, or a name nearer to the player.
+/// The writing and signs on a board in the scene. They fade while the interface lies over them, or a name nearer to the player,
+/// and while they would hide the player himself.
 class BoardName : public Component {
 	COMPONENT(BoardName, Component)
 	friend struct BoardNames;
@@ -55,6 +56,7 @@ struct BoardNames {
 		if (world.time.realNow < lookAt) return;
 		lookAt = world.time.realNow + LookEvery;
 		std::vector<Box> taken = Panels(world);
+		if (auto& hero = world.Get<Cameras>().subject) taken.push_back(BoxOfHero(world.Get<Cameras>().Now(), *hero));
 		std::erase_if(names, [](auto& name) { return !name; });
 		Vec3 hero = world.Get<Cameras>().subject.value_or(world.Get<Cameras>().Now().pose.position);
 		std::ranges::stable_sort(names, {}, [hero](auto& name) { return SqrDistance(name->object->Position(), hero); });
@@ -65,6 +67,11 @@ struct BoardNames {
 		}
 	}
 
+	static Box BoxOfHero(const View& view, Vec3 middle) {
+		constexpr float Half = 0.5f; // m
+		Vec2 at = view.ToScreen(middle), half = Vec2(Half * view.PixelsPerMetre(view.ToScreen(middle).z));
+		return {at - half, at + half};
+	}
 	static Box BoxOfAll(SceneObject& board) {
 		Box all{Vec2(FLT_MAX), Vec2(-FLT_MAX)};
 		for (Graphic* graphic : board.GetAllInChildren<Graphic>()) {

@@ -75,6 +75,7 @@ void MergeSlime::GotoNextPlace() {
 	navMeshAgent->SetEnabled(true);
 	navMeshAgent->speed = moveSpeed;
 	navMeshAgent->avoidancePriority = StrollPriority;
+	navMeshAgent->avoidsOthers = true;
 	nextTarget_ = farm_->GetRandomPoint();
 	strollLeft_ = FlatDistance(object->Position(), nextTarget_) / moveSpeed + StrollPatience;
 	navMeshAgent->SetDestination(nextTarget_);
@@ -120,6 +121,7 @@ void MergeSlime::AutoMerge(MergeSlime& toSlime) {
 		slime->ShowFace(slime->charmFace);
 	}
 	navMeshAgent->speed = ChaseSpeed;
+	navMeshAgent->avoidsOthers = false; // it runs right into the other's arms
 }
 void MergeSlime::Chase() {
 	Vec3 goal = partner_->object->Position();

@@ -68,6 +68,23 @@ TEST_F(Feedbacks, TheOldestTextsGiveWayAndAllGoWithTheScene) {
 	EXPECT_TRUE(Texts().empty());
 }
 
+TEST_F(Feedbacks, NumbersGiveWayToThePlayerWhoWalksIntoThem) {
+	FloatingText::Show(0, {0, 0, 0}, "100", w.Create("Hit"));
+	Play(0.02f);
+	auto* number = w.Find<Text>();
+	auto apart = [&] {
+		Vec2 hero = w.Get<Cameras>().Now().ToScreen(*w.Get<Cameras>().subject);
+		UiSystem::Sight seen = w.Get<UiSystem>().VisibleGraphics().front();
+		return glm::abs((seen.low + seen.high) / 2.f - hero) / w.Find<Canvas>()->Scale() - number->Measure() / 2.f;
+	};
+	const View& view = w.Get<Cameras>().Now();
+	Vec2 there = (w.Get<UiSystem>().VisibleGraphics().front().low + w.Get<UiSystem>().VisibleGraphics().front().high) / 2.f;
+	w.Get<Cameras>().subject = view.ScreenRay(there).origin + view.ScreenRay(there).direction * 6.f;
+	EXPECT_LT(std::max(apart().x, apart().y), 10);
+	Play(0.2f);
+	EXPECT_GT(std::max(apart().x, apart().y), 40);
+}
+
 TEST_F(Feedbacks, NumbersMakeRoomStayNearAndCountUp) {
 	SceneObject* hit[] = {w.Create("One"), w.Create("Two")};
 	for (int i = 0; i < 24; i++) {

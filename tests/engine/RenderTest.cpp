@@ -228,8 +228,11 @@ TEST(Picture, TrailsFadeLinesFollowAndMaterialsAreSwapped) {
 	EXPECT_EQ(Middle(w), (Color{0, 1, 0, 1}));
 }
 
-TEST(Picture, WallsOpenInFrontOfWhatTheCameraFollows) {
-	World w(Headless({64, 36}));
+TEST(Picture, WallsAndBodiesOpenInFrontOfWhatTheCameraFollows) {
+	Content content{{"Body.json", R"({"type": "Material", "opening": 0.75})"}};
+	World::Options options = Headless({64, 36});
+	options.assets = {content.Folder()};
+	World w(options);
 	auto* camera = LookForward(w, {});
 	MeshShape* hero = Ball(w, {0, 0, 0}, {0, 1, 0, 1});
 	MeshShape* wall = Ball(w, {0, 0, -4}, {1, 0, 0, 1});
@@ -240,17 +243,30 @@ TEST(Picture, WallsOpenInFrontOfWhatTheCameraFollows) {
 	follow->lookAt = {0, 0, 0};
 	w.Frame(0.1f);
 	EXPECT_GT(Middle(w).r, 0.5f);
-	wall->seeThrough = true;
 	auto green = [&] {
 		int count = 0;
 		auto pixels = w.Get<Screen>().Pixels();
 		for (size_t i = 0; i < pixels.size(); i += 4) count += pixels[i + 1] > pixels[i] + 60;
 		return count;
 	};
-	for (int quality : {0, 2}) {
-		w.Get<Renderer>().passes.quality = quality;
-		EXPECT_GT(green(), 40) << quality;
-	}
+	int around = green();
+	auto expectOpen = [&](const char* what) {
+		for (int quality : {0, 2}) {
+			w.Get<Renderer>().passes.quality = quality;
+			EXPECT_GT(green(), around + 10) << what << " at quality " << quality;
+		}
+	};
+	wall->material = "Body"; // bodies open by themselves, but not the hero's own
+	camera->object->AddComponent<Silhouette>()->color = {0, 0, 1, 1};
+	expectOpen("a body");
+	wall->object->SetParent(hero->object);
+	EXPECT_LE(green(), around);
+	wall->object->SetParent(nullptr);
+	wall->material = "";
+	w.Destroy(w.Find<Silhouette>());
+	EXPECT_LE(green(), around);
+	wall->seeThrough = true;
+	expectOpen("a wall");
 
 	wall->object->SetPosition({0, 0, -1.2f}); // the hero leans on it, and must not vanish behind its inside
 	hero->size.z = 0.1f;

@@ -9,7 +9,6 @@
 #include "engine/render/MeshShape.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Screen.h"
-#include "engine/render/Silhouette.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 #include "game/actors/PlayerBase.h"
@@ -73,7 +72,7 @@ void Onlooker::Look() {
 
 // ---- The hero
 
-/// The pixels of the hero, painted in a colour that nothing else has; the interface apart.
+/// The pixels of the hero, painted in a colour that nothing else has, his outline neither; the interface apart.
 std::vector<bool> Onlooker::FindHero(const std::vector<MeshShape*>& figure, bool isAlone) {
 	static constexpr int NoOthersLayer = 31;
 	struct Look {
@@ -88,8 +87,6 @@ std::vector<bool> Onlooker::FindHero(const std::vector<MeshShape*>& figure, bool
 	}
 	Renderer& renderer = world_.Get<Renderer>();
 	Renderer::Passes passes = std::exchange(renderer.passes, {.outline = false, .shadows = false, .quality = 0});
-	std::vector<Ref<Silhouette>> outlines;
-	for (Silhouette* s : world_.FindAll<Silhouette>()) s->SetEnabled(false), outlines.push_back(s);
 	View view = world_.Get<Cameras>().Now();
 	view.withBoards = false;
 	if (isAlone) view.layers = LayerSet{1u << NoOthersLayer};
@@ -101,7 +98,6 @@ std::vector<bool> Onlooker::FindHero(const std::vector<MeshShape*>& figure, bool
 		found[i] = p[0] > 180 && p[1] < 90 && p[2] > 180;
 	}
 
-	for (Silhouette* s : outlines) s->SetEnabled(true);
 	renderer.passes = passes;
 	for (size_t i = 0; i < figure.size(); i++) {
 		figure[i]->color = looks[i].color, figure[i]->emission = looks[i].emission;

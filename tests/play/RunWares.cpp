@@ -321,7 +321,7 @@ void AddCards(std::vector<Ware>& wares) { // only the endless run has a flip sho
 	}
 }
 
-/// What the text of a level says: "40% more damage", "Bursts of five", "Knocks enemies back twice as far".
+/// What the text of a level says: "40% more damage", "Fires bursts of 5", "Knocks enemies back twice as far".
 float PromiseOf(const WeaponDataSO& weapon, int level, bool asksPush) {
 	static const std::regex Gain(R"((\d+)% more (damage|attack speed))");
 	std::string text = weapon.GetCurrentLevelDesc(level);

@@ -112,7 +112,7 @@ public:
 	void Take(const NetworkTime& answer) {
 		isNetworkTime = answer.error.empty();
 		if (!isNetworkTime) {
-			std::string why = "获取网络时间失败: " + answer.error;
+			std::string why = "no time server answers, so the device's clock counts. 获取网络时间失败: " + answer.error;
 			return failures++ ? LogTrace(why) : LogWarning(why);
 		}
 		double sinceAnswer = chrono::duration<double>(chrono::steady_clock::now() - answer.arrived).count();

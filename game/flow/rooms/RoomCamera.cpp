@@ -40,10 +40,11 @@ class RoomCamera : public Component {
 	float bossPull = 0.45f; // towards a boss in the open
 	float exitPull = 0.6f, exitZoom = 1.1f, beforeExit = 3.5f; // once a room is won; m from the doors to what it leans towards
 	float below = 4.8f; // m in depth that the player stands below the picture's middle, at most; times the zoom
+	float beside = 5.2f; // m to the sides of it, at most, times the zoom: further out he would stand under the buttons
 	float deathZoom = 0.5f, farCulprit = 13, deathGlideTime = 0.5f; // after a death; m; real s
 	float glideTime = 0.9f, lingerTime = 2.5f; // s: to something new; after a boss's end
-	FIELDS(pull, ahead, wholeArea, zooms, bossZoom, farBossZoom, fieldZoom, bossPull, exitPull, beforeExit, below, exitZoom,
-	    deathZoom, farCulprit, deathGlideTime, glideTime, lingerTime)
+	FIELDS(pull, ahead, wholeArea, zooms, bossZoom, farBossZoom, fieldZoom, bossPull, exitPull, beforeExit, below, beside,
+	    exitZoom, deathZoom, farCulprit, deathGlideTime, glideTime, lingerTime)
 
 	void OnCreate() override {
 		camera_ = GetComponent<FollowCamera>();
@@ -79,7 +80,7 @@ class RoomCamera : public Component {
 		zoom_.Towards(aim.zoom, glideTime, dt);
 		camera_->anchor = anchor_.now;
 		camera_->pull = pull_.now;
-		camera_->reach.y = below * zoom_.now - camera_->lead;
+		camera_->reach = {beside * zoom_.now, below * zoom_.now - camera_->lead};
 		camera_->zoom = ownZoom_ * zoom_.now;
 	}
 
