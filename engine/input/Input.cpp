@@ -331,6 +331,9 @@ static const char* LayoutOf(SDL_GameController* pad) {
 	}
 }
 
+static bool AsksForFullScreen(const SDL_Keysym& key) {
+	return key.scancode == SDL_SCANCODE_F11 || (key.scancode == SDL_SCANCODE_RETURN && key.mod & KMOD_ALT);
+}
 void Input::ReadSystem() {
 	auto& screen = world_.Get<Screen>();
 	if (!screen.Window()) return;
@@ -362,6 +365,10 @@ void Input::ReadSystem() {
 			case SDL_RENDER_DEVICE_RESET: screen.TakeNewContext(); break;
 			case SDL_KEYMAPCHANGED: onDeviceChange.Raise(*LastUsed()); break;
 			case SDL_KEYDOWN:
+				if (AsksForFullScreen(e.key.keysym)) {
+					if (!e.key.repeat) screen.ToggleFull();
+					break;
+				}
 				if (e.key.keysym.scancode == SDL_SCANCODE_BACKSPACE) Type("\b");
 				if (bool isControl = e.key.keysym.mod & KMOD_CTRL, isShift = e.key.keysym.mod & KMOD_SHIFT;
 				    (isControl && e.key.keysym.sym == SDLK_v) || (isShift && e.key.keysym.sym == SDLK_INSERT))

@@ -13,6 +13,7 @@
 #include "engine/render/Renderer.h"
 
 static constexpr const char* DisplayKey = "Display"; // on which the window was last
+static constexpr double RestingTime = 0.3; // s without a change, after which a window is as the player wants it
 
 Screen::Screen(World& world) : world_(world), size_(world.options.screen), headless_(world.options.headless) {}
 
@@ -74,6 +75,21 @@ void Screen::BeginFrame() {
 	if (now.x > 0 && now.y > 0) size_ = now; // a minimised window keeps its last size
 	if (int display = SDL_GetWindowDisplayIndex(window_); display >= 0 && display != Preferences::GetInt(DisplayKey))
 		Preferences::SetInt(DisplayKey, display);
+	WatchWindow();
+}
+
+/// Tells what the player has made of the window once it rests: a desktop maximises in several steps.
+void Screen::WatchWindow() {
+	unsigned flags = SDL_GetWindowFlags(window_);
+	if (flags & SDL_WINDOW_MINIMIZED) return;
+	ScreenMode before = mode_;
+	if (!IsFull()) mode_ = flags & SDL_WINDOW_MAXIMIZED ? ScreenMode::MaximizedWindow : ScreenMode::Windowed;
+	double now = world_.time.realNow;
+	if (mode_ != before || size_ != seenSize_) restsSince_ = now;
+	seenSize_ = size_;
+	if (now - restsSince_ < RestingTime) return;
+	if (std::exchange(toldMode_, mode_) != mode_) onModeChange(mode_);
+	if (mode_ == ScreenMode::Windowed && std::exchange(toldSize_, size_) != size_) onDragged(size_);
 }
 
 void Screen::Resize(Int2 size) {
@@ -91,10 +107,12 @@ constexpr int UsualTitleBar = 40, UsualEdge = 4; // in SDL's units; no display t
 
 struct Frame {
 	int top = UsualTitleBar, left = UsualEdge, bottom = UsualEdge, right = UsualEdge;
+	bool isKnown = false;
 	explicit Frame(SDL_Window* window) {
 		int known[4];
 		if (SDL_GetWindowBordersSize(window, &known[0], &known[1], &known[2], &known[3]) != 0 || known[0] <= 0) return;
 		top = known[0], left = known[1], bottom = known[2], right = known[3];
+		isKnown = true;
 	}
 };
 /// What panels of the desktop leave of the window's display, within the window's own frame.
@@ -112,9 +130,14 @@ void Screen::Settle(Int2 size) {
 	SDL_Rect room = RoomFor(window_);
 	bool isKnown = room.w > 0 && room.h > 0;
 	if (isKnown && !world_.options.isSizeAsked) size = glm::min(size, Int2(room.w, room.h));
+	SDL_RestoreWindow(window_); // one that is maximised takes no size
 	SDL_SetWindowSize(window_, size.x, size.y);
+	SDL_GL_GetDrawableSize(window_, &toldSize_.x, &toldSize_.y);
 	Int2 free = glm::max(Int2(room.w, room.h) - size, Int2(0));
-	if (isKnown) SDL_SetWindowPosition(window_, room.x + free.x / 2, room.y + free.y / 2);
+	if (!isKnown) return;
+	Int2 place = Int2(room.x, room.y) + free / 2;
+	if (Frame frame(window_); !frame.isKnown) place -= Int2(frame.left, frame.top); // the desktop puts the frame itself there
+	SDL_SetWindowPosition(window_, place.x, place.y);
 }
 Int2 Screen::LargestWindow() const {
 	if (!Window()) return size_;
@@ -186,6 +209,8 @@ bool Screen::SavePicture(const std::string& file) {
 }
 
 void Screen::SetMode(ScreenMode mode) {
+	if (IsFull() && mode == ScreenMode::Windowed && !sizeForLater_) mode = modeForLater_;
+	if (!IsFull()) modeForLater_ = mode_;
 	mode_ = mode;
 	if (!context_ || headless_) return;
 	unsigned full = mode == ScreenMode::FullScreen ? SDL_WINDOW_FULLSCREEN

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/core/Event.h"
 #include "engine/core/World.h"
 
 ENUM(ScreenMode, FullScreen, FullScreenWindow, MaximizedWindow, Windowed)
@@ -35,7 +36,15 @@ public:
 	std::vector<uint8_t> Pixels(const struct View* alone = nullptr);
 
 	void SetMode(ScreenMode mode);
+	/// Also what the desktop made of the window: it can be maximised by its title bar.
 	ScreenMode Mode() const { return mode_; }
+	bool IsFull() const { return mode_ == ScreenMode::FullScreen || mode_ == ScreenMode::FullScreenWindow; }
+	/// The window that comes back is maximised if it was.
+	void ToggleFull() { SetMode(IsFull() ? ScreenMode::Windowed : ScreenMode::FullScreenWindow); }
+	/// The player has dragged the window to this size, and has let go.
+	Event<Int2> onDragged;
+	/// There is another mode, and it has held for a moment.
+	Event<ScreenMode> onModeChange;
 	void SetVerticalSync(bool on);
 	bool VerticalSync() const { return verticalSync_; }
 	int frameRate = 0; // most pictures a second in a window; 0: no limit
@@ -64,18 +73,21 @@ public:
 private:
 	friend class Renderer;
 	void FitFramebuffer();
-	bool IsFull() const { return mode_ == ScreenMode::FullScreen || mode_ == ScreenMode::FullScreenWindow; }
 	void SetIcon();
+	void WatchWindow();
 	void Settle(Int2 size);
 
 	World& world_;
 	Int2 size_;
 	bool headless_, verticalSync_ = true, failed_ = false;
-	ScreenMode mode_ = ScreenMode::Windowed;
+	ScreenMode mode_ = ScreenMode::Windowed, toldMode_ = mode_;
+	ScreenMode modeForLater_ = mode_; // of the window that comes back from full screen
 	std::optional<Int2> sizeForLater_; // of the window, chosen in full screen; in SDL's units
 	struct SDL_Window* window_ = nullptr;
 	void* context_ = nullptr;
 	unsigned framebuffer_ = 0, colour_ = 0;
 	Int2 made_{0, 0}; // size of the framebuffer
+	Int2 toldSize_{0, 0}, seenSize_{0, 0}; // of the window: what was asked for or told last; in the last frame
+	double restsSince_ = 0;
 	std::chrono::steady_clock::time_point shown_;
 };

@@ -41,6 +41,13 @@ void SettingData::Init() {
 	if (TheWorld().options.isSizeAsked) return;
 	if (Resolution.x != 0) SetResolution();
 	if (FullScreenMode != int(screen.Mode())) SetFullMode();
+	screen.onDragged.Add([](Int2 size) {
+		Instance()->Resolution = size;
+		Instance()->Save();
+	});
+	screen.onModeChange.Add([](ScreenMode mode) {
+		if (std::exchange(Instance()->FullScreenMode, int(mode)) != int(mode)) Instance()->Save();
+	});
 }
 
 void SettingData::SetSound() const { Sound2D::SetSoundEffectMute(!IsSoundOn); }

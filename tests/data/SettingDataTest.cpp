@@ -1,8 +1,10 @@
 #include "game/data/SettingData.h"
 
+#include <SDL.h>
 #include <gtest/gtest.h>
 
 #include "engine/core/Preferences.h"
+#include "engine/input/Input.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Screen.h"
 #include "engine/sound/Sound.h"
@@ -36,6 +38,39 @@ TEST(SettingData, AllThatWasSetHoldsFromTheStartOn) {
 	EXPECT_EQ(w.Get<Screen>().Mode(), ScreenMode::FullScreenWindow);
 	EXPECT_FALSE(w.Get<Screen>().VerticalSync());
 	EXPECT_EQ(VTUtils::GetLanguage(), "chinese");
+}
+
+TEST(SettingData, FollowsWhatThePlayerDoesToTheWindow) {
+	SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+	for (bool isSizeAsked : {false, true}) {
+		World w({.screen = {800, 600}, .isSizeAsked = isSizeAsked});
+		auto& screen = w.Get<Screen>();
+		if (!screen.Open()) GTEST_SKIP() << "there is no way to draw here";
+		auto& input = w.Get<Input>();
+		SettingData* settings = SettingData::Instance();
+		auto rest = [&] {
+			for (int i = 0; i < 10; i++) w.Frame(0.1f);
+		};
+		rest();
+		EXPECT_EQ(Int2(settings->Resolution), Int2(0)); // the first window is nobody's choice
+		SDL_SetWindowSize(screen.Window(), 700, 500);
+		rest();
+		EXPECT_EQ(Int2(settings->Resolution), isSizeAsked ? Int2(0) : Int2(700, 500));
+
+		for (auto [key, modifier] : {std::pair(SDL_SCANCODE_F11, KMOD_NONE), {SDL_SCANCODE_RETURN, KMOD_LALT}})
+			for (ScreenMode mode : {ScreenMode::FullScreenWindow, ScreenMode::Windowed}) {
+				SDL_Event e{};
+				e.type = SDL_KEYDOWN;
+				e.key.keysym.scancode = key;
+				e.key.keysym.mod = uint16_t(modifier);
+				SDL_PushEvent(&e);
+				w.Frame(0.1f);
+				EXPECT_FALSE(input.AnyPress()); // the focused button isn't meant
+				EXPECT_EQ(screen.Mode(), mode);
+				rest();
+				if (!isSizeAsked) EXPECT_EQ(settings->FullScreenMode, int(mode));
+			}
+	}
 }
 
 TEST(SettingData, ThePictureFitsTheDevice) {

@@ -80,11 +80,15 @@ void FullModeSetting::OnCreate() {
 void FullModeSetting::Refresh(OptionList& list) {
 	std::vector<std::string> names;
 	for (ScreenMode mode : OfferedModes) names.push_back(StringTemplate::TextOf("FullScreenMode:" + ToText(mode)));
-	list.SetOptions(names, world->Get<Screen>().Mode() == ScreenMode::Windowed ? 0 : 1);
+	list.SetOptions(names, world->Get<Screen>().IsFull());
+	wasFull_ = world->Get<Screen>().IsFull();
+}
+void FullModeSetting::OnUpdate(float) {
+	if (wasFull_ != world->Get<Screen>().IsFull()) Show(); // there is a key for it
 }
 void FullModeSetting::Choose(int index) {
 	SettingData* settings = SettingData::Instance();
-	if (OfferedModes[index] == world->Get<Screen>().Mode()) return;
+	if (bool(index) == world->Get<Screen>().IsFull()) return;
 	settings->FullScreenMode = int(OfferedModes[index]);
 	settings->SetFullMode();
 	settings->Save();
@@ -110,7 +114,7 @@ void ResolutionSetting::Refresh(OptionList& list) {
 	auto& screen = world->Get<Screen>();
 	shown_ = screen.Size();
 	sizes_ = {shown_}; // a window can have a size that the display doesn't list
-	if (screen.Mode() == ScreenMode::Windowed)
+	if (!screen.IsFull())
 		std::ranges::copy_if(screen.Resolutions(), std::back_inserter(sizes_),
 		    [most = screen.LargestWindow()](Int2 size) { return size.x <= most.x && size.y <= most.y; });
 	auto smaller = [](Int2 a, Int2 b) { return std::pair(a.x, a.y) < std::pair(b.x, b.y); };

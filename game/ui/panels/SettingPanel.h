@@ -63,6 +63,8 @@ class FullModeSetting : public SettingChoice {
 	void OnCreate() override;
 	void Refresh(OptionList& list) override;
 	void Choose(int index) override;
+	void OnUpdate(float dt) override;
+	bool wasFull_ = false;
 };
 
 class LanguageSetting : public SettingChoice {
