@@ -1,4 +1,8 @@
+#include <SDL.h>
 #include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <ctime>
 
 #include "bench/Frames.h"
 #include "engine/app/App.h"
@@ -9,20 +13,21 @@
 #include "engine/render/Screen.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 
-/// "all cores" is the processor time of a picture.
+/// "all cores" is the least processor time of a picture: on a busy machine it tells most.
 static void MeasurePictures(benchmark::State& state, World& w) {
 	w.Get<Screen>().Pixels();
-	std::vector<double> frames;
-	std::clock_t before = std::clock();
+	std::vector<double> frames, allCores;
 	for (auto _ : state) {
 		w.time.now += 0.001; // else the last picture would be shown again
+		std::clock_t before = std::clock();
 		frames.push_back(Milliseconds([&] {
 			w.Get<Renderer>().DrawNow();
 			glFinish();
 		}));
+		allCores.push_back(double(std::clock() - before) * 1000 / CLOCKS_PER_SEC);
 	}
 	Report(state, frames);
-	state.counters["all cores"] = double(std::clock() - before) * 1000 / CLOCKS_PER_SEC / double(frames.size());
+	state.counters["all cores"] = *std::ranges::min_element(allCores);
 }
 
 /// 300 things of about a hundred triangles, all in sight, with shadows and outlines. Arguments: quality,
@@ -62,12 +67,12 @@ BENCHMARK(DrawMeshes)
 
 /// A scene with its interface, as a window without a graphics card draws it: a run's first room, and the full village.
 static void DrawScene(benchmark::State& state, const char* scene) {
-	World w({.assets = {AssetsFolder()}, .headless = true});
+	SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+	World w({.assets = {AssetsFolder()}});
 	MakeEngineParts(w);
 	for (auto& item : BuilderDataControl::Instance()->builderList) BuilderGameData::Instance().Unlock(item.builderItemType);
 	w.LoadScene(scene);
 	for (int i = 0; i < 120; i++) w.Frame(1 / 60.0f);
-	w.Get<Renderer>().passes.quality = 0;
 	MeasurePictures(state, w);
 }
 BENCHMARK_CAPTURE(DrawScene, room, "Endless")->Unit(benchmark::kMillisecond)->Iterations(60);
