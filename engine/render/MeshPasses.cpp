@@ -449,13 +449,12 @@ void RenderPasses::PrepareShaders() {
 	const Mesh none;
 	std::set<std::tuple<const Material*, const Texture*, bool, bool>> done;
 	size_t before = items.size();
-	auto prepare = [&](const MeshShape* shape) {
-		const Material* material = shape->material.Get();
+	auto prepare = [&](const Material* material, const MeshShape* shape) {
 		prepared.insert(material);
-		AddItem(none, Mat4(1), Vec3(1), shape, material ? material : &plain, shape->color);
+		AddItem(none, Mat4(1), Vec3(1), shape, material ? material : &plain, Color());
 		MeshItem item = items[before];
 		items.resize(before);
-		bool mayOpen = shape->seeThrough || item.material->opening > 0;
+		bool mayOpen = (shape && shape->seeThrough) || item.material->opening > 0;
 		if (!done.insert({item.material, item.texture, item.line, mayOpen}).second) return;
 		for (bool hazy : {false, true})
 			for (bool opens : {false, mayOpen}) {
@@ -468,11 +467,13 @@ void RenderPasses::PrepareShaders() {
 		item.cuts = true;
 		ShaderFor(item);
 	};
-	for (const MeshShape* shape : world.FindAll<MeshShape>(true)) prepare(shape);
-	for (const std::string& path : world.assets.List(""))
+	for (const MeshShape* shape : world.FindAll<MeshShape>(true)) prepare(shape->material.Get(), shape);
+	for (const std::string& path : world.assets.List("")) {
+		if (world.assets.IsLoaded<Material>(path)) prepare(world.assets.Load<Material>(path), nullptr); // who falls changes his
 		if (world.assets.IsLoaded<Template>(path))
 			for (const MeshShape* shape : world.assets.Load<Template>(path)->Original()->GetAllInChildren<MeshShape>(true))
-				prepare(shape);
+				prepare(shape->material.Get(), shape);
+	}
 }
 
 void RenderPasses::SetMaterial(const MeshItem& look) {

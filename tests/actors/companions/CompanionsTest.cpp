@@ -142,7 +142,7 @@ TEST_F(Companions, EveryWingFightsAndBringsItsItemOnlyWhileItIsThere) {
 		world.Destroy(hasty);
 		SceneObject* wing = world.Instantiate(WingControl::PathOf(no));
 		wing->GetComponent<Wing>()->InitWing(no);
-		int before = target.CurrentHp;
+		int before = target.CurrentHp = target.MaxHp;
 		Play(2.5f);
 		EXPECT_LT(target.CurrentHp, before) << no;
 		ASSERT_EQ(TheRun().ItemDicts.size(), 1u) << no;
