@@ -84,15 +84,21 @@ class RoomCamera : public Component {
 		camera_->zoom = ownZoom_ * zoom_.now;
 	}
 
-	/// That of a room, which fits into a picture or two; the porch behind its gate belongs to it.
+	static bool IsOn(const Bounds& area, Vec3 place) {
+		Vec3 inside = glm::clamp(place, area.min, area.max);
+		return inside.x == place.x && inside.z == place.z;
+	}
+	/// That of a room, which fits into a picture or two; the porch behind its gate belongs to it. He leaves it first where two
+	/// overlap.
 	void FindFloor(Vec3 player) {
 		constexpr float Least = 12, Most = 32; // m
+		if (floor_ && IsOn(floor_->Area(), player)) return;
 		for (NavFloor* floor : world->FindAll<NavFloor>()) {
 			Bounds area = floor->Area();
 			Vec3 size = area.Size();
-			if (floor == floor_ || std::min(size.x, size.z) < Least || std::max(size.x, size.z) > Most) continue;
-			if (Vec3 inside = glm::clamp(player, area.min, area.max); inside.x == player.x && inside.z == player.z)
-				floor_ = floor, Measure(area, player.y);
+			if (std::min(size.x, size.z) < Least || std::max(size.x, size.z) > Most || !IsOn(area, player)) continue;
+			floor_ = floor;
+			return Measure(area, player.y);
 		}
 	}
 	void Measure(const Bounds& area, float height) {
