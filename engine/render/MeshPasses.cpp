@@ -532,7 +532,9 @@ void RenderPasses::DrawMeshes(const View& view, bool withOutline) {
 	hole = Vec4(0);
 	if (const auto& subject = world.Get<Cameras>().subject) {
 		constexpr float Margin = 0.15f; // m; a low wall that he touches is hardly nearer than he
-		Vec3 at = view.ToScreen(*subject), beside = view.ToScreen(*subject + view.pose.rotation * Vec3(HoleRadius, 0, 0));
+		const SceneObject* figure = silhouette ? silhouette->Target() : nullptr;
+		float shown = figure ? std::min(glm::length(Vec3(figure->Matrix()[0])), 1.0f) : 1; // while he hides, nothing opens
+		Vec3 at = view.ToScreen(*subject), beside = view.ToScreen(*subject + view.pose.rotation * Vec3(HoleRadius * shown, 0, 0));
 		hole = {at.x, at.y, std::abs(beside.x - at.x), at.z - Margin};
 	}
 	bool drawsEachFrame = !slow || !world.options.headless;
