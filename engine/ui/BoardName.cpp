@@ -36,15 +36,6 @@ struct Box {
 		return low.x < other.high.x && low.y < other.high.y && high.x > other.low.x && high.y > other.low.y;
 	}
 };
-
-/// Where it really is: writing is seldom as large as its rectangle.
-Box BoxOf(const Graphic& graphic) {
-	const Rect& rect = *graphic.GetRect();
-	auto* text = graphic.Type().Is(Text::StaticType()) ? static_cast<const Text*>(&graphic) : nullptr;
-	Vec2 middle = rect.LowerLeft() + rect.Size() / 2.f, half = text && !text->wrap ? text->Measure() / 2.f : rect.Size() / 2.f;
-	Vec2 one = rect.LocalToScreen(middle - half), other = rect.LocalToScreen(middle + half);
-	return {glm::min(one, other), glm::max(one, other)};
-}
 } // namespace
 
 /// All that there are, looked at together.
@@ -75,8 +66,8 @@ struct BoardNames {
 	static Box BoxOfAll(SceneObject& board) {
 		Box all{Vec2(FLT_MAX), Vec2(-FLT_MAX)};
 		for (Graphic* graphic : board.GetAllInChildren<Graphic>()) {
-			Box box = BoxOf(*graphic);
-			all = {glm::min(all.low, box.low), glm::max(all.high, box.high)};
+			auto [low, high] = UiSystem::ShownBox(*graphic);
+			all = {glm::min(all.low, low), glm::max(all.high, high)};
 		}
 		return all;
 	}
@@ -89,8 +80,8 @@ struct BoardNames {
 			Vec2 size = s.high - s.low;
 			if (s.isInScene || s.alpha <= Solid || size.x * size.y > Veil * screen.x * screen.y) continue;
 			if (auto* canvas = s.graphic->GetRect()->FindCanvas(); canvas && canvas->order < 0) continue;
-			Box box = BoxOf(*s.graphic);
-			panels.push_back({box.low - Margin * screen.y, box.high + Margin * screen.y});
+			auto [low, high] = UiSystem::ShownBox(*s.graphic);
+			panels.push_back({low - Margin * screen.y, high + Margin * screen.y});
 		}
 		return panels;
 	}

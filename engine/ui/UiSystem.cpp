@@ -239,6 +239,14 @@ std::vector<UiSystem::Sight> UiSystem::VisibleGraphics() const {
 	return seen;
 }
 
+std::pair<Vec2, Vec2> UiSystem::ShownBox(const Graphic& graphic) {
+	const Rect& rect = *graphic.GetRect();
+	auto* text = graphic.Type().Is(Text::StaticType()) ? static_cast<const Text*>(&graphic) : nullptr;
+	Vec2 middle = rect.LowerLeft() + rect.Size() / 2.f, half = text && !text->wrap ? text->Measure() / 2.f : rect.Size() / 2.f;
+	Vec2 one = rect.LocalToScreen(middle - half), other = rect.LocalToScreen(middle + half);
+	return {glm::min(one, other), glm::max(one, other)};
+}
+
 std::vector<std::string> UiSystem::VisibleTexts() const {
 	std::vector<std::string> texts;
 	for (const Sight& s : VisibleGraphics())

@@ -1,6 +1,7 @@
 #pragma once
 #include <list>
 #include <memory>
+#include <utility>
 
 #include "engine/core/World.h"
 
@@ -76,6 +77,8 @@ public:
 		bool isInScene; // on a board that stands there
 	};
 	std::vector<Sight> VisibleGraphics() const;
+	/// Where a graphic really is, low and high in pixels: writing is seldom as large as its rectangle.
+	static std::pair<Vec2, Vec2> ShownBox(const Graphic& graphic);
 	/// All that can be read at the moment, in drawing order, without tags.
 	std::vector<std::string> VisibleTexts() const;
 

@@ -24,14 +24,11 @@ struct Box {
 	Box In(const Box& other) const { return {glm::max(low, other.low), glm::min(high, other.high)}; }
 	bool Has(Vec2 p) const { return p.x > low.x && p.y > low.y && p.x < high.x && p.y < high.y; }
 };
-/// Where it really is; writing is seldom as large as its rectangle.
 Box BoxOf(const UiSystem::Sight& s) {
 	auto* text = SceneObject::As<Text>(s.graphic);
-	if (!text || text->wrap) return {s.low, s.high};
-	const Rect& rect = *text->GetRect();
-	Vec2 middle = rect.LowerLeft() + rect.Size() / 2.f, half = text->Measure() / 2.f;
-	Vec2 one = rect.LocalToScreen(middle - half), other = rect.LocalToScreen(middle + half);
-	return {glm::min(one, other), glm::max(one, other)};
+	if (!text || text->wrap) return {s.low, s.high}; // as far as a list shows it
+	auto [low, high] = UiSystem::ShownBox(*text);
+	return {low, high};
 }
 
 /// What nobody looks through.
