@@ -88,7 +88,7 @@ TEST(Start, NobodyQuitsUnawareThatNothingIsSaved) {
 	game.Click("Quit");
 	game.Play(0.5f);
 	EXPECT_FALSE(game.world.WantsToQuit());
-	EXPECT_TRUE(game.Shows("can't be saved"));
+	EXPECT_TRUE(game.Shows("Saving failed"));
 	game.Click("No");
 	std::filesystem::remove(blocker);
 	game.Play(0.5f);
