@@ -321,14 +321,14 @@ void AddCards(std::vector<Ware>& wares) { // only the endless run has a flip sho
 	}
 }
 
-/// What the text of a level says: "Damage +40%", "Fires bursts of 5", "Knocks enemies back".
+/// What the text of a level says: "40% more damage", "Fires bursts of 5", "Knocks enemies back twice as far".
 float PromiseOf(const WeaponDataSO& weapon, int level, bool asksPush) {
-	static const std::regex Gain(R"((Damage|Attack speed) \+(\d+)%)");
+	static const std::regex Gain(R"((\d+)% more (damage|attack speed))");
 	std::string text = weapon.GetCurrentLevelDesc(level);
 	text.erase(0, text.rfind('\n') + 1);
 	if ((text.find("Knocks") != text.npos) != asksPush) return Ware::Unread;
 	std::smatch found;
-	return level > 1 && std::regex_search(text, found, Gain) ? std::stof(found[2]) / 100 : Ware::Something;
+	return level > 1 && std::regex_search(text, found, Gain) ? std::stof(found[1]) / 100 : Ware::Something;
 }
 /// Armed by `arm` in a fight of those modes.
 template <class Arm>

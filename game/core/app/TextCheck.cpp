@@ -111,7 +111,7 @@ void CheckTexts(World& world, const std::string& path) {
 	    {R"(\b(gatling|cannon|flame|missile|second|third|fourth) towers?\b)", "turret"},
 	    {R"(\bshrugs? off\b|\btakes? \{\d\} less\b)", "defence +{0}"},
 	    {R"((%|\{\d\}) (faster|quicker|harder|stronger|weaker)\b)", "attack speed +{0}, move speed +{0} or damage +{0}"},
-	    {R"(^\d+% (more|less)\b)", "damage +40%"}, {R"(\d( %|s\b))", "10% and 5 s"}};
+	    {R"(\d( %|s\b))", "10% and 5 s"}};
 	static const std::vector<Synonym> Chinese = {{"无尽|闯关", "冒险"}, {"催眠", "魅惑"}, {"基地", "家园"}, {"占卜", "翻牌商店"},
 	    {"减伤", "防御"}, {"攻速|射速", "攻击速度"}, {"移速", "移动速度"}};
 	ConfigManager::Initialize(); // it names the lines that can't be read
