@@ -135,9 +135,9 @@ void PressureOverview::RefreshStatus() {
 	resTipText->SetText(SayWith("@PressurePanel:title02_tips", PercentText(DifficultDataControl::Instance()->resAddPoint)));
 	int point = chosen.GetEffectiveQuestPoint();
 	bool isTop = chosen.maxDifficultPoint >= DifficultDataControl::Instance()->MaxDifficultPoint;
-	const char* next = isTop ? "PressurePanel:text_tips01" : "PressurePanel:text_tips03";
-	resTipBossText->SetText(
-	    point == 0 ? StringTemplate::TextOf("PressurePanel:FirstPoint") : SayWith(next, chosen.maxDifficultPoint));
+	resTipBossText->SetText(point == 0 ? StringTemplate::TextOf("PressurePanel:FirstPoint")
+	        : isTop                    ? ""
+	                                   : SayWith("PressurePanel:text_tips03", chosen.maxDifficultPoint));
 	std::vector<int> kills = chosen.GetBossKillData(point);
 	for (size_t zone = 0; zone < std::min(rewardItems.size(), kills.size()); zone++) {
 		auto row = PressureRewardsTemplate::Tem(std::max(1, point), int(zone) + 1);
