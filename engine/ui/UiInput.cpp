@@ -173,7 +173,7 @@ void UiSystem::Press(Contact& c, const Hit& hit, int button) {
 	c.pressPosition = c.position;
 	c.strayed = 0;
 	c.dragging = false;
-	if (world_.time.realNow < restsUntil_) return;
+	if (IsResting()) return;
 	auto* widget = hit.object ? hit.object->GetInParents<Selectable>() : nullptr;
 	if (widget && widget->CanInteract())
 		Select(widget->focusable ? widget->object : nullptr);
@@ -227,6 +227,7 @@ void UiSystem::CancelPress(std::optional<int> pointer) {
 		if (c.button >= 0 && (!pointer || c.id == *pointer)) Release(c, {}, false);
 }
 void UiSystem::Rest(float seconds) { restsUntil_ = world_.time.realNow + seconds; }
+bool UiSystem::IsResting() const { return world_.time.realNow < restsUntil_; }
 bool UiSystem::IsAnswering() const {
 	auto& input = world_.Get<Input>();
 	return isAnswering_ || (input.AnyPress() && !input.LastUsed()->IsPointer());
@@ -287,7 +288,7 @@ void UiSystem::Move(MoveDirection direction) {
 }
 void UiSystem::Submit() {
 	SceneObject* to = selected_;
-	if (!to || !to->IsActive() || world_.time.realNow < restsUntil_) return;
+	if (!to || !to->IsActive() || IsResting()) return;
 	showsFocus_ = isAnswering_ = true;
 	Answer(to, Hook::OnSubmit, [](Component& c) { c.OnSubmit(); });
 	isAnswering_ = false;
