@@ -197,12 +197,33 @@ uint64_t Text::Look() const {
 	                     << outlineColor;
 }
 
+/// How much of the free room lies to the left of a text, and above it.
+static Vec2 PartsBefore(Align align) { return Vec2(int(align) % 3, int(align) / 3) / 2.0f; }
+/// The corner of the first line's box, at the left edge of the rectangle.
+Vec2 Text::UpperLeft(const TextLayout& laid) const {
+	Vec2 low = GetRect()->LowerLeft(), room = GetRect()->Size();
+	return {low.x, low.y + room.y - (room.y - laid.size.y * laid.scale) * PartsBefore(align).y};
+}
+
 void Text::Paint(UiPainter& painter) const {
 	const TextLayout& laid = Laid();
-	Rect* rect = GetRect();
-	Vec2 low = rect->LowerLeft(), room = rect->Size();
-	int place = int(align); // three columns, three rows
-	float left = float(place % 3) / 2, down = float(place / 3) / 2;
-	Vec2 corner{low.x, low.y + room.y - (room.y - laid.size.y * laid.scale) * down};
-	painter.Letters(laid, corner, room.x, left, color, outline, outlineColor);
+	painter.Letters(laid, UpperLeft(laid), GetRect()->Size().x, PartsBefore(align).x, color, outline, outlineColor);
+}
+
+std::pair<Vec2, Vec2> Text::GapAt(size_t letter) const {
+	const TextLayout& laid = Laid();
+	const auto& letters = laid.letters;
+	float along = letter < letters.size() ? letters[letter].place.x
+	    : letters.empty()                 ? 0
+	                                      : letters.back().place.x + letters.back().width;
+	Vec2 high = UpperLeft(laid);
+	high.x += (GetRect()->Size().x - laid.size.x * laid.scale) * PartsBefore(align).x + along * laid.scale;
+	return {high - Vec2(0, laid.size.y * laid.scale), high};
+}
+size_t Text::NearestGap(Vec2 local) const {
+	size_t nearest = 0;
+	auto distance = [&](size_t gap) { return std::abs(GapAt(gap).first.x - local.x); };
+	for (size_t gap = 1; gap <= Laid().letters.size(); gap++)
+		if (distance(gap) < distance(nearest)) nearest = gap;
+	return nearest;
 }
