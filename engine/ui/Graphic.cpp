@@ -213,3 +213,20 @@ void Text::Paint(UiPainter& painter) const {
 	Vec2 corner{GetRect()->LowerLeft().x, Written().second.y};
 	painter.Letters(Laid(), corner, GetRect()->Size().x, ShareBefore(align).x, color, outline, outlineColor);
 }
+
+std::pair<Vec2, Vec2> Text::GapAt(size_t letter) const {
+	const TextLayout& laid = Laid();
+	const auto& letters = laid.letters;
+	float along = letter < letters.size() ? letters[letter].place.x
+	    : letters.empty()                 ? 0
+	                                      : letters.back().place.x + letters.back().width;
+	auto [low, high] = Written();
+	return {low + Vec2(along * laid.scale, 0), Vec2(low.x + along * laid.scale, high.y)};
+}
+size_t Text::NearestGap(Vec2 local) const {
+	size_t nearest = 0;
+	auto distance = [&](size_t gap) { return std::abs(GapAt(gap).first.x - local.x); };
+	for (size_t gap = 1; gap <= Laid().letters.size(); gap++)
+		if (distance(gap) < distance(nearest)) nearest = gap;
+	return nearest;
+}
