@@ -43,6 +43,14 @@ uint64_t Texture::Fingerprint() const {
 	return fingerprint_;
 }
 
+bool Texture::IsClear(Int2 from, Int2 to) const {
+	from = glm::max(from - 1, Int2(0)), to = glm::min(to + 1, size_);
+	for (int y = from.y; y < to.y; y++)
+		for (int x = from.x; x < to.x; x++)
+			if (pixels_[(size_t(y) * size_t(size_.x) + size_t(x)) * 4 + 3]) return false;
+	return !drawn_;
+}
+
 std::string Texture::Png() const { return EncodePng(size_, pixels_); }
 
 std::unique_ptr<Texture> Texture::LoadFile(AssetFile& file) {
