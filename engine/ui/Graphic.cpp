@@ -131,9 +131,10 @@ void Image::PaintPicture(UiPainter& painter, const Texture& t, Vec2 low, Vec2 hi
 	float wide = std::min(1.f, size.x / std::max(s.x + s.z, 0.01f)), tall = std::min(1.f, size.y / std::max(s.y + s.w, 0.01f));
 	float x[] = {low.x, low.x + s.x * wide, high.x - s.z * wide, high.x}, u[] = {0, slice.x / real.x, 1 - slice.z / real.x, 1};
 	float y[] = {low.y, low.y + s.w * tall, high.y - s.y * tall, high.y}, v[] = {1, 1 - slice.w / real.y, slice.y / real.y, 0};
+	bool isFrame = t.IsClear(Int2(slice), Int2(real) - Int2(slice.z, slice.w));
 	for (int i = 0; i < 3; i++)
 		for (int j = 0; j < 3; j++)
-			if (x[i + 1] > x[i] && y[j + 1] > y[j])
+			if (x[i + 1] > x[i] && y[j + 1] > y[j] && !(isFrame && i == 1 && j == 1))
 				painter.Picture(t, {x[i], y[j]}, {x[i + 1], y[j + 1]}, {u[i], v[j]}, {u[i + 1], v[j + 1]}, color);
 }
 
