@@ -3,7 +3,6 @@
 #include "engine/ui/Layout.h"
 #include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
-#include "game/actors/PlayerBase.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/core/EventManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
@@ -116,13 +115,13 @@ class NearNote : public Component {
 	COMPONENT(NearNote, Component)
 
 	Needed<SceneObject> note;
-	Vec2 reach{2.3f, 5}; // m: to each side, and to the south
+	Vec2 reach{2.3f, 7}; // m: to each side, and to the south
 	FIELDS(note, reach)
 
 	void OnLateUpdate(float) override {
-		auto* party = PlayerContainer::Instance();
-		if (!party || !party->ControlledPlayerBase) return;
-		Vec3 way = party->ControlledPlayerBase->object->Position() - object->Position();
+		SceneObject* player = PlayerContainer::Steered();
+		if (!player) return;
+		Vec3 way = player->Position() - object->Position();
 		note->SetActive(std::abs(way.x) < reach.x && way.z < 0 && way.z > -reach.y);
 	}
 };
