@@ -115,6 +115,8 @@ public:
 	void SetNumber(float number); // whole ones without a point
 	/// How large the text is when lines may be `width` long (0: as long as they like).
 	Vec2 Measure(float width = 0) const;
+	/// The box of the letters, low and high, in the rectangle's own units: they seldom fill it.
+	std::pair<Vec2, Vec2> Written() const;
 	/// What a reader sees: no tags.
 	std::string Plain() const;
 
