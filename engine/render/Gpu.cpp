@@ -152,15 +152,15 @@ Target::Target(Int2 size, Kind kind) : size_(size), kind_(kind) {
 }
 void Target::MakeSampled() {
 	int samples = SamplesFor(kind_.samples);
-	bool kept = kind_.kept && KeepsSamples();
-	auto store = kept ? glRenderbufferStorageMultisampleEXT : glRenderbufferStorageMultisample;
+	bool inTile = kind_.samplesInTile && KeepsSamples();
+	auto store = inTile ? glRenderbufferStorageMultisampleEXT : glRenderbufferStorageMultisample;
 	auto attach = [&](unsigned& buffer, unsigned as, unsigned format) {
 		glGenRenderbuffers(1, &buffer);
 		glBindRenderbuffer(GL_RENDERBUFFER, buffer);
 		store(GL_RENDERBUFFER, samples, format, size_.x, size_.y);
 		glFramebufferRenderbuffer(GL_FRAMEBUFFER, as, GL_RENDERBUFFER, buffer);
 	};
-	if (kept) {
+	if (inTile) {
 		texture_ = AttachTexture(GL_COLOR_ATTACHMENT0, kind_.format, size_, GL_LINEAR);
 		glFramebufferTexture2DMultisampleEXT(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture_, 0, samples);
 	} else {

@@ -88,7 +88,7 @@ public:
 		bool depth = true;
 		int samples = 0; // fewer where the driver has no more
 		unsigned format = GL_RGBA8;
-		bool kept = false; // the samples, where the driver KeepsSamples: then there is a texture, but depths can't be read
+		bool samplesInTile = false; // where the driver KeepsSamples: then there is a texture, but depths can't be read
 		bool operator==(const Kind&) const = default;
 	};
 	Target(Int2 size, Kind kind);

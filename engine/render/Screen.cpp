@@ -66,7 +66,6 @@ void Screen::TakeNewContext() {
 	framebuffer_ = colour_ = 0;
 	made_ = {0, 0};
 	if (!headless_) SDL_GL_SetSwapInterval(verticalSync_);
-	FitFramebuffer();
 }
 
 void Screen::BeginFrame() {
