@@ -131,9 +131,10 @@ void Image::PaintPicture(UiPainter& painter, const Texture& t, Vec2 low, Vec2 hi
 	float wide = std::min(1.f, size.x / std::max(s.x + s.z, 0.01f)), tall = std::min(1.f, size.y / std::max(s.y + s.w, 0.01f));
 	float x[] = {low.x, low.x + s.x * wide, high.x - s.z * wide, high.x}, u[] = {0, slice.x / real.x, 1 - slice.z / real.x, 1};
 	float y[] = {low.y, low.y + s.w * tall, high.y - s.y * tall, high.y}, v[] = {1, 1 - slice.w / real.y, slice.y / real.y, 0};
+	bool isFrame = t.IsClear(Int2(slice), Int2(real) - Int2(slice.z, slice.w));
 	for (int i = 0; i < 3; i++)
 		for (int j = 0; j < 3; j++)
-			if (x[i + 1] > x[i] && y[j + 1] > y[j])
+			if (x[i + 1] > x[i] && y[j + 1] > y[j] && !(isFrame && i == 1 && j == 1))
 				painter.Picture(t, {x[i], y[j]}, {x[i + 1], y[j + 1]}, {u[i], v[j]}, {u[i + 1], v[j + 1]}, color);
 }
 
@@ -197,17 +198,21 @@ uint64_t Text::Look() const {
 	                     << outlineColor;
 }
 
-/// How much of the free room lies to the left of a text, and above it.
-static Vec2 PartsBefore(Align align) { return Vec2(int(align) % 3, int(align) / 3) / 2.0f; }
-/// The corner of the first line's box, at the left edge of the rectangle.
-Vec2 Text::UpperLeft(const TextLayout& laid) const {
-	Vec2 low = GetRect()->LowerLeft(), room = GetRect()->Size();
-	return {low.x, low.y + room.y - (room.y - laid.size.y * laid.scale) * PartsBefore(align).y};
+/// How much of the room that is left lies before the letters, and above them: 0, a half or 1.
+static Vec2 ShareBefore(Align align) { // three columns, three rows
+	return Vec2(int(align) % 3, int(align) / 3) / 2.f;
+}
+
+std::pair<Vec2, Vec2> Text::Written() const {
+	const TextLayout& laid = Laid();
+	Vec2 size = laid.size * laid.scale, room = GetRect()->Size() - size, before = ShareBefore(align);
+	Vec2 low = GetRect()->LowerLeft() + Vec2(room.x * before.x, room.y * (1 - before.y));
+	return {low, low + size};
 }
 
 void Text::Paint(UiPainter& painter) const {
-	const TextLayout& laid = Laid();
-	painter.Letters(laid, UpperLeft(laid), GetRect()->Size().x, PartsBefore(align).x, color, outline, outlineColor);
+	Vec2 corner{GetRect()->LowerLeft().x, Written().second.y};
+	painter.Letters(Laid(), corner, GetRect()->Size().x, ShareBefore(align).x, color, outline, outlineColor);
 }
 
 std::pair<Vec2, Vec2> Text::GapAt(size_t letter) const {
@@ -216,9 +221,8 @@ std::pair<Vec2, Vec2> Text::GapAt(size_t letter) const {
 	float along = letter < letters.size() ? letters[letter].place.x
 	    : letters.empty()                 ? 0
 	                                      : letters.back().place.x + letters.back().width;
-	Vec2 high = UpperLeft(laid);
-	high.x += (GetRect()->Size().x - laid.size.x * laid.scale) * PartsBefore(align).x + along * laid.scale;
-	return {high - Vec2(0, laid.size.y * laid.scale), high};
+	auto [low, high] = Written();
+	return {low + Vec2(along * laid.scale, 0), Vec2(low.x + along * laid.scale, high.y)};
 }
 size_t Text::NearestGap(Vec2 local) const {
 	size_t nearest = 0;

@@ -61,13 +61,14 @@ public:
 	/// Takes no press for some real seconds. For what opens by itself: presses that were meant for the play must not choose in
 	/// it.
 	void Rest(float seconds);
+	bool IsResting() const;
 	/// Just now a widget answers a click, or a key has gone down: what happens is the player's wish.
 	bool IsAnswering() const;
 
 	// --- For played scenarios
 	/// An active widget: by name or path; else by the text on it. Hidden ones don't count.
 	SceneObject* FindWidget(std::string_view nameOrText) const;
-	/// Where to press it. Nothing when it is hidden, off the screen or covered by something else.
+	/// Where to press it. Nothing when it is hidden, off the screen or covered, and while no press is taken.
 	std::optional<Vec2> ScreenPointOf(SceneObject* object) const;
 	/// What can be seen at the moment, in drawing order, and where on the screen.
 	struct Sight {

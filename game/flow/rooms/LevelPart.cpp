@@ -8,6 +8,7 @@
 #include "game/actors/PlayerBase.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/core/EventManager.h"
+#include "game/core/GameManager.h"
 #include "game/core/ResMgr.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/Numbers.h"
@@ -92,6 +93,13 @@ void LevelPart::ActiveLevelPart() {
 	ItemSkillControl::UseSkill(ItemEffectType::SoulSinger, 0);
 }
 
+/// Waves and the lesson say it in their own words, and who has just fallen has won nothing.
+bool LevelPart::TellsThatItIsWon() const {
+	GameType mode = GameData::CurrentGameType();
+	return !IsRestPart && mode != GameType::Race && mode != GameType::Potato && world->ActiveScene() != SCENE_LEARNING &&
+	    GameManager::State() != GameState::Fail;
+}
+
 void LevelPart::LevelClear() {
 	if (!IsActive) return;
 	IsActive = false;
@@ -107,8 +115,7 @@ void LevelPart::LevelClear() {
 	ED_GroundInjuryStop.Clear();
 	EventManager::TriggerEvent(EVENT_LEVELPART_CLEAR);
 	Sound2D::PlayEffect("Audio/passpart");
-	if (SceneObject* top = Ui::CanvasTop(); top && !IsRestPart && GameData::CurrentGameType() != GameType::Race)
-		ResMgr::InstantiatePrefab("UI/Prefabs/RoomWon", top);
+	if (SceneObject* top = Ui::CanvasTop(); top && TellsThatItIsWon()) ResMgr::InstantiatePrefab("UI/Prefabs/RoomWon", top);
 }
 
 void LevelPart::DisablePart() {
