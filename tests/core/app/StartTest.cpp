@@ -89,6 +89,7 @@ TEST(Start, NobodyQuitsUnawareThatNothingIsSaved) {
 	game.Play(0.5f);
 	EXPECT_FALSE(game.world.WantsToQuit());
 	EXPECT_TRUE(game.Shows("Saving failed"));
+	EXPECT_TRUE(game.Shows(saves.path)); // the folder
 	game.Click("No");
 	std::filesystem::remove(blocker);
 	game.Play(0.5f);
