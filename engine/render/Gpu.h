@@ -13,9 +13,6 @@
 // while the Screen is open, and dropped at any time.
 namespace Gpu {
 
-/// True while there is a context. Destructors ask: with the context everything in it has gone already.
-bool IsUp();
-
 /// Whether pictures with several samples a pixel can leave the graphics card with only one, and never need room for all.
 bool KeepsSamples();
 

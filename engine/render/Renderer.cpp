@@ -31,8 +31,8 @@ void Renderer::Remove(MeshShape& shape) {
 }
 
 void Renderer::Draw() {
-	if (world_.options.headless || !Gpu::IsUp()) return; // headless pictures are drawn when somebody wants one
 	Screen& screen = world_.Get<Screen>();
+	if (world_.options.headless || !screen.IsOpen()) return; // headless pictures are drawn when somebody wants one
 	if (world_.HasFocus() || screen.made_ != screen.size_) DrawNow(); // else nothing has moved since the last picture
 	screen.Show();
 }

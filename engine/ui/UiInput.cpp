@@ -310,7 +310,7 @@ bool UiSystem::IsReachable(const Selectable& widget, const SceneObject* from) co
 	if (!widget.focusable) return false;
 	auto* scroll = widget.object->GetInParents<ScrollView>();
 	if (scroll && from && from->IsChildOf(scroll->object)) return true;
-	return ScreenPointOf(widget.object).has_value();
+	return OpenPointOf(widget.object).has_value();
 }
 
 namespace {

@@ -278,13 +278,15 @@ SceneObject* UiSystem::FindWidget(std::string_view wanted) const {
 	return nullptr;
 }
 
-std::optional<Vec2> UiSystem::ScreenPointOf(SceneObject* object) const {
+std::optional<Vec2> OpenPointOf(SceneObject* object) {
 	if (!object || !object->IsActive()) return std::nullopt;
-	Vec2 screen = world_.Get<Screen>().Size();
+	World& world = *object->world;
+	auto& ui = world.Get<UiSystem>();
+	Vec2 screen = world.Get<Screen>().Size();
 	auto* rect = object->GetComponent<Rect>();
 	if (!rect) { // a thing of the scene
-		Vec3 at = world_.Get<Cameras>().Now().ToScreen(object->Position());
-		bool seen = at.z > 0 && at.x >= 0 && at.y >= 0 && at.x < screen.x && at.y < screen.y && !ObjectAt(at);
+		Vec3 at = world.Get<Cameras>().Now().ToScreen(object->Position());
+		bool seen = at.z > 0 && at.x >= 0 && at.y >= 0 && at.x < screen.x && at.y < screen.y && !ui.ObjectAt(at);
 		return seen ? std::optional<Vec2>(at) : std::nullopt;
 	}
 	static constexpr Vec2 Tries[] = {
@@ -292,7 +294,10 @@ std::optional<Vec2> UiSystem::ScreenPointOf(SceneObject* object) const {
 	for (Vec2 t : Tries) {
 		Vec2 at = rect->LocalToScreen(rect->LowerLeft() + rect->Size() * t);
 		if (at.x < 0 || at.y < 0 || at.x >= screen.x || at.y >= screen.y) continue;
-		if (SceneObject* hit = ObjectAt(at); hit && hit->IsChildOf(object)) return at;
+		if (SceneObject* hit = ui.ObjectAt(at); hit && hit->IsChildOf(object)) return at;
 	}
 	return std::nullopt;
+}
+std::optional<Vec2> UiSystem::ScreenPointOf(SceneObject* object) const {
+	return world_.time.realNow < restsUntil_ ? std::nullopt : OpenPointOf(object);
 }

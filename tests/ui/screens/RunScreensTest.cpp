@@ -136,7 +136,9 @@ ScreenCase Chests(const char* name, const char* scene) {
 
 const Opening Pausing = OneByOne(Arrive, Clicking("CanvasUI/Pause"));
 
-const ScreenCase RunScreens[] = {
+} // namespace
+
+const std::vector<ScreenCase> RunScreens{
     Choice("Title", "Title", Waiting(0), nullptr, "Start"),
     {"Lesson", "LearningScene", Waiting(2), nullptr, {"CanvasUI/Pause", "Options/Title", "Buttons/OK"},
         {"Escape", "UpArrow", "UpArrow", "Enter", "RightArrow", "Enter"},
@@ -243,6 +245,5 @@ const ScreenCase RunScreens[] = {
     Chests("HoleOver", "ClearRubbish"),
     Chests("RobotOver", "PushRubbish"),
 };
-} // namespace
 
 INSTANTIATE_TEST_SUITE_P(Run, Screens, testing::ValuesIn(RunScreens), NameOfScreen);
