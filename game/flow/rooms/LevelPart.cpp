@@ -1,5 +1,7 @@
 #include "game/flow/rooms/LevelPart.h"
 
+#include <algorithm>
+
 #include "engine/anim/Animator.h"
 #include "engine/nav/Navigation.h"
 #include "engine/physics/Collider.h"
@@ -26,6 +28,8 @@
 #include "game/ui/widgets/UiHelpers.h"
 
 using namespace GameConstant;
+
+static constexpr float BossFallTime = 1.4f; // real s
 
 REGISTER_COMPONENT(LevelStatusCheck)
 REGISTER_COMPONENT(RoomFinish)
@@ -92,6 +96,11 @@ void LevelPart::ActiveLevelPart() {
 	ItemSkillControl::UseSkill(ItemEffectType::SoulSinger, 0);
 }
 
+/// The words would lie over him.
+static bool IsBossFalling(const SceneObject& room) {
+	return std::ranges::any_of(room.GetAllInChildren<EnemyBase>(true), [](auto* e) { return e->IsBoss() && e->CurrentHp <= 0; });
+}
+
 void LevelPart::LevelClear() {
 	if (!IsActive) return;
 	IsActive = false;
@@ -107,8 +116,11 @@ void LevelPart::LevelClear() {
 	ED_GroundInjuryStop.Clear();
 	EventManager::TriggerEvent(EVENT_LEVELPART_CLEAR);
 	Sound2D::PlayEffect("Audio/passpart");
-	if (SceneObject* top = Ui::CanvasTop(); top && !IsRestPart && GameData::CurrentGameType() != GameType::Race)
-		ResMgr::InstantiatePrefab("UI/Prefabs/RoomWon", top);
+	if (IsRestPart || GameData::CurrentGameType() == GameType::Race) return;
+	auto sayWon = [] {
+		if (SceneObject* top = Ui::CanvasTop()) ResMgr::InstantiatePrefab("UI/Prefabs/RoomWon", top);
+	};
+	IsBossFalling(*object) ? void(world->After(this, BossFallTime, sayWon).Real()) : sayWon();
 }
 
 void LevelPart::DisablePart() {
