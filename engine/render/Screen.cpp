@@ -18,6 +18,7 @@ static constexpr double RestingTime = 0.3; // s without a change, after which a 
 Screen::Screen(World& world) : world_(world), size_(world.options.screen), headless_(world.options.headless) {}
 
 Screen::~Screen() {
+	life_ = nullptr;
 	if (context_) SDL_GL_DeleteContext(context_);
 	context_ = nullptr;
 	if (window_) SDL_DestroyWindow(window_);
@@ -61,11 +62,10 @@ bool Screen::Open() {
 void Screen::TakeNewContext() {
 	if (!context_) return;
 	context_ = SDL_GL_GetCurrentContext();
-	Gpu::InContext::Begin();
+	life_ = std::make_shared<int>();
 	framebuffer_ = colour_ = 0;
 	made_ = {0, 0};
 	if (!headless_) SDL_GL_SetSwapInterval(verticalSync_);
-	FitFramebuffer();
 }
 
 void Screen::BeginFrame() {

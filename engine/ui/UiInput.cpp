@@ -45,20 +45,11 @@ UiSystem::UiSystem(World& world) : world_(world), navigation_(std::make_unique<N
 	navigation_->submit.started.Add([this](const InputContext&) { navigation_->submitted = true; });
 	if (!world.options.picture) return;
 	painter_ = std::make_unique<UiPainter>(world);
-	auto draw = [this] {
-		Paint();
-		painter_->Draw(true);
-	};
-	auto look = [this] {
-		Paint();
-		return painter_->LookInScene();
-	};
-	world.Get<Renderer>().AddToScene(draw, look);
-	world.Get<Renderer>().hidden = [this] {
-		Paint();
-		return painter_->Hidden();
-	};
-	world.Get<Renderer>().AddOverlay(0, [this] { painter_->Draw(false); });
+	auto& renderer = world.Get<Renderer>();
+	renderer.beforePicture = [this] { Paint(); };
+	renderer.hidden = [this] { return painter_->Hidden(); };
+	renderer.AddToScene([this] { painter_->Draw(true); }, [this] { return painter_->LookInScene(); });
+	renderer.AddOverlay(0, [this] { painter_->Draw(false); });
 }
 UiSystem::~UiSystem() = default;
 
@@ -173,7 +164,7 @@ void UiSystem::Press(Contact& c, const Hit& hit, int button) {
 	c.pressPosition = c.position;
 	c.strayed = 0;
 	c.dragging = false;
-	if (world_.time.realNow < restsUntil_) return;
+	if (IsResting()) return;
 	auto* widget = hit.object ? hit.object->GetInParents<Selectable>() : nullptr;
 	if (widget && widget->CanInteract())
 		Select(widget->focusable ? widget->object : nullptr);
@@ -227,6 +218,7 @@ void UiSystem::CancelPress(std::optional<int> pointer) {
 		if (c.button >= 0 && (!pointer || c.id == *pointer)) Release(c, {}, false);
 }
 void UiSystem::Rest(float seconds) { restsUntil_ = world_.time.realNow + seconds; }
+bool UiSystem::IsResting() const { return world_.time.realNow < restsUntil_; }
 bool UiSystem::IsAnswering() const {
 	auto& input = world_.Get<Input>();
 	return isAnswering_ || (input.AnyPress() && !input.LastUsed()->IsPointer());
@@ -287,7 +279,7 @@ void UiSystem::Move(MoveDirection direction) {
 }
 void UiSystem::Submit() {
 	SceneObject* to = selected_;
-	if (!to || !to->IsActive() || world_.time.realNow < restsUntil_) return;
+	if (!to || !to->IsActive() || IsResting()) return;
 	showsFocus_ = isAnswering_ = true;
 	Answer(to, Hook::OnSubmit, [](Component& c) { c.OnSubmit(); });
 	isAnswering_ = false;

@@ -242,8 +242,8 @@ std::vector<UiSystem::Sight> UiSystem::VisibleGraphics() const {
 std::pair<Vec2, Vec2> UiSystem::ShownBox(const Graphic& graphic) {
 	const Rect& rect = *graphic.GetRect();
 	auto* text = graphic.Type().Is(Text::StaticType()) ? static_cast<const Text*>(&graphic) : nullptr;
-	Vec2 middle = rect.LowerLeft() + rect.Size() / 2.f, half = text && !text->wrap ? text->Measure() / 2.f : rect.Size() / 2.f;
-	Vec2 one = rect.LocalToScreen(middle - half), other = rect.LocalToScreen(middle + half);
+	auto [low, high] = text ? text->Written() : std::pair(rect.LowerLeft(), rect.LowerLeft() + rect.Size());
+	Vec2 one = rect.LocalToScreen(low), other = rect.LocalToScreen(high);
 	return {glm::min(one, other), glm::max(one, other)};
 }
 

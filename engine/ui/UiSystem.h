@@ -61,6 +61,7 @@ public:
 	/// Takes no press for some real seconds. For what opens by itself: presses that were meant for the play must not choose in
 	/// it.
 	void Rest(float seconds);
+	bool IsResting() const;
 	/// Just now a widget answers a click, or a key has gone down: what happens is the player's wish.
 	bool IsAnswering() const;
 

@@ -92,8 +92,9 @@ EnemyBase* Nearest(EnemyContainer& room, Vec3 from, Fits fits) {
 // ---- Tapping
 
 bool Autopilot::Tap(SceneObject* button) {
-	std::optional<Vec2> at = world_.Get<UiSystem>().ScreenPointOf(button);
-	if (!at || world_.time.realNow < tapEndsAt_) return false;
+	auto& interface = world_.Get<UiSystem>();
+	std::optional<Vec2> at = interface.ScreenPointOf(button);
+	if (!at || interface.IsResting() || world_.time.realNow < tapEndsAt_) return false;
 	tapEndsAt_ = world_.time.realNow + TapTime;
 	world_.Run(Pointing::Tap(world_, Forefinger, *at));
 	return true;

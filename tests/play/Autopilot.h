@@ -39,7 +39,7 @@ public:
 	/// Of stick and trigger.
 	void LetGo() { Push(Vec3(0)), HoldCharge(false); }
 	/// Puts a finger on the button, and lifts it in the next frames. False, and nothing happens, while the button is hidden,
-	/// covered or off the screen, or the last tap is not over.
+	/// covered or off the screen, the interface takes no press, or the last tap is not over.
 	bool Tap(SceneObject* button);
 	/// By name, path or the text on it, as in scenarios.
 	bool Tap(std::string_view button);

@@ -2,6 +2,7 @@
 
 #include "engine/render/Renderer.h"
 #include "engine/render/Screen.h"
+#include "engine/ui/UiSystem.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
 #include "game/core/GameManager.h"
@@ -78,6 +79,9 @@ TEST(WholeRun, TheAutopilotGetsUpAgainWalksWhereItIsSentAndTapsOnlyWhatShows) {
 	EXPECT_LT(Distance(PlayerContainer::Instance()->ControlledPlayerTrans()->Position(), place), 1);
 
 	EXPECT_FALSE(player.Tap("Bar/Revive"));
+	game.world.Get<UiSystem>().Rest(0.1f);
+	EXPECT_FALSE(player.Tap("Pause"));
+	game.Play(0.2f);
 	ASSERT_TRUE(player.Tap("Pause"));
 	game.Play(0.5f);
 	EXPECT_TRUE(GameManager::IsGamePause());

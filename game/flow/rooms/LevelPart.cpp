@@ -10,6 +10,7 @@
 #include "game/actors/PlayerBase.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/core/EventManager.h"
+#include "game/core/GameManager.h"
 #include "game/core/ResMgr.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/Numbers.h"
@@ -101,6 +102,13 @@ static bool IsBossFalling(const SceneObject& room) {
 	return std::ranges::any_of(room.GetAllInChildren<EnemyBase>(true), [](auto* e) { return e->IsBoss() && e->CurrentHp <= 0; });
 }
 
+/// Waves and the lesson say it in their own words, and who has just fallen has won nothing.
+bool LevelPart::TellsThatItIsWon() const {
+	GameType mode = GameData::CurrentGameType();
+	return !IsRestPart && mode != GameType::Race && mode != GameType::Potato && world->ActiveScene() != SCENE_LEARNING &&
+	    GameManager::State() != GameState::Fail;
+}
+
 void LevelPart::LevelClear() {
 	if (!IsActive) return;
 	IsActive = false;
@@ -116,9 +124,10 @@ void LevelPart::LevelClear() {
 	ED_GroundInjuryStop.Clear();
 	EventManager::TriggerEvent(EVENT_LEVELPART_CLEAR);
 	Sound2D::PlayEffect("Audio/passpart");
-	if (IsRestPart || GameData::CurrentGameType() == GameType::Race) return;
-	auto sayWon = [] {
-		if (SceneObject* top = Ui::CanvasTop()) ResMgr::InstantiatePrefab("UI/Prefabs/RoomWon", top);
+	if (!TellsThatItIsWon()) return;
+	auto sayWon = [this] {
+		SceneObject* top = Ui::CanvasTop();
+		if (top && TellsThatItIsWon()) ResMgr::InstantiatePrefab("UI/Prefabs/RoomWon", top);
 	};
 	IsBossFalling(*object) ? void(world->After(this, BossFallTime, sayWon).Real()) : sayWon();
 }

@@ -133,7 +133,7 @@ class RoomCamera : public Component {
 			float apart = InverseLerp(Near, Far, std::abs(bossPlace_.z - player_.z));
 			return {Lerp(middle_, bossPlace_, 0.4f), pull, roomZoom_ * std::lerp(bossZoom, farBossZoom, apart)};
 		}
-		if (exit_) return {Flat(exit_->object->Position()) - Forward * beforeExit, exitPull, exitZoom};
+		if (exit_) return {Flat(exit_->WayOn()->Position()) - Forward * beforeExit, exitPull, exitZoom};
 		return {middle_ - Forward * ahead, pull, roomZoom_};
 	}
 

@@ -167,7 +167,7 @@ void CrazyStageManager::StageFinish() {
 			OnOutsideDefense();
 			break;
 		case Kind::CityDefense:
-			progress.SetCityHp(3);
+			progress.SetCityHp(GameData::WholeCity);
 			progress.SetLastOutsideDefenseTime();
 			MarkOpenWindow(true);
 			break;
