@@ -152,7 +152,7 @@ static Mat4 PressedIn(const Selectable& widget, float give) {
 
 uint64_t UiSystem::Look() const {
 	Fingerprint all;
-	all << world_.Get<Screen>().Size() << showsFocus_ << selected_.Id();
+	all << world_.Get<Screen>().Size() << world_.Get<Renderer>().IsSoftware() << showsFocus_ << selected_.Id();
 	bool sawWorld = false;
 	for (const Drawn& d : drawn_) {
 		const Graphic& g = *d.graphic;

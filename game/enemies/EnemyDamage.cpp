@@ -128,8 +128,7 @@ void EnemyBase::TakeDamage(DamageInfo hit) {
 	} else if (hudUI) {
 		hudUI->UpdateHealth(false);
 	}
-	if (hit.dmg >= 1 && GameData::CurrentGameType() != GameType::Race)
-		ShowDamage(hit.dmg, ChannelOf(hit, critical));
+	if (hit.dmg >= 1 && GameData::CurrentGameType() != GameType::Race) ShowDamage(hit.dmg, ChannelOf(hit, critical));
 	if (critical) Sound3D::PlayEffect(hit.hitPoint, "Audio/weapon/critical");
 	SetOffSkills(hit, critical);
 	if (!IsStillFoe(life)) return;

@@ -601,7 +601,7 @@ void CollectTemplate(Numbers& numbers, const SceneObject& object) {
 
 /// Those that a fixed rule or a little arithmetic gives.
 const std::map<std::string, std::vector<float>> NumbersFromElsewhere = {{"ToyFort", {4}}, {"GoldenGoose", {20, 60}},
-    {"BedSheet", {1.5f}}, {"CorneredRat", {30}}, {"Halo", {50}}, {"Treacle", {50}}, {"StaticCling", {2, 100}},
+    {"BedSheet", {1.5f}}, {"CorneredRat", {30}}, {"Halo", {50, 1.5f}}, {"Treacle", {50}}, {"StaticCling", {2, 100}},
     {"Binoculars", {1, 2, 20}}, {"BottleRockets", {10}}, {"BoxingGloves", {1, 2, 5, 30}}, {"EarthPlough", {70}},
     {"GardenGatling", {10}}, {"BlindBox", {140}}, {"BlindBox_Branch04", {300}}, {"Capitalism", {1}},
     {"Capitalism_Branch01", {150}}, {"Capitalism_Branch02", {350}}, {"Capitalism_Branch05", {1, 2}},
