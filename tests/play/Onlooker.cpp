@@ -153,8 +153,8 @@ void Onlooker::LookAtInterface(const Interface& interface) {
 		auto* text = SceneObject::As<Text>(s.graphic);
 		if (!text || text->text.empty()) continue;
 		if (text->object->GetInParents<FloatingText>()) numbers.push_back(BoxOf(s));
-		if (!s.isInScene || std::ranges::none_of(text->Plain(), [](char c) { return std::isalpha(uint8_t(c)) || c < 0; }))
-			continue;
+		char first = text->Plain().empty() ? ' ' : text->Plain()[0]; // "5s" is no name
+		if (!s.isInScene || (!std::isalpha(uint8_t(first)) && first >= 0)) continue;
 		seen_.names++;
 		seen_.coveredNames += std::ranges::any_of(
 		    interface, [&](auto& over) { return IsPanel(over) && BoxOf(over).In(BoxOf(s)).Area() > BoxOf(s).Area() / 10; });
