@@ -61,7 +61,9 @@ void Onlooker::Look() {
 	seen_.looks++;
 	Interface interface = world_.Get<UiSystem>().VisibleGraphics();
 	LookForHero(*hero, interface);
-	if (auto* room = EnemyContainer::Instance(); !room || !room->IsClear)
+	auto* room = EnemyContainer::Instance();
+	Vec3 floor;
+	if ((!room || !room->IsClear) && world_.Get<Navigation>().NearestPoint(hero->Position(), 1, &floor)) // a race has none
 		seen_.fights++, seen_.beyond += ShareBeyondFloor(world_, hero->Position().y);
 	LookAtEnemies(interface);
 	LookAtInterface(interface);
