@@ -130,8 +130,9 @@ class RoomCamera : public Component {
 		if (!floor_) return showsBoss ? Aim{bossPlace_, bossPull, fieldZoom} : Aim{};
 		if (showsBoss) {
 			constexpr float Near = 8, Far = 15; // m
-			float apart = InverseLerp(Near, Far, std::abs(bossPlace_.z - player_.z));
-			return {Lerp(middle_, bossPlace_, 0.4f), pull, roomZoom_ * std::lerp(bossZoom, farBossZoom, apart)};
+			Vec3 head = bossPlace_ + Forward * 3.0f; // seen from above it stands there
+			float apart = InverseLerp(Near, Far, std::abs(head.z - player_.z));
+			return {Lerp(middle_, head, 0.4f), pull, roomZoom_ * std::lerp(bossZoom, farBossZoom, apart)};
 		}
 		if (exit_) return {Flat(exit_->WayOn()->Position()) - Forward * beforeExit, exitPull, exitZoom};
 		return {middle_ - Forward * ahead, pull, roomZoom_};

@@ -608,7 +608,8 @@ const std::map<std::string, std::vector<float>> NumbersFromElsewhere = {{"ToyFor
     {"EnergyShield_Branch02", {40, 6}}, {"EnergyShield_Branch05", {5}}, {"Executioner_Branch03", {4}}, {"FreezerBurn", {2}},
     {"FullStop", {20}}, {"LastStraw", {20}}, {"HailStorm", {14}}, {"PaperPlanes", {100}}, {"PiggyBank", {1}}, {"SilkWallet", {1}},
     {"Pylon", {30}}, {"Pylon_Branch04", {30}}, {"Smile_Branch01", {2.5f}}, {"Smile_Branch04", {20}},
-    {"SuperWeapon_Branch06", {3}}, {"SuperWeapon_Branch07", {5}}, {"Thaw", {3, 50}}, {"Turret_Branch02", {1.5f}}};
+    {"SuperWeapon_Branch06", {3}}, {"SuperWeapon_Branch07", {5}}, {"Thaw", {3, 50}}, {"Turret_Branch02", {1.5f}},
+    {"Turret", {70}}, {"Factory", {50}}, {"SuperWeapon", {40}}, {"SpinningTop", {3}}, {"Javelin", {0.4f, 4}}};
 } // namespace
 
 TEST(CatalogueWalk, EachNumberInATextIsOneThatItsItemBrings) {
