@@ -11,7 +11,7 @@
 REGISTER_COMPONENT(FloatingText)
 REGISTER_DATA_ASSET(FloatingTextStyles)
 
-void FloatingText::Show(int channel, Vec3 position, const std::string& text, SceneObject* owner) {
+void FloatingText::Show(int channel, Vec3 position, const std::string& text, SceneObject* owner, float weight) {
 	struct Home {
 		Ref<FloatingText> texts;
 	};
@@ -29,7 +29,7 @@ void FloatingText::Show(int channel, Vec3 position, const std::string& text, Sce
 	static const FloatingTextStyle Plain;
 	auto style = styles.find(std::to_string(channel));
 	if (style == styles.end()) style = styles.find("0");
-	texts->Add({style == styles.end() ? &Plain : &style->second, owner, text, position});
+	texts->Add({style == styles.end() ? &Plain : &style->second, owner, text, position, Clamp01(weight)});
 }
 
 void FloatingText::Add(Label label) {
@@ -77,7 +77,7 @@ void FloatingText::Write(Label& label) const {
 	std::string& text = label.text->text;
 	text = style.icon.empty() ? label.words : "<sprite=" + style.icon + ">" + label.words;
 	if (label.times > 1 && !label.words.empty()) text += "<size=75%>×" + std::to_string(label.times) + "</size>";
-	label.text->size = style.size;
+	label.text->size = style.size * label.Part();
 	label.text->bold = style.bold;
 	label.text->object->SetActive(true);
 	label.half = label.text->Measure() / 2.f;
@@ -142,7 +142,7 @@ Vec2 FloatingText::FindRoom(const Label& label) const {
 	Vec2 home{0, label.style->lift}, best = label.aside;
 	float least = glm::distance(best, home) < label.style->lift ? covers(best) : FLT_MAX;
 	for (size_t i = 0; i < StepsAside().size() && least > 0; i++) {
-		Vec2 aside = home + StepsAside()[i];
+		Vec2 aside = home + StepsAside()[i] * label.Part();
 		float area = covers(aside);
 		if (area < least) least = area, best = aside;
 	}
@@ -152,10 +152,10 @@ Vec2 FloatingText::FindRoom(const Label& label) const {
 void FloatingText::Place(Label& label) const {
 	const FloatingTextStyle& style = *label.style;
 	static constexpr float PopTime = 0.12f; // s
-	float part = std::min(label.age / style.seconds, 1.f);
+	float part = std::min(label.age / label.Seconds(), 1.f);
 	label.at = PointOf(label.from);
 	label.text->GetRect()->SetPosition(label.at + label.seen + Risen(label));
-	float size = Lerp(style.pop, 1, std::min(label.age / PopTime, 1.f));
+	float size = Lerp(Lerp(1, style.pop, label.weight), 1, std::min(label.age / PopTime, 1.f));
 	bool isInFront = world->Get<Cameras>().Now().ToScreen(label.from).z > 0;
 	label.text->object->SetLocalScale(Vec3(isInFront ? size : 0));
 	label.text->color = style.color;
@@ -168,7 +168,7 @@ void FloatingText::OnLateUpdate(float dt) {
 	for (Label& label : shown_) {
 		label.age += dt;
 		if (!label.text) continue;
-		if (label.age >= label.style->seconds) {
+		if (label.age >= label.Seconds()) {
 			label.text->object->SetActive(false);
 			spare_.push_back(label.text);
 			continue;

@@ -29,13 +29,13 @@ public:
 };
 
 /// Numbers and short words over a place in the scene: damage, gains, "Miss". They make room for one another, and the same number
-/// once more on the same thing counts up in its place: "55×3".
+/// once more on the same thing counts up in its place: "55×3". What matters little is smaller and sooner gone.
 class FloatingText : public Component {
 	COMPONENT(FloatingText, Component)
 
 public:
-	/// `owner` is who was hit; without one nothing is counted up.
-	static void Show(int channel, Vec3 position, const std::string& text, SceneObject* owner = nullptr);
+	/// `owner` is who was hit; without one nothing is counted up. `weight`, up to 1, is how much this matters.
+	static void Show(int channel, Vec3 position, const std::string& text, SceneObject* owner = nullptr, float weight = 1);
 
 private:
 	static constexpr size_t MostTexts = 48; // the oldest give way
@@ -44,11 +44,14 @@ private:
 		Ref<SceneObject> owner;
 		std::string words;
 		Vec3 from{0, 0, 0};
+		float weight = 1; // 0 to 1
 		int times = 1;
 		float age = 0; // s
 		Ref<Text> text = {};
 		Vec2 at{0, 0}, aside{0, 0}, half{0, 0}; // units: its place on the screen, from there to its middle, and on to its corner
 		Vec2 seen{0, 0}; // on its way to `aside`
+		float Part() const { return Lerp(0.6f, 1, weight); } // of its style's size and seconds
+		float Seconds() const { return style->seconds * Part(); }
 	};
 	void Add(Label label);
 	void Write(Label& label) const;

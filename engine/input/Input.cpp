@@ -17,6 +17,8 @@ struct InputSystem {
 	std::map<int, SDL_GameController*> pads; // by device id
 	SDL_Cursor* cursor = nullptr;
 	std::optional<Vec2> warpedTo; // the movement there is not the player's
+	std::string clipboard; // without a window
+	SDL_Rect caret{0, 0, 0, 0};
 
 	~InputSystem() {
 		for (auto& [id, pad] : pads) SDL_GameControllerClose(pad);
@@ -133,7 +135,7 @@ Vec2 Input::MousePosition() const {
 
 void Input::BeginFrame() {
 	changes_.clear();
-	typed_.clear();
+	strokes_.clear();
 	anyPress_ = false;
 	std::erase_if(pointers_, [](auto& p) { return p.IsTouch() && !p.held; });
 	for (Pointer& p : pointers_) {
@@ -163,11 +165,29 @@ bool Input::HasToWait(const Happening& h) const {
 	return false;
 }
 
+/// All but those by which a text is left.
+static bool IsForWriting(int key) {
+	static constexpr int Others[] = {SDL_SCANCODE_ESCAPE, SDL_SCANCODE_RETURN, SDL_SCANCODE_UP, SDL_SCANCODE_DOWN};
+	bool isFunction = key >= SDL_SCANCODE_F1 && key <= SDL_SCANCODE_F12;
+	return !isFunction && std::ranges::find(Others, key) == std::end(Others);
+}
+/// Shift and the like, which only change what others do.
+static bool IsModifier(int key) { return key >= SDL_SCANCODE_LCTRL && key <= SDL_SCANCODE_RGUI; }
+static std::string NameOfKey(int place) {
+	std::string name = SDL_GetKeyName(SDL_GetKeyFromScancode(SDL_Scancode(place)));
+	bool isForeign = std::ranges::any_of(name, [](char c) { return c < 0; }); // Cyrillic keyboards have Latin shortcuts, too
+	return name.empty() || isForeign ? SDL_GetScancodeName(SDL_Scancode(place)) : name;
+}
+
 void Input::Apply(const Happening& h) {
 	InputDevice* device = ById(h.device);
 	if (!device || !device->enabled_) return;
 	if (h.control == Text) {
-		typed_ += h.text;
+		strokes_.push_back({h.text, ""});
+	} else if (isWriting_ && device->kind == DeviceKind::Keyboard && h.value.x > 0 && IsForWriting(h.control)) {
+		if (IsModifier(h.control)) return void(device->values_[size_t(h.control)] = h.value.x);
+		bool isShift = Held("leftShift") || Held("rightShift"), isCtrl = Held("leftCtrl") || Held("rightCtrl");
+		strokes_.push_back({"", NameOfKey(h.control), isShift, isCtrl});
 	} else if (device->IsPointer()) {
 		ApplyPointer(h, *device);
 	} else {
@@ -334,6 +354,10 @@ static const char* LayoutOf(SDL_GameController* pad) {
 static bool AsksForFullScreen(const SDL_Keysym& key) {
 	return key.scancode == SDL_SCANCODE_F11 || (key.scancode == SDL_SCANCODE_RETURN && key.mod & KMOD_ALT);
 }
+/// Both Enter keys are one.
+static int PlaceOf(const SDL_KeyboardEvent& e) {
+	return e.keysym.scancode == SDL_SCANCODE_KP_ENTER ? SDL_SCANCODE_RETURN : e.keysym.scancode;
+}
 void Input::ReadSystem() {
 	auto& screen = world_.Get<Screen>();
 	if (!screen.Window()) return;
@@ -369,13 +393,9 @@ void Input::ReadSystem() {
 					if (!e.key.repeat) screen.ToggleFull();
 					break;
 				}
-				if (e.key.keysym.scancode == SDL_SCANCODE_BACKSPACE) Type("\b");
-				if (bool isControl = e.key.keysym.mod & KMOD_CTRL, isShift = e.key.keysym.mod & KMOD_SHIFT;
-				    (isControl && e.key.keysym.sym == SDLK_v) || (isShift && e.key.keysym.sym == SDLK_INSERT))
-					Paste();
-				if (!e.key.repeat) Push({keyboard, e.key.keysym.scancode, {1, 0}});
+				if (!e.key.repeat || isWriting_) Push({keyboard, PlaceOf(e.key), {1, 0}});
 				break;
-			case SDL_KEYUP: Push({keyboard, e.key.keysym.scancode, {0, 0}}); break;
+			case SDL_KEYUP: Push({keyboard, PlaceOf(e.key), {0, 0}}); break;
 			case SDL_TEXTINPUT: Type(e.text.text); break;
 			case SDL_MOUSEMOTION: Push({mouse, Place, screen.FromWindow({e.motion.x, e.motion.y})}); break;
 			case SDL_MOUSEBUTTONDOWN:
@@ -421,20 +441,28 @@ void Input::ReadSystem() {
 		}
 }
 
-/// Only what stands in the first line that isn't empty: codes are copied with what is around them.
-void Input::Paste() {
-	if (!SDL_IsTextInputActive()) return;
+std::string Input::Clipboard() const {
+	if (!world_.Get<Screen>().Window()) return system_->clipboard;
 	char* copied = SDL_GetClipboardText();
-	std::string_view text = copied ? copied : "";
-	text.remove_prefix(std::min(text.size(), text.find_first_not_of(" \t\r\n")));
-	text = text.substr(0, text.find_first_of("\r\n"));
-	text = text.substr(0, text.find_last_not_of(" \t") + 1);
-	Type(text);
+	std::string text = copied ? copied : "";
 	SDL_free(copied);
+	return text;
+}
+void Input::SetClipboard(const std::string& text) {
+	world_.Get<Screen>().Window() ? void(SDL_SetClipboardText(text.c_str())) : void(system_->clipboard = text);
 }
 
 void Input::WantText(bool wanted) {
+	isWriting_ = wanted;
 	if (world_.Get<Screen>().Window()) wanted ? SDL_StartTextInput() : SDL_StopTextInput();
+}
+void Input::ShowCaretAt(Vec2 low, Vec2 high) {
+	auto& screen = world_.Get<Screen>();
+	if (!screen.Window()) return;
+	Vec2 scale = screen.Density();
+	Vec2 corner = Vec2(low.x, float(screen.Size().y) - high.y) / scale, size = (high - low) / scale;
+	SDL_Rect place{int(corner.x), int(corner.y), int(size.x) + 1, int(size.y)};
+	if (!SDL_RectEquals(&place, &system_->caret)) SDL_SetTextInputRect(&(system_->caret = place));
 }
 void Input::ShowCursor(bool shown) {
 	cursorShown_ = shown;

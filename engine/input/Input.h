@@ -41,6 +41,13 @@ struct Pointer {
 };
 ENUM(MouseButton, Left, Right, Middle, Forward, Back)
 
+/// One thing that somebody does who writes. A key that is held does it again and again.
+struct Stroke {
+	std::string text; // what is written; empty for a key that does something with the text:
+	std::string key; // "Left", "Home", "Delete"; letters by what the keyboard has printed there, "A"
+	bool isShift = false, isCtrl = false;
+};
+
 /// Everything that players do with keys, mouse, fingers and pads. Controls go by paths like
 /// "<Keyboard>/space", "<Gamepad>/buttonSouth" or "<Mouse>/leftButton"; a name alone is a key.
 class Input : public WorldPart {
@@ -54,10 +61,15 @@ public:
 	bool Released(std::string_view control) const;
 	/// Any key, button or touch began in this frame.
 	bool AnyPress() const { return anyPress_; }
-	/// What was written in this frame, with "\b" for each backspace. Asks the system for it when it is wanted:
-	/// on a phone that opens the keyboard.
-	const std::string& Typed() const { return typed_; }
+	/// What was done to a text in this frame.
+	const std::vector<Stroke>& Strokes() const { return strokes_; }
+	/// Whether keys write. Those that do count as nothing else meanwhile. On a phone that opens the keyboard.
 	void WantText(bool wanted);
+	/// Where the next letter goes, low and high on the screen: the system shows there what it offers for it.
+	void ShowCaretAt(Vec2 low, Vec2 high);
+	/// What was copied last, here or in another program.
+	std::string Clipboard() const;
+	void SetClipboard(const std::string& text);
 
 	/// All that are there: each mouse from its first use on, and each finger up to the frame in which it leaves.
 	/// A button of them changes once a frame at most; what comes faster waits.
@@ -141,7 +153,6 @@ private:
 	InputDevice& Touchscreen();
 	InputDevice& Pad(int number);
 	void Push(Happening h) { queue_.push_back(std::move(h)); }
-	void Paste();
 	void PushKey(std::string_view key, float value);
 	const ControlPath& PathOf(std::string_view control) const;
 	bool Changed(std::string_view control, bool pressed) const;
@@ -162,7 +173,8 @@ private:
 	std::vector<Pointer> pointers_;
 	WalkList<InputAction*> actions_;
 	mutable std::map<std::string, ControlPath, std::less<>> paths_; // that were asked for
-	std::string typed_;
+	std::vector<Stroke> strokes_;
+	bool isWriting_ = false;
 	InputDevice* lastUsed_ = nullptr;
 	std::unique_ptr<struct InputSystem> system_; // what SDL gave us
 	int lastId_ = 0;

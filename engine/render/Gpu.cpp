@@ -4,19 +4,14 @@
 
 namespace Gpu {
 
-bool IsUp() {
-	World* w = World::Current();
-	return w && w->Has<Screen>() && w->Get<Screen>().IsOpen();
-}
-
-bool InContext::IsThere() const { return !IsLost() && IsUp(); }
+InContext::InContext() : context_(World::Current()->Get<Screen>().Life()) {}
 
 TextureName::TextureName() {
 	glGenTextures(1, &name_);
 	glBindTexture(GL_TEXTURE_2D, name_);
 }
 TextureName::~TextureName() {
-	if (IsThere()) glDeleteTextures(1, &name_);
+	if (!IsLost()) glDeleteTextures(1, &name_);
 }
 
 bool KeepsSamples() {
@@ -80,7 +75,7 @@ Shader::Shader(const char* name, std::string_view vertex, std::string_view fragm
 	if (!program_) program_ = Link("void main() { gl_Position = vec4(0.0); }\n", LoudPink, ignored);
 }
 Shader::~Shader() {
-	if (IsThere()) glDeleteProgram(program_);
+	if (!IsLost()) glDeleteProgram(program_);
 }
 int Shader::At(const char* name) const {
 	auto [it, isNew] = places_.try_emplace(name, 0);
@@ -92,7 +87,7 @@ int Shader::At(const char* name) const {
 
 Buffer::Buffer() { glGenBuffers(1, &name_); }
 Buffer::~Buffer() {
-	if (IsThere()) glDeleteBuffers(1, &name_);
+	if (!IsLost()) glDeleteBuffers(1, &name_);
 }
 void Buffer::Fill(const void* data, size_t bytes, unsigned target, unsigned use) {
 	glBindBuffer(target, name_);
@@ -107,7 +102,7 @@ void Buffer::Fill(const void* data, size_t bytes, unsigned target, unsigned use)
 
 Layout::Layout() { glGenVertexArrays(1, &name_); }
 Layout::~Layout() {
-	if (IsThere()) glDeleteVertexArrays(1, &name_);
+	if (!IsLost()) glDeleteVertexArrays(1, &name_);
 }
 void Layout::Feed(const Buffer& from, size_t stride, std::initializer_list<Part> parts, bool perInstance) {
 	glBindBuffer(GL_ARRAY_BUFFER, from.Name());
@@ -157,15 +152,15 @@ Target::Target(Int2 size, Kind kind) : size_(size), kind_(kind) {
 }
 void Target::MakeSampled() {
 	int samples = SamplesFor(kind_.samples);
-	bool kept = kind_.kept && KeepsSamples();
-	auto store = kept ? glRenderbufferStorageMultisampleEXT : glRenderbufferStorageMultisample;
+	bool inTile = kind_.samplesInTile && KeepsSamples();
+	auto store = inTile ? glRenderbufferStorageMultisampleEXT : glRenderbufferStorageMultisample;
 	auto attach = [&](unsigned& buffer, unsigned as, unsigned format) {
 		glGenRenderbuffers(1, &buffer);
 		glBindRenderbuffer(GL_RENDERBUFFER, buffer);
 		store(GL_RENDERBUFFER, samples, format, size_.x, size_.y);
 		glFramebufferRenderbuffer(GL_FRAMEBUFFER, as, GL_RENDERBUFFER, buffer);
 	};
-	if (kept) {
+	if (inTile) {
 		texture_ = AttachTexture(GL_COLOR_ATTACHMENT0, kind_.format, size_, GL_LINEAR);
 		glFramebufferTexture2DMultisampleEXT(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture_, 0, samples);
 	} else {
@@ -179,7 +174,7 @@ Target::Target(Int2 size, unsigned texture) : size_(size), kind_({.depth = false
 	glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
 }
 Target::~Target() {
-	if (!IsThere()) return;
+	if (IsLost()) return;
 	glDeleteFramebuffers(1, &framebuffer_);
 	if (ownsTexture_) glDeleteTextures(1, &texture_);
 	glDeleteTextures(1, &depthTexture_);

@@ -13,9 +13,6 @@
 // while the Screen is open, and dropped at any time.
 namespace Gpu {
 
-/// True while there is a context. Destructors ask: with the context everything in it has gone already.
-bool IsUp();
-
 /// Whether pictures with several samples a pixel can leave the graphics card with only one, and never need room for all.
 bool KeepsSamples();
 
@@ -91,7 +88,7 @@ public:
 		bool depth = true;
 		int samples = 0; // fewer where the driver has no more
 		unsigned format = GL_RGBA8;
-		bool kept = false; // the samples, where the driver KeepsSamples: then there is a texture, but depths can't be read
+		bool samplesInTile = false; // where the driver KeepsSamples: then there is a texture, but depths can't be read
 		bool operator==(const Kind&) const = default;
 	};
 	Target(Int2 size, Kind kind);

@@ -1,4 +1,5 @@
 #pragma once
+#include <memory>
 
 namespace Gpu {
 
@@ -6,17 +7,11 @@ namespace Gpu {
 /// each thing is lost, and its owner makes it anew when it is next drawn.
 class InContext {
 public:
-	bool IsLost() const { return context_ != now_; }
-	/// There is a new context, and nothing in it.
-	static void Begin() { now_++; }
-
-protected:
-	/// Whether there is something to delete.
-	bool IsThere() const;
+	InContext();
+	bool IsLost() const { return context_.expired(); }
 
 private:
-	static inline int now_ = 0; // counts them
-	int context_ = now_;
+	std::weak_ptr<const void> context_; // the Screen's
 };
 
 /// The name of a texture, which is bound when it is made.

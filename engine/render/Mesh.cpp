@@ -272,23 +272,6 @@ Mesh Mesh::Of(Shape shape, Vec3 size, float round, int segments) {
 	return m;
 }
 
-Mesh Mesh::From(const std::vector<Vec3>& places, const std::vector<uint16_t>& triangles) {
-	Mesh m;
-	m.corners.resize(places.size());
-	m.triangles = triangles;
-	for (size_t i = 0; i < places.size(); i++) {
-		m.corners[i].position = places[i];
-		m.corners[i].normal = Vec3(0);
-	}
-	for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
-		Vec3 a = places[triangles[i]], b = places[triangles[i + 1]], c = places[triangles[i + 2]];
-		for (size_t k = 0; k < 3; k++) m.corners[triangles[i + k]].normal += glm::cross(b - a, c - a);
-	}
-	for (Corner& c : m.corners) c.normal = Normalized(c.normal);
-	m.Finish();
-	return m;
-}
-
 void Mesh::Add(const Mesh& other, const Mat4& place, Color tint) {
 	size_t first = corners.size();
 	glm::mat3 turn = glm::transpose(glm::inverse(glm::mat3(place)));

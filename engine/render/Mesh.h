@@ -26,8 +26,6 @@ struct Mesh {
 	/// the thickness of a Ring, the inner radius of a Star (0: a fitting one). `segments` around it, 0: a
 	/// fitting number.
 	static Mesh Of(Shape shape, Vec3 size, float round = 0, int segments = 0);
-	/// From places and triangles alone: fills in normals and outline. For shapes that change as the game runs.
-	static Mesh From(const std::vector<Vec3>& places, const std::vector<uint16_t>& triangles);
 	void Add(const Mesh& other, const Mat4& place, Color color);
 	/// Once all corners are there: turns the triangles' fronts to where the normals point, and fills in
 	/// `outward`, `middle` and `half`.

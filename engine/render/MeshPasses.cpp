@@ -192,7 +192,8 @@ void RenderPasses::Gather(Renderer& renderer, const ModelView* shownIn, const Vi
 			    (figure && !isOfFigure && item.material->opening > 0 &&
 			        view.ToScreen(at).z < view.ToScreen(*subject).z + radius / 2);
 		}
-		bool isSlab = half.y * 4 < std::min(half.x, half.z) && radius > LargeThing;
+		Vec3 real = half * glm::sqrt(sizes);
+		bool isSlab = real.y * 4 < std::min(real.x, real.z) && radius > LargeThing;
 		if (isSlab || (IsFlat(mesh) && radius > SmallThing)) items.back().layer = -at.y - std::abs(place[1].y) * half.y;
 		if (quality == 0) items.back().shading = CheapShading(items.back(), radius, white);
 		if (shades && items.back().material->look < Look::Glass) shadows.push_back(items.back());
@@ -444,27 +445,35 @@ const Gpu::Shader& RenderPasses::ShaderFor(const MeshItem& look) {
 }
 
 void RenderPasses::PrepareShaders() {
-	preparedFor = world.ActiveScene();
+	bool drawsEachFrame = !slow || !world.options.headless;
+	auto now = std::make_tuple(world.ActiveScene(), quality, linesWithin, light.shadow > 0, occlusionTexture != 0);
+	if (!drawsEachFrame || (std::exchange(preparedFor, now) == now && isPrepared)) return;
 	isPrepared = true;
-	const Mesh none;
+	Mesh some;
+	some.half = Vec3(1);
 	std::set<std::tuple<const Material*, const Texture*, bool, bool>> done;
 	size_t before = items.size();
 	auto prepare = [&](const Material* material, const MeshShape* shape) {
 		prepared.insert(material);
-		AddItem(none, Mat4(1), Vec3(1), shape, material ? material : &plain, Color());
+		AddItem(some, Mat4(1), Vec3(1), shape, material ? material : &plain, Color());
 		MeshItem item = items[before];
 		items.resize(before);
 		bool mayOpen = (shape && shape->seeThrough) || item.material->opening > 0;
 		if (!done.insert({item.material, item.texture, item.line, mayOpen}).second) return;
-		for (bool hazy : {false, true})
-			for (bool opens : {false, mayOpen}) {
-				item.hazy = hazy;
-				item.seeThrough = opens;
-				ShaderFor(item);
-			}
+		std::set<Shading> shadings{Shading::Pixels};
+		if (quality == 0) shadings = {CheapShading(item, 0, white), CheapShading(item, LargeThing, white)};
+		for (Shading shading : shadings)
+			for (bool hazy : {false, true})
+				for (bool opens : {false, mayOpen}) {
+					item.shading = shading;
+					item.hazy = hazy;
+					item.seeThrough = opens;
+					ShaderFor(item);
+				}
 		if (item.material->look != Look::Glow) return;
 		item.hazy = item.line = false; // marks on the ground fill up
 		item.cuts = true;
+		item.shading = Shading::Pixels;
 		ShaderFor(item);
 	};
 	for (const MeshShape* shape : world.FindAll<MeshShape>(true)) prepare(shape->material.Get(), shape);
@@ -528,7 +537,6 @@ void RenderPasses::DrawSilhouette(const View& view, const std::vector<MeshBatch>
 
 void RenderPasses::DrawMeshes(const View& view, bool withOutline) {
 	lineWidth = (view.height > 0 ? view.height : 2 * std::tan(view.fieldOfView * DegToRad / 2)) * LineWidth / 1000;
-	linesWithin = withOutline && !slow && quality > 0;
 	hole = Vec4(0);
 	if (const auto& subject = world.Get<Cameras>().subject) {
 		constexpr float Margin = 0.15f; // m; a low wall that he touches is hardly nearer than he
@@ -537,8 +545,6 @@ void RenderPasses::DrawMeshes(const View& view, bool withOutline) {
 		Vec3 at = view.ToScreen(*subject), beside = view.ToScreen(*subject + view.pose.rotation * Vec3(HoleRadius * shown, 0, 0));
 		hole = {at.x, at.y, std::abs(beside.x - at.x), at.z - Margin};
 	}
-	bool drawsEachFrame = !slow || !world.options.headless;
-	if (drawsEachFrame && (!isPrepared || preparedFor != world.ActiveScene())) PrepareShaders();
 	followed.clear();
 	std::erase_if(items, [&](const MeshItem& i) {
 		bool through = i.material->look == Look::Glass || i.material->look == Look::Ghost;

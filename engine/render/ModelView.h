@@ -15,7 +15,7 @@ public:
 	float fieldOfView = 30; // degrees
 	Color background{0, 0, 0, 0};
 
-	/// For an image in the interface. Drawn anew with every picture while this is active.
+	/// For an image in the interface. Drawn anew whenever it changes while this is active.
 	const Texture& Picture();
 
 private:

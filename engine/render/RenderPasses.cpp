@@ -81,8 +81,8 @@ static bool LooksAhead(const AmbientOcclusion::Settings& s) {
 void RenderPasses::Draw(Renderer& renderer, View view) {
 	Screen& screen = world.Get<Screen>();
 	picture++;
-	int now = slow && !world.options.headless ? 0 : std::clamp(renderer.passes.quality, 0, 2);
-	if (std::exchange(quality, now) != now) solid.clear();
+	if (int now = QualityFor(renderer.passes.quality); std::exchange(quality, now) != now) solid.clear();
+	linesWithin = renderer.passes.outline && !slow && quality > 0;
 	light = FindLighting();
 	MarkModelViews();
 	for (ModelView* v : world.FindAll<ModelView>())
@@ -110,7 +110,7 @@ void RenderPasses::Draw(Renderer& renderer, View view) {
 	if (occluding) FindOcclusionAhead(view);
 
 	bool isRead = (occluding && !LooksAhead(*occluding)) || Blocks(); // before it is finished
-	Gpu::Target::Fit(main, view.screen, {.samples = quality * 2, .kept = !isRead && !slow});
+	Gpu::Target::Fit(main, view.screen, {.samples = quality * 2, .samplesInTile = !isRead && !slow});
 	main->Use();
 	glClear(slow ? GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT); // what is cleared isn't fetched
 	if (Int2 at(undrawn), size(undrawn.z - undrawn.x, undrawn.w - undrawn.y); size.x > 0 && size.y > 0) {
@@ -121,6 +121,7 @@ void RenderPasses::Draw(Renderer& renderer, View view) {
 		glClearDepthf(1);
 		glDisable(GL_SCISSOR_TEST);
 	}
+	PrepareShaders();
 	DrawWorld(renderer, nullptr, view, false);
 	occlusionTexture = 0;
 	glEnable(GL_DEPTH_TEST);

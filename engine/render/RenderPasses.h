@@ -1,7 +1,9 @@
 #pragma once
+#include <algorithm>
 #include <map>
 #include <memory>
 #include <string>
+#include <tuple>
 #include <unordered_set>
 #include <vector>
 
@@ -90,6 +92,7 @@ struct RenderPasses {
 	bool HasLineWithin(const MeshItem& look) const { return linesWithin && look.line; }
 	const Gpu::Shader& ShaderFor(const MeshItem& look);
 	/// Makes the shaders for all that the scene has or may yet bring, or each would hold the game up when it is first seen.
+	/// Does nothing while scene and settings are as they were the last time, and no strange material has come.
 	void PrepareShaders();
 	void SetMaterial(const MeshItem& look);
 	MeshOnGpu& OnGpu(const Mesh& mesh);
@@ -132,8 +135,9 @@ struct RenderPasses {
 	};
 	std::map<int, Variant> solid;
 	int quality = 2; // of this picture
+	int QualityFor(int wanted) const { return slow && !world.options.headless ? 0 : std::clamp(wanted, 0, 2); }
 	bool slow = false; // there is no graphics card
-	std::string preparedFor; // a scene
+	std::tuple<std::string, int, bool, bool, bool> preparedFor; // scene; quality, lines, shadows, occlusion
 	std::unordered_set<const Material*> prepared;
 	bool isPrepared = true; // all that is there
 	int64_t pass = 0; // counts the views that are drawn

@@ -13,7 +13,7 @@ Renderer::Renderer(World& world) : world_(world) {
 }
 Renderer::~Renderer() = default;
 
-bool Renderer::IsSoftware() const { return gpu_ && gpu_->slow && gpu_->quality == 0; }
+bool Renderer::IsSoftware() const { return gpu_ && gpu_->slow && gpu_->QualityFor(passes.quality) == 0; }
 
 void Renderer::AddOverlay(int order, std::function<void()> draw, Object* owner) {
 	auto after = std::upper_bound(overlays_.begin(), overlays_.end(), order, [](int o, const Overlay& b) { return o < b.order; });
@@ -31,8 +31,8 @@ void Renderer::Remove(MeshShape& shape) {
 }
 
 void Renderer::Draw() {
-	if (world_.options.headless || !Gpu::IsUp()) return; // headless pictures are drawn when somebody wants one
 	Screen& screen = world_.Get<Screen>();
+	if (world_.options.headless || !screen.IsOpen()) return; // headless pictures are drawn when somebody wants one
 	if (world_.HasFocus() || screen.made_ != screen.size_) DrawNow(); // else nothing has moved since the last picture
 	screen.Show();
 }
@@ -42,6 +42,7 @@ void Renderer::DrawNow(const View* alone) {
 	if (!screen.Open()) return;
 	screen.FitFramebuffer();
 	if (!gpu_ || gpu_->whole.IsLost()) gpu_ = std::make_unique<RenderPasses>(world_);
+	if (beforePicture) beforePicture();
 	gpu_->hidden = hidden && !alone ? hidden() : Vec4(0);
 	gpu_->Draw(*this, alone ? *alone : world_.Get<Cameras>().Now());
 	if (alone) return;

@@ -25,7 +25,7 @@ public:
 	} passes;
 	ScreenSpaceAmbientOcclusionSettings occlusion;
 
-	/// There is no graphics card, and the last picture was of the lowest quality: each pixel costs more than each call.
+	/// There is no graphics card, and the quality is the lowest: each pixel costs more than each call.
 	bool IsSoftware() const;
 
 	/// Draws on top of the 3D picture, lower orders first: the interface and such. When it is called the
@@ -34,6 +34,8 @@ public:
 	/// Stays until the world ends, or until its owner does.
 	void AddOverlay(int order, std::function<void()> draw, Object* owner = nullptr);
 
+	/// For what must be ready before anything is drawn.
+	std::function<void()> beforePicture;
 	/// Tells which part of the screen the overlays will hide (low and high, pixels): the world isn't drawn there.
 	std::function<Vec4()> hidden;
 

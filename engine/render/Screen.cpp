@@ -13,11 +13,13 @@
 #include "engine/render/Renderer.h"
 
 static constexpr const char* DisplayKey = "Display"; // on which the window was last
+static constexpr Int2 SmallestWindow{640, 360}; // in SDL's units: what can still be read
 static constexpr double RestingTime = 0.3; // s without a change, after which a window is as the player wants it
 
 Screen::Screen(World& world) : world_(world), size_(world.options.screen), headless_(world.options.headless) {}
 
 Screen::~Screen() {
+	life_ = nullptr;
 	if (context_) SDL_GL_DeleteContext(context_);
 	context_ = nullptr;
 	if (window_) SDL_DestroyWindow(window_);
@@ -50,6 +52,8 @@ bool Screen::Open() {
 		return false;
 	}
 	if (!headless_) {
+		Int2 least = glm::min(size_, SmallestWindow);
+		SDL_SetWindowMinimumSize(window_, least.x, least.y);
 		SetIcon();
 		Settle(size_);
 	}
@@ -61,11 +65,10 @@ bool Screen::Open() {
 void Screen::TakeNewContext() {
 	if (!context_) return;
 	context_ = SDL_GL_GetCurrentContext();
-	Gpu::InContext::Begin();
+	life_ = std::make_shared<int>();
 	framebuffer_ = colour_ = 0;
 	made_ = {0, 0};
 	if (!headless_) SDL_GL_SetSwapInterval(verticalSync_);
-	FitFramebuffer();
 }
 
 void Screen::BeginFrame() {

@@ -1,5 +1,6 @@
 #pragma once
 #include <chrono>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -66,6 +67,8 @@ public:
 	unsigned Framebuffer() const { return framebuffer_; }
 	/// Copies the finished picture to the window.
 	void Show();
+	/// Ends with the context, and with all that is in it on the graphics card.
+	std::weak_ptr<const void> Life() const { return life_; }
 	/// The device has lost all that was drawn with, and has made a new context.
 	void TakeNewContext();
 	void BeginFrame() override;
@@ -85,6 +88,7 @@ private:
 	std::optional<Int2> sizeForLater_; // of the window, chosen in full screen; in SDL's units
 	struct SDL_Window* window_ = nullptr;
 	void* context_ = nullptr;
+	std::shared_ptr<const void> life_; // a new one for each context
 	unsigned framebuffer_ = 0, colour_ = 0;
 	Int2 made_{0, 0}; // size of the framebuffer
 	Int2 toldSize_{0, 0}, seenSize_{0, 0}; // of the window: what was asked for or told last; in the last frame

@@ -43,6 +43,14 @@ uint64_t Texture::Fingerprint() const {
 	return fingerprint_;
 }
 
+bool Texture::IsClear(Int2 from, Int2 to) const {
+	from = glm::max(from - 1, Int2(0)), to = glm::min(to + 1, size_);
+	for (int y = from.y; y < to.y; y++)
+		for (int x = from.x; x < to.x; x++)
+			if (pixels_[(size_t(y) * size_t(size_.x) + size_t(x)) * 4 + 3]) return false;
+	return !drawn_;
+}
+
 std::string Texture::Png() const { return EncodePng(size_, pixels_); }
 
 std::unique_ptr<Texture> Texture::LoadFile(AssetFile& file) {
@@ -67,7 +75,7 @@ void Texture::Update(Int2 from, Int2 size, const uint8_t* pixels) {
 		std::memcpy(&pixels_[(size_t(from.y + y) * size_t(size_.x) + size_t(from.x)) * 4],
 		    pixels + size_t(y) * size_t(size.x) * 4, size_t(part.x) * 4);
 	fingerprint_ = 0;
-	if (!name_ || name_->IsLost() || !Gpu::IsUp()) return;
+	if (!name_ || name_->IsLost()) return;
 	glBindTexture(GL_TEXTURE_2D, *name_);
 	glPixelStorei(GL_UNPACK_ROW_LENGTH, size.x);
 	glTexSubImage2D(GL_TEXTURE_2D, 0, from.x, from.y, part.x, part.y, GL_RGBA, GL_UNSIGNED_BYTE, pixels);

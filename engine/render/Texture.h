@@ -24,6 +24,8 @@ public:
 	bool IsSharp() const { return sharp_; }
 	/// As it was made or loaded; what only the graphics card drew into it isn't there.
 	const std::vector<uint8_t>& Pixels() const { return pixels_; }
+	/// Nothing is seen from one pixel to another, row 0 on top, and nothing next to them shines in.
+	bool IsClear(Int2 from, Int2 to) const;
 	/// The same for equal pixels; 0 for a picture that the graphics card draws.
 	uint64_t Fingerprint() const;
 	/// The same as the bytes of a png.

@@ -16,8 +16,8 @@
 #include "engine/core/Silence.h"
 
 static constexpr int RenderRate = 44100;
-static constexpr size_t MostSources = 64; // heard at a time; further sounds take the place of quieter ones
-static constexpr size_t SpareSources = 16; // for those that fade while others begin
+static constexpr int MostHeard = 64; // at a time; further sounds take the place of quieter ones
+static constexpr int SpareSources = 16; // for those that fade while others begin
 static constexpr float StopTime = 0.03f; // s; a wave that is cut off at once clicks
 static constexpr float LongPiece = 5; // s
 static constexpr double GoldenRatio = 0.618034;
@@ -127,7 +127,7 @@ struct Sound::Device {
 		context = alcCreateContext(device, computing ? computed : nullptr);
 		if (!context || !alcMakeContextCurrent(context)) return;
 		alDistanceModel(AL_LINEAR_DISTANCE_CLAMPED);
-		idle.resize(MostSources + SpareSources);
+		idle.resize(MostHeard + SpareSources);
 		alGenSources(int(idle.size()), idle.data());
 		if (alGetError() != AL_NO_ERROR) idle.clear();
 	}
@@ -259,12 +259,13 @@ void Sound::Silence(Voice& v, float seconds) {
 	v.fadeTime = seconds;
 }
 void Sound::End(Voice& v) {
+	if (v.source && device_) {
+		if (onSilence) Report(v);
+		alSourceStop(v.source);
+		alSourcei(v.source, AL_BUFFER, 0);
+		device_->idle.push_back(std::exchange(v.source, 0u));
+	}
 	v.stopped = v.ended = true;
-	if (!v.source || !device_) return;
-	if (onSilence) Report(v);
-	alSourceStop(v.source);
-	alSourcei(v.source, AL_BUFFER, 0);
-	device_->idle.push_back(std::exchange(v.source, 0u));
 }
 
 void Sound::Report(const Voice& v) const {
@@ -274,7 +275,7 @@ void Sound::Report(const Voice& v) const {
 	if (state == AL_PLAYING) alGetSourcef(v.source, AL_SEC_OFFSET, &end);
 	float gain = 0; // as the device knows it
 	alGetSourcef(v.source, AL_GAIN, &gain);
-	onSilence({*v.clip, v.start, Nearness(v) * gain, end, state == AL_PLAYING});
+	onSilence({*v.clip, v.start, v.stopped ? v.fadeStart : world_.time.realNow, Nearness(v) * gain, end, state == AL_PLAYING});
 }
 
 template <class Change>
@@ -319,14 +320,15 @@ float Sound::Loudness(const Voice& v) const { return Gain(v) * Nearness(v); }
 
 /// A free source; where there is none, that of the quietest sound that would end by itself.
 bool Sound::TakeSource(Voice& v) {
-	if (device_->idle.size() <= SpareSources) {
+	if (device_->idle.empty()) return false; // too many fade at this moment
+	auto isHeard = [](const Voice& o) { return o.source && !o.stopped; };
+	if (std::ranges::count_if(voices_, isHeard) >= MostHeard) {
 		Voice* quietest = nullptr;
 		for (Voice& o : voices_)
-			if (o.source && !o.stopped && !o.settings.loop && (!quietest || Loudness(o) < Loudness(*quietest))) quietest = &o;
+			if (isHeard(o) && !o.settings.loop && (!quietest || Loudness(o) < Loudness(*quietest))) quietest = &o;
 		if (!quietest || Loudness(*quietest) > Loudness(v)) return false;
 		Silence(*quietest, StopTime);
 	}
-	if (device_->idle.empty()) return false;
 	v.source = device_->idle.back();
 	device_->idle.pop_back();
 	return true;
@@ -335,8 +337,9 @@ bool Sound::TakeSource(Voice& v) {
 /// The same sound twice in one moment is only louder, not more: a volley would drown everything else. The one that is heard
 /// already takes the louder place and volume.
 bool Sound::JoinsTwin(const Voice& v) {
-	auto twin = std::ranges::find_if(
-	    voices_, [&](const Voice& o) { return o.source && !o.stopped && o.clip == v.clip && o.start + Moment > v.start; });
+	auto twin = std::ranges::find_if(voices_, [&](const Voice& o) {
+		return o.source && !o.stopped && o.clip == v.clip && o.settings.loop == v.settings.loop && o.start + Moment > v.start;
+	});
 	if (twin == voices_.end()) return false;
 	if (Loudness(v) <= Loudness(*twin)) return true;
 	if (v.settings.loop) return false; // they go on apart
@@ -353,9 +356,9 @@ bool Sound::Begin(Voice& v) {
 	if (v.begun || v.stopped || world_.time.realNow < v.start || !world_.HasFocus()) return false;
 	unsigned buffer = device_->BufferOf(*v.clip);
 	if (!buffer) return false; // later
-	bool joins = JoinsTwin(v);
-	v.begun = !joins || !v.settings.loop; // a loop waits until its twin has ended
-	if (joins || !TakeSource(v)) return false;
+	bool isHeard = !JoinsTwin(v) && TakeSource(v);
+	v.begun = isHeard || !v.settings.loop; // a loop waits until its twin has ended, or there is room for it
+	if (!isHeard) return false;
 	alSourcei(v.source, AL_BUFFER, int(buffer));
 	alSourcei(v.source, AL_LOOPING, v.settings.loop);
 	Place(v);

@@ -39,7 +39,7 @@ struct SoundSettings {
 /// A sound that is no longer heard, for those who measure.
 struct HeardSound {
 	const SoundClip& clip;
-	double start; // real time
+	double start, stop; // real time; it fades after the latter
 	float volume; // where the player stands, when it fell silent
 	float end; // s from the clip's beginning
 	bool isCut; // before its own end

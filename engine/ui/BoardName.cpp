@@ -8,7 +8,7 @@
 #include "engine/ui/UiSystem.h"
 
 /// The writing and signs on a board in the scene. They fade while the interface lies over them, or a name nearer to the player,
-/// and while they would hide the player himself.
+/// while the picture's edge cuts them, and while they would hide the player himself.
 class BoardName : public Component {
 	COMPONENT(BoardName, Component)
 	friend struct BoardNames;
@@ -53,11 +53,16 @@ struct BoardNames {
 		std::ranges::stable_sort(names, {}, [hero](auto& name) { return SqrDistance(name->object->Position(), hero); });
 		for (auto& name : names) {
 			Box box = BoxOfAll(*name->object);
-			name->isCovered_ = std::ranges::any_of(taken, [&](const Box& other) { return box.Meets(other); });
+			name->isCovered_ = IsCut(box, world.Get<Screen>().Size()) ||
+			    std::ranges::any_of(taken, [&](const Box& other) { return box.Meets(other); });
 			if (!name->isCovered_) taken.push_back(box);
 		}
 	}
 
+	/// By the picture's edge, so that it can't be read.
+	static bool IsCut(const Box& box, Vec2 screen) {
+		return box.low.x < 0 || box.low.y < 0 || box.high.x > screen.x || box.high.y > screen.y;
+	}
 	static Box BoxOfHero(const View& view, Vec3 middle) {
 		constexpr float Half = 0.5f; // m
 		Vec2 at = view.ToScreen(middle), half = Vec2(Half * view.PixelsPerMetre(view.ToScreen(middle).z));

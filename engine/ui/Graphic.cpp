@@ -131,9 +131,10 @@ void Image::PaintPicture(UiPainter& painter, const Texture& t, Vec2 low, Vec2 hi
 	float wide = std::min(1.f, size.x / std::max(s.x + s.z, 0.01f)), tall = std::min(1.f, size.y / std::max(s.y + s.w, 0.01f));
 	float x[] = {low.x, low.x + s.x * wide, high.x - s.z * wide, high.x}, u[] = {0, slice.x / real.x, 1 - slice.z / real.x, 1};
 	float y[] = {low.y, low.y + s.w * tall, high.y - s.y * tall, high.y}, v[] = {1, 1 - slice.w / real.y, slice.y / real.y, 0};
+	bool isFrame = t.IsClear(Int2(slice), Int2(real) - Int2(slice.z, slice.w));
 	for (int i = 0; i < 3; i++)
 		for (int j = 0; j < 3; j++)
-			if (x[i + 1] > x[i] && y[j + 1] > y[j])
+			if (x[i + 1] > x[i] && y[j + 1] > y[j] && !(isFrame && i == 1 && j == 1))
 				painter.Picture(t, {x[i], y[j]}, {x[i + 1], y[j + 1]}, {u[i], v[j]}, {u[i + 1], v[j + 1]}, color);
 }
 
@@ -197,12 +198,36 @@ uint64_t Text::Look() const {
 	                     << outlineColor;
 }
 
-void Text::Paint(UiPainter& painter) const {
+/// How much of the room that is left lies before the letters, and above them: 0, a half or 1.
+static Vec2 ShareBefore(Align align) { // three columns, three rows
+	return Vec2(int(align) % 3, int(align) / 3) / 2.f;
+}
+
+std::pair<Vec2, Vec2> Text::Written() const {
 	const TextLayout& laid = Laid();
-	Rect* rect = GetRect();
-	Vec2 low = rect->LowerLeft(), room = rect->Size();
-	int place = int(align); // three columns, three rows
-	float left = float(place % 3) / 2, down = float(place / 3) / 2;
-	Vec2 corner{low.x, low.y + room.y - (room.y - laid.size.y * laid.scale) * down};
-	painter.Letters(laid, corner, room.x, left, color, outline, outlineColor);
+	Vec2 size = laid.size * laid.scale, room = GetRect()->Size() - size, before = ShareBefore(align);
+	Vec2 low = GetRect()->LowerLeft() + Vec2(room.x * before.x, room.y * (1 - before.y));
+	return {low, low + size};
+}
+
+void Text::Paint(UiPainter& painter) const {
+	Vec2 corner{GetRect()->LowerLeft().x, Written().second.y};
+	painter.Letters(Laid(), corner, GetRect()->Size().x, ShareBefore(align).x, color, outline, outlineColor);
+}
+
+std::pair<Vec2, Vec2> Text::GapAt(size_t letter) const {
+	const TextLayout& laid = Laid();
+	const auto& letters = laid.letters;
+	float along = letter < letters.size() ? letters[letter].place.x
+	    : letters.empty()                 ? 0
+	                                      : letters.back().place.x + letters.back().width;
+	auto [low, high] = Written();
+	return {low + Vec2(along * laid.scale, 0), Vec2(low.x + along * laid.scale, high.y)};
+}
+size_t Text::NearestGap(Vec2 local) const {
+	size_t nearest = 0;
+	auto distance = [&](size_t gap) { return std::abs(GapAt(gap).first.x - local.x); };
+	for (size_t gap = 1; gap <= Laid().letters.size(); gap++)
+		if (distance(gap) < distance(nearest)) nearest = gap;
+	return nearest;
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include <memory>
 #include <optional>
+#include <utility>
 
 #include "engine/ui/Rect.h"
 
@@ -115,6 +116,12 @@ public:
 	void SetNumber(float number); // whole ones without a point
 	/// How large the text is when lines may be `width` long (0: as long as they like).
 	Vec2 Measure(float width = 0) const;
+	/// The box of the letters, low and high, in the rectangle's own units: they seldom fill it.
+	std::pair<Vec2, Vec2> Written() const;
+	/// A line of writing has gaps before, between and after its letters, where a caret can stand: low and high from the pivot.
+	std::pair<Vec2, Vec2> GapAt(size_t letter) const;
+	/// The one that is nearest to a point.
+	size_t NearestGap(Vec2 local) const;
 	/// What a reader sees: no tags.
 	std::string Plain() const;
 
@@ -130,6 +137,7 @@ protected:
 private:
 	TextLayout LayOut(float width) const;
 	const TextLayout& Laid() const;
+	Vec2 UpperLeft(const TextLayout& laid) const;
 	mutable std::shared_ptr<const TextLayout> laid_;
 	mutable uint64_t laidFor_ = 0;
 };

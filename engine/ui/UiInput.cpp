@@ -45,20 +45,11 @@ UiSystem::UiSystem(World& world) : world_(world), navigation_(std::make_unique<N
 	navigation_->submit.started.Add([this](const InputContext&) { navigation_->submitted = true; });
 	if (!world.options.picture) return;
 	painter_ = std::make_unique<UiPainter>(world);
-	auto draw = [this] {
-		Paint();
-		painter_->Draw(true);
-	};
-	auto look = [this] {
-		Paint();
-		return painter_->LookInScene();
-	};
-	world.Get<Renderer>().AddToScene(draw, look);
-	world.Get<Renderer>().hidden = [this] {
-		Paint();
-		return painter_->Hidden();
-	};
-	world.Get<Renderer>().AddOverlay(0, [this] { painter_->Draw(false); });
+	auto& renderer = world.Get<Renderer>();
+	renderer.beforePicture = [this] { Paint(); };
+	renderer.hidden = [this] { return painter_->Hidden(); };
+	renderer.AddToScene([this] { painter_->Draw(true); }, [this] { return painter_->LookInScene(); });
+	renderer.AddOverlay(0, [this] { painter_->Draw(false); });
 }
 UiSystem::~UiSystem() = default;
 
@@ -319,7 +310,7 @@ bool UiSystem::IsReachable(const Selectable& widget, const SceneObject* from) co
 	if (!widget.focusable) return false;
 	auto* scroll = widget.object->GetInParents<ScrollView>();
 	if (scroll && from && from->IsChildOf(scroll->object)) return true;
-	return ScreenPointOf(widget.object).has_value();
+	return OpenPointOf(widget.object).has_value();
 }
 
 namespace {

@@ -13,6 +13,7 @@
 #include "engine/ui/TextLayout.h"
 
 static constexpr float WorthIt = 3000; // pixels that are spared by painting a thing in parts
+static constexpr float WorthACall = 0.03f; // of the screen, painted by a program that does less
 static constexpr Vec4 IsLetter{-1, 0, 0, 0}, IsPicture{-2, 0, 0, 0};
 
 static constexpr const char* UiVertexShader = R"(
@@ -29,8 +30,8 @@ void main() {
 	paint = color;
 	shape = box;
 })";
-/// One program for all, so that a graphics card draws neighbours of every kind with one call. Where software draws, each
-/// kind has a program that does no more than it needs.
+/// One program for all, so that a graphics card draws neighbours of every kind with one call; only wide areas of plain colour
+/// have their own. Where software draws, each kind has a program that does no more than it needs.
 static constexpr const char* UiPixelShader = R"(
 uniform sampler2D picture;
 uniform sampler2D letters;
@@ -404,14 +405,17 @@ void UiPainter::CutHidden() {
 
 void UiPainter::Finish() {
 	CutHidden();
-	bool oneShader = !world_.Get<Renderer>().IsSoftware();
+	bool isSoftware = world_.Get<Renderer>().IsSoftware();
+	float wide = WorthACall * screen_.x * screen_.y;
 	indices_.clear();
 	for (bool inScene : {false, true}) {
 		auto& batches = batches_[inScene];
 		batches.clear();
 		for (const Piece& p : pieces_) {
 			if (p.inScene != inScene) continue;
-			Skills needs = oneShader ? All : p.needs;
+			bool goesOn = !batches.empty() && batches.back().needs == Plain;
+			bool isWide = p.needs == Plain && p.isFlat && (goesOn || AreaOf(p).Size() >= wide);
+			Skills needs = isSoftware || isWide ? p.needs : All;
 			bool fits = !batches.empty() && batches.back().needs == needs &&
 			    (!p.picture || !batches.back().picture || p.picture == batches.back().picture);
 			if (!fits) batches.push_back({{}, needs, indices_.size(), 0});
@@ -438,8 +442,9 @@ void UiPainter::Upload() {
 	if (!gpu_ || gpu_->letters.IsLost()) {
 		bool wasThere = gpu_ != nullptr;
 		gpu_ = std::make_unique<UiGpu>();
-		if (world_.Get<Renderer>().IsSoftware()) // all that it will need, before anybody plays
-			for (int skills : {Plain, Shapes, Pictures}) gpu_->UseShader(skills);
+		bool isSoftware = world_.Get<Renderer>().IsSoftware();
+		for (int skills : {Plain, Shapes, Pictures, All}) // all that it will need, before anybody plays
+			if (skills == Plain || isSoftware != (skills == All)) gpu_->UseShader(skills);
 		constexpr size_t Stride = sizeof(Vertex);
 		gpu_->layout.Feed(0, gpu_->vertices, 4, Stride, offsetof(Vertex, place));
 		gpu_->layout.Feed(1, gpu_->vertices, 2, Stride, offsetof(Vertex, uv));

@@ -151,7 +151,7 @@ static Mat4 PressedIn(const Selectable& widget, float give) {
 
 uint64_t UiSystem::Look() const {
 	Fingerprint all;
-	all << world_.Get<Screen>().Size() << showsFocus_ << selected_.Id();
+	all << world_.Get<Screen>().Size() << world_.Get<Renderer>().IsSoftware() << showsFocus_ << selected_.Id();
 	bool sawWorld = false;
 	for (const Drawn& d : drawn_) {
 		const Graphic& g = *d.graphic;
@@ -241,8 +241,8 @@ std::vector<UiSystem::Sight> UiSystem::VisibleGraphics() const {
 std::pair<Vec2, Vec2> UiSystem::ShownBox(const Graphic& graphic) {
 	const Rect& rect = *graphic.GetRect();
 	auto* text = graphic.Type().Is(Text::StaticType()) ? static_cast<const Text*>(&graphic) : nullptr;
-	Vec2 middle = rect.LowerLeft() + rect.Size() / 2.f, half = text && !text->wrap ? text->Measure() / 2.f : rect.Size() / 2.f;
-	Vec2 one = rect.LocalToScreen(middle - half), other = rect.LocalToScreen(middle + half);
+	auto [low, high] = text ? text->Written() : std::pair(rect.LowerLeft(), rect.LowerLeft() + rect.Size());
+	Vec2 one = rect.LocalToScreen(low), other = rect.LocalToScreen(high);
 	return {glm::min(one, other), glm::max(one, other)};
 }
 
@@ -277,13 +277,15 @@ SceneObject* UiSystem::FindWidget(std::string_view wanted) const {
 	return nullptr;
 }
 
-std::optional<Vec2> UiSystem::ScreenPointOf(SceneObject* object) const {
+std::optional<Vec2> OpenPointOf(SceneObject* object) {
 	if (!object || !object->IsActive()) return std::nullopt;
-	Vec2 screen = world_.Get<Screen>().Size();
+	World& world = *object->world;
+	auto& ui = world.Get<UiSystem>();
+	Vec2 screen = world.Get<Screen>().Size();
 	auto* rect = object->GetComponent<Rect>();
 	if (!rect) { // a thing of the scene
-		Vec3 at = world_.Get<Cameras>().Now().ToScreen(object->Position());
-		bool seen = at.z > 0 && at.x >= 0 && at.y >= 0 && at.x < screen.x && at.y < screen.y && !ObjectAt(at);
+		Vec3 at = world.Get<Cameras>().Now().ToScreen(object->Position());
+		bool seen = at.z > 0 && at.x >= 0 && at.y >= 0 && at.x < screen.x && at.y < screen.y && !ui.ObjectAt(at);
 		return seen ? std::optional<Vec2>(at) : std::nullopt;
 	}
 	static constexpr Vec2 Tries[] = {
@@ -291,7 +293,10 @@ std::optional<Vec2> UiSystem::ScreenPointOf(SceneObject* object) const {
 	for (Vec2 t : Tries) {
 		Vec2 at = rect->LocalToScreen(rect->LowerLeft() + rect->Size() * t);
 		if (at.x < 0 || at.y < 0 || at.x >= screen.x || at.y >= screen.y) continue;
-		if (SceneObject* hit = ObjectAt(at); hit && hit->IsChildOf(object)) return at;
+		if (SceneObject* hit = ui.ObjectAt(at); hit && hit->IsChildOf(object)) return at;
 	}
 	return std::nullopt;
+}
+std::optional<Vec2> UiSystem::ScreenPointOf(SceneObject* object) const {
+	return world_.time.realNow < restsUntil_ ? std::nullopt : OpenPointOf(object);
 }

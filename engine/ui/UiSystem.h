@@ -68,7 +68,7 @@ public:
 	// --- For played scenarios
 	/// An active widget: by name or path; else by the text on it. Hidden ones don't count.
 	SceneObject* FindWidget(std::string_view nameOrText) const;
-	/// Where to press it. Nothing when it is hidden, off the screen or covered by something else.
+	/// Where to press it. Nothing when it is hidden, off the screen or covered, and while no press is taken.
 	std::optional<Vec2> ScreenPointOf(SceneObject* object) const;
 	/// What can be seen at the moment, in drawing order, and where on the screen.
 	struct Sight {

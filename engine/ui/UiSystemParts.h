@@ -64,3 +64,6 @@ struct UiSystem::Navigation {
 	Vec2 pushed{0, 0}; // the last push of this frame, which may be over again
 	bool submitted = false;
 };
+
+/// Where something lies open on the screen, also while no press is taken.
+std::optional<Vec2> OpenPointOf(SceneObject* object);

@@ -13,7 +13,6 @@ REGISTER_COMPONENT(Toggle)
 REGISTER_COMPONENT(ToggleGroup)
 REGISTER_COMPONENT(Slider)
 REGISTER_COMPONENT(OptionList)
-REGISTER_COMPONENT(InputField)
 
 // ---- Selectable
 
@@ -231,53 +230,3 @@ void OptionList::OnPointerClick(const PointerEvent& e) {
 	if (e.button == 0) IsOpen() ? Close() : Open();
 }
 void OptionList::OnSubmit() { Open(); }
-
-// ---- InputField
-
-void InputField::OnEnable() { Show(); }
-void InputField::OnDisable() {
-	Selectable::OnDisable();
-	if (!IsEditing()) return;
-	world->Get<UiSystem>().Select(nullptr);
-	world->Get<Input>().WantText(false); // else the system would go on composing words from the keys that steer
-}
-void InputField::Show() {
-	bool blinks = IsEditing() && std::fmod(world->time.realNow, 1) < 0.55;
-	if (label) {
-		label->tags = false; // whatever is typed
-		label->text = text + (blinks ? "|" : "");
-	}
-	if (hint) hint->SetActive(text.empty() && !IsEditing());
-}
-static size_t LettersIn(const std::string& text) {
-	return size_t(std::count_if(text.begin(), text.end(), [](char c) { return (uint8_t(c) & 0xC0) != 0x80; }));
-}
-void InputField::SetText(std::string newText) {
-	text = std::move(newText);
-	Show();
-}
-void InputField::OnUpdate(float) {
-	if (!IsEditing()) return;
-	std::string before = text;
-	for (char c : world->Get<Input>().Typed()) {
-		if (c == '\b') {
-			while (!text.empty() && (uint8_t(text.back()) & 0xC0) == 0x80) text.pop_back();
-			if (!text.empty()) text.pop_back();
-		} else if (uint8_t(c) >= ' ') {
-			bool isMore = (uint8_t(c) & 0xC0) == 0x80;
-			if (limit > 0 && !isMore && LettersIn(text) >= size_t(limit)) break;
-			text += c;
-		}
-	}
-	Show();
-	if (text != before) onChange.Raise(text);
-}
-void InputField::OnSelect() {
-	if (CanInteract()) world->Get<Input>().WantText(true);
-}
-void InputField::OnDeselect() {
-	world->Get<Input>().WantText(false);
-	Show();
-	onFinish.Raise(text);
-}
-void InputField::OnSubmit() { onFinish.Raise(text); }

@@ -222,13 +222,14 @@ private:
 	bool isDragged_ = false;
 };
 
-/// One line of text that the player types.
+/// One line of text that the player types, with the keys and the mouse as on any desk.
 class InputField : public Selectable {
 	COMPONENT(InputField, Selectable)
 
 public:
 	Ref<Text> label; // shows what was typed
 	Ref<SceneObject> hint; // shows while nothing is typed
+	Ref<Rect> caret, marked; // below the label: where the next letter goes, and what it will replace
 	int limit = 0; // letters; 0: any number
 	BoundEvent<std::string> onChange, onFinish; // while typing; at Enter or when the focus leaves
 
@@ -244,9 +245,21 @@ protected:
 	void OnSelect() override;
 	void OnDeselect() override;
 	void OnSubmit() override;
-	FIELDS(label, hint, limit, onChange, onFinish, text)
+	void OnPointerDown(const PointerEvent& e) override;
+	void OnDrag(const PointerEvent& e) override;
+	FIELDS(label, hint, caret, marked, limit, onChange, onFinish, text)
 	OPERATIONS(SetText)
 
 private:
+	void Take(const struct Stroke& stroke);
+	void Write(std::string_view written);
+	void GoOn(bool back);
+	void PutCaret(size_t to, bool marks);
+	size_t Beside(size_t place, int way, bool byWord) const;
+	size_t PlaceAt(Vec2 screen) const;
 	void Show();
+	void ShowCaret();
+	size_t caret_ = 0, anchor_ = 0; // places in the text, in bytes; what lies between them is marked
+	double rests_ = 0; // s, since when the caret stands where it is
+	double pressed_ = -1; // s, when the last press was
 };

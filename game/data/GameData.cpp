@@ -54,13 +54,18 @@ void GameData::SetResourceByType(ResType type, int amount) {
 	EventManager::TriggerEvent(GameConstant::EVENT_RESOURCE_UPDATE_BYTYPE, type);
 }
 void GameData::AddResourceByType(ResType type, int amount) {
-	if (amount) SetResourceByType(type, SaturatedSum(GetResourceByType(type), amount));
+	if (!amount) return;
+	if (amount > 0) runGains[type] = SaturatedSum(runGains[type], amount);
+	SetResourceByType(type, SaturatedSum(GetResourceByType(type), amount));
 }
 void GameData::UseResourceByType(ResType type, int amount) {
 	if (amount) SetResourceByType(type, std::max(0, GetResourceByType(type) - amount));
 }
 
-void GameData::InitTempStageRes() { tempResources_.clear(); }
+void GameData::InitTempStageRes() {
+	tempResources_.clear();
+	runGains.clear();
+}
 void GameData::ClearTempStageRes() {
 	tempResources_.clear();
 	EventManager::TriggerEvent(GameConstant::EVENT_TEMP_RESOURCE_UPDATE);

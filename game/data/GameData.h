@@ -49,6 +49,7 @@ public:
 	void AddTempRes(ResType type, int amount);
 	void UseTempRes(ResType type, int amount);
 	int GetTempResByType(ResType type) const;
+	std::map<ResType, int> runGains; // what came in for good since the run began, even if it is spent by now
 
 	// --- Roles whose body the player has taken
 	/// Queues a role that isn't unlocked yet.
@@ -110,7 +111,8 @@ public:
 	void SetSonSlimeSlotLevel(int slotNo, int level);
 
 	// --- The city that the crazy stage defends
-	int GetCityHp() const; // 0 to 3
+	static constexpr int WholeCity = 3; // hit points
+	int GetCityHp() const;
 	void SetCityHp(int hp);
 	/// One back after a won defence, unless the city is broken.
 	void CheckRestoreCityHp();

@@ -7,8 +7,6 @@
 #include "game/data/GameConfig.h"
 #include "game/data/GameData.h"
 
-constexpr int WholeCity = 3; // hit points
-
 // ---- The city
 
 int GameData::GetCityHp() const { return std::clamp(GamePlayerPrefs::GetInt("CITY_HP_KEY", WholeCity), 0, WholeCity); }

@@ -100,8 +100,9 @@ public:
 	virtual void Impulse(Vec3 hitForce);
 	virtual void Dead(const DamageInfo& hit);
 	void AddUnFreezeState();
-	/// A floating number, if the player wants them.
-	void ShowDamage(const std::string& text, int channel);
+	/// A floating number, if the player wants them: the smaller, the less of its health a hit took.
+	void ShowDamage(int damage, int channel);
+	void ShowDamage(const std::string& text, int channel, float weight = 1);
 	static constexpr int PlagueChannel = 32;
 
 	// --- Take-over, friends and fans

@@ -93,11 +93,16 @@ bool HasScreenBar(const EnemyBase& enemy) {
 }
 } // namespace
 
-void EnemyBase::ShowDamage(const std::string& text, int channel) {
+void EnemyBase::ShowDamage(int damage, int channel) {
+	float whole = float(MaxHp) * (IsBoss() ? 0.005f : 0.1f); // from this share on a hit's number is as large as it gets
+	ShowDamage(std::to_string(damage), channel, float(damage) / std::max(whole, 1.f));
+}
+
+void EnemyBase::ShowDamage(const std::string& text, int channel, float weight) {
 	if (!SettingData::Instance()->IsFloatingNumberOn) return;
 	Vec3 at = object->Position();
 	if (IsBoss() && roleType == RoleType::Virus && channel != FriendChannel) at += Vec3(0, 7, -5);
-	FloatingText::Show(channel, at, text, object);
+	FloatingText::Show(channel, at, text, object, weight);
 }
 
 void EnemyBase::TakeDamage(DamageInfo hit) {
@@ -123,8 +128,7 @@ void EnemyBase::TakeDamage(DamageInfo hit) {
 	} else if (hudUI) {
 		hudUI->UpdateHealth(false);
 	}
-	if (hit.dmg >= 1 && GameData::CurrentGameType() != GameType::Race)
-		ShowDamage(std::to_string(hit.dmg), ChannelOf(hit, critical));
+	if (hit.dmg >= 1 && GameData::CurrentGameType() != GameType::Race) ShowDamage(hit.dmg, ChannelOf(hit, critical));
 	if (critical) Sound3D::PlayEffect(hit.hitPoint, "Audio/weapon/critical");
 	SetOffSkills(hit, critical);
 	if (!IsStillFoe(life)) return;
@@ -144,7 +148,7 @@ void EnemyBase::TakeDamage(DamageInfo hit) {
 void EnemyBase::FriendHit(DamageInfo hit) {
 	lastHit = hit;
 	CurrentHp = std::max(0, CurrentHp - hit.dmg);
-	ShowDamage(std::to_string(hit.dmg), FriendChannel);
+	ShowDamage(hit.dmg, FriendChannel);
 	if (hudUI) hudUI->UpdateHealth(false);
 	if (CurrentHp > 0)
 		Hit(hit);
@@ -251,7 +255,7 @@ void EnemyBase::TakeTrueDamage() {
 	if (float(CurrentHp) / float(MaxHp) < 0.6f || world->random.Int(0, 100) > 1) return;
 	int damage = CeilMul(DifficultDataControl::GetInsureValue(InsuranceType::TrueDamage), MaxHp);
 	CurrentHp = std::max(0, CurrentHp - damage);
-	ShowDamage(std::to_string(damage), TrueDamageChannel);
+	ShowDamage(damage, TrueDamageChannel);
 }
 
 void EnemyBase::Hit(const DamageInfo& hit) {

@@ -3,6 +3,7 @@
 #include "engine/ui/Layout.h"
 #include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
+#include "game/actors/PlayerContainer.h"
 #include "game/core/EventManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/flow/rules/EndlessGameData.h"
@@ -106,3 +107,22 @@ void NewSkillPanel::ShowNewSkill(std::vector<const ItemDataSO*> items) {
 	if (auto* navigation = GetComponent<UINavBind>()) navigation->firstSelectUIGo = first;
 	world->Get<UiSystem>().Select(first);
 }
+
+// ---- NearNote
+
+/// Shows a note in the world to who stands before it: those of all places together would be a crowd.
+class NearNote : public Component {
+	COMPONENT(NearNote, Component)
+
+	Needed<SceneObject> note;
+	Vec2 reach{2.3f, 7}; // m: to each side, and to the south
+	FIELDS(note, reach)
+
+	void OnLateUpdate(float) override {
+		SceneObject* player = PlayerContainer::Steered();
+		if (!player) return;
+		Vec3 way = player->Position() - object->Position();
+		note->SetActive(std::abs(way.x) < reach.x && way.z < 0 && way.z > -reach.y);
+	}
+};
+REGISTER_COMPONENT(NearNote)

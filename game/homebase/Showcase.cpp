@@ -55,7 +55,7 @@ void ShowcaseSkillDetail::OnToggleValueChanged(bool isOn) {
 	}
 	const ItemDataSO* shown = isOn ? potatoItemData_ : itemData_;
 	if (!shown) return;
-	itemDesc->SetText(shown->GetItemDesc());
+	itemDesc->SetText(shown->GetCardText());
 	itemLimit->SetText(shown->limit ? std::to_string(shown->limit) : StringTemplate::TextOf("Showcase:NoLimit"));
 	priceText->SetText(std::to_string(shown->price));
 	Ui::ShowAll({itemLimit->object->Parent(), priceLayer}, !shown->isRelic);
@@ -67,7 +67,7 @@ void ShowcaseWeaponDetail::InitByItemData(const WeaponDataSO& weapon) {
 	itemIcon->color = weapon.IsUsed() ? Color{} : UnfoundPicture;
 	tireIcon->color = weapon.GetColorByTier();
 	itemName->SetText(weapon.GetItemName());
-	itemDesc->SetText(weapon.GetDetailLevelDesc(level));
+	itemDesc->SetText(WithPictures(weapon.GetDetailLevelDesc(level)));
 	ShowCodexStars(*starList, level);
 	lockGo->SetActive(!weapon.IsUsed());
 	unlockGo->SetActive(weapon.IsUsed());

@@ -15,6 +15,7 @@
 #include "game/modes/waves/PotatoManager.h"
 #include "game/store/rules/AdManager.h"
 #include "game/ui/widgets/FlyTipPanel.h"
+#include "game/ui/widgets/LanguageAdapters.h"
 #include "game/ui/widgets/UiHelpers.h"
 
 using namespace GameConstant;
@@ -107,6 +108,8 @@ void TriggerUI::CheckUpgradeStatus(GameType) { upgradeBtn->object->SetActive(fal
 void TriggerUI::ShowButtons() {
 	GameType open = gameStatus_ == GameStatus::Unlocked ? gameType_ : GameType::None;
 	fightBtn->object->SetActive(FindHomeMode(open) && open != GameType::Merge && open != GameType::Shop);
+	fightBtn->object->GetInChildren<TextLanguageAdapter>(true)->SetKey(
+	    open == GameType::EndlessStage ? "Village:Look" : "Village:Play");
 	easyFightBtn->object->SetActive(open == GameType::Potato);
 	rankBtn->object->SetActive(open == GameType::Potato && GameApplication::Instance()->EnableLeaderBoard());
 	trainBtn->object->SetActive(open == GameType::Merge);

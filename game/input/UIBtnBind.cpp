@@ -3,6 +3,7 @@
 #include <cctype>
 
 #include "engine/input/Input.h"
+#include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 #include "game/core/GameManager.h"
 #include "game/core/scenes/LoadingScene.h"
@@ -108,7 +109,8 @@ void UIBtnBind::OnPress(const InputContext& press) {
 		savePosY_ = Rect::Of(*bindBtn->object).Position().y;
 		MoveButton(savePosY_ - PressDepth);
 	}
-	if (world->time.frame - showFrame_ >= DeafFrames && bindBtn->interactable) bindBtn->onClick.Raise();
+	bool listens = world->time.frame - showFrame_ >= DeafFrames && !world->Get<UiSystem>().IsResting();
+	if (listens && bindBtn->interactable) bindBtn->onClick.Raise();
 }
 void UIBtnBind::OnRelease(const InputContext&) {
 	if (!std::exchange(isPress_, false) || !bindBtn) return;

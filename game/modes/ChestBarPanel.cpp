@@ -94,7 +94,7 @@ void ChestBarPanel::Pay() {
 }
 
 void ChestBarPanel::Show() {
-	object->SetActive(true);
+	Appear();
 	mTimeText->SetText(ScoreText(result_));
 	mDiamondText->SetText("+0");
 	ResDiamondText->SetText(std::to_string(owned_));

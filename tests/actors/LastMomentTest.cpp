@@ -31,6 +31,7 @@ TEST(LastMoment, WhoFallsSeesWhoStruckHimBeforeTheResult) {
 		PlayerContainer::Instance()->MasterPlayer->TakeDamage({.attacker = enemy, .dmg = 99999});
 		game.Play(0.7f);
 		EXPECT_TRUE(game.Shows(" got you!"));
+		EXPECT_TRUE(enemy->object->IsActive());
 		game.Play(0.7f);
 		EXPECT_FALSE(game.Shows(result));
 		game.Play(2);

@@ -68,6 +68,20 @@ TEST_F(Feedbacks, TheOldestTextsGiveWayAndAllGoWithTheScene) {
 	EXPECT_TRUE(Texts().empty());
 }
 
+TEST_F(Feedbacks, WhatMattersLittleIsSmallerAndSoonerGone) {
+	FloatingText::Show(4, {0, 0, 0}, "900");
+	FloatingText::Show(4, {0, 0, 0}, "7", nullptr, 0);
+	Play(0.02f);
+	auto sizeOf = [&](const std::string& words) {
+		for (auto* text : w.FindAll<Text>())
+			if (text->text == words) return text->size;
+		return 0.f;
+	};
+	EXPECT_GT(sizeOf("900"), sizeOf("7") * 1.4f);
+	Play(0.5f);
+	EXPECT_EQ(Texts(), std::vector<std::string>{"900"});
+}
+
 TEST_F(Feedbacks, NumbersGiveWayToThePlayerWhoWalksIntoThem) {
 	FloatingText::Show(0, {0, 0, 0}, "100", w.Create("Hit"));
 	Play(0.02f);

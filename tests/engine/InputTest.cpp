@@ -288,7 +288,8 @@ TEST(Input, HearsTheMachine) {
 	send(SDL_MOUSEWHEEL, [](SDL_Event& e) { e.wheel.preciseY = -1; });
 	w.Frame(0.01f);
 	EXPECT_TRUE(input.Pressed("space"));
-	EXPECT_EQ(input.Typed(), "ü");
+	ASSERT_EQ(input.Strokes().size(), 1u);
+	EXPECT_EQ(input.Strokes()[0].text, "ü");
 	EXPECT_EQ(input.MousePosition(), Vec2(10, 580));
 	EXPECT_EQ(input.Pointers()[0].wheel, Vec2(0, -1));
 	send(SDL_WINDOWEVENT, [](SDL_Event& e) { e.window.event = SDL_WINDOWEVENT_FOCUS_LOST; });

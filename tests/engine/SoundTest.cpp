@@ -153,6 +153,11 @@ TEST_F(SoundTest, ManyAtOnceCostTheQuietest) {
 	sound.Play("Tone");
 	EXPECT_FALSE(sound.IsPlaying(far));
 	EXPECT_TRUE(sound.IsPlaying(near));
+	sound.StopAll();
+	w.Frame(0.031f);
+	sound.Play("Tone"); // while all of them still fade
+	Wait(0.2f);
+	EXPECT_GT(Level(), 0);
 }
 
 TEST_F(SoundTest, AVolleyIsAsLoudAsItsLoudestShot) {

@@ -1,6 +1,8 @@
 #include <SDL.h>
 #include <gtest/gtest.h>
 
+#include <array>
+
 #include "engine/input/Input.h"
 #include "engine/render/Light.h"
 #include "engine/render/MeshShape.h"
@@ -119,6 +121,20 @@ TEST(UiPainter, LeavesOutOnlyWhatIsHidden) {
 			EXPECT_LT(std::max({off.x, off.y, off.z}), 6) << x << ", " << y;
 		}
 	EXPECT_GT(compared, 1000);
+}
+
+TEST(UiPainter, LeavesOutTheMiddleOfAFrameOnlyWhenItIsClear) {
+	for (Int2 spot : {Int2(4, 2), Int2(11, 9)}) { // the first and the last pixel of the middle
+		Easel easel({640, 360});
+		easel.Add({0, 0}, {640, 360}, {0, 0, 0, 1});
+		auto picture = std::make_shared<Texture>(Int2(16), std::vector<uint8_t>(16 * 16 * 4));
+		picture->Update(spot, Int2(1), std::array<uint8_t, 4>{0, 200, 0, 255}.data());
+		Image* frame = easel.Add({0, 0}, {168, 168}, {1, 1, 1, 1}); // of the middle, a pixel is 20 large
+		frame->slice = {4, 2, 4, 6};
+		frame->SetTexture(picture);
+		easel.Look();
+		EXPECT_GT(easel.ColorAt(Vec2(-70, 72) + Vec2(spot - Int2(4, 2)) * Vec2(20, -20)).y, 100) << spot.x << ", " << spot.y;
+	}
 }
 
 static void AddBalls(World& w) {

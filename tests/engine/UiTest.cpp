@@ -1,6 +1,8 @@
 #include <SDL.h>
 #include <gtest/gtest.h>
 
+#include <sstream>
+
 #include "engine/input/Input.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Camera.h"
@@ -442,9 +444,81 @@ TEST_F(UiSample, ByMouse) {
 	EXPECT_TRUE(s.Click("Field"));
 	s.input.Type("Blob<b>糖");
 	s.Frames(2);
-	s.input.Type("\b!");
+	s.input.PressKey("backspace");
+	s.input.Type("!");
 	s.Frames(2);
 	EXPECT_EQ(The<InputField>("Canvas/Pages/Settings/Name/Field")->text, "Blob<b>!");
+}
+
+/// A line as it is after those keys and the letter "|".
+TEST_F(UiSample, AFieldIsEditedAsOnAnyDesk) {
+	constexpr std::pair<const char*, const char*> Cases[] = {
+	    {"Left Left", "slime ca|fé"},
+	    {"Home Delete", "|lime café"},
+	    {"Ctrl+Left Backspace", "slime|café"},
+	    {"Ctrl+Backspace Ctrl+Delete", "slime |"},
+	    {"Shift+Left Shift+Left Left", "slime ca|fé"},
+	    {"Ctrl+A", "|"},
+	    {"Ctrl+A Ctrl+X Ctrl+V Ctrl+V", "slime caféslime café|"},
+	    {"Home Shift+Right Shift+Right Ctrl+C End Ctrl+V", "slime cafésl|"},
+	    {"Left Shift+Home Delete", "|é"},
+	};
+	auto* field = The<InputField>("Canvas/Pages/Settings/Name/Field");
+	field->limit = 0;
+	EXPECT_TRUE(s.Click("Field"));
+	auto press = [&](std::string keys) {
+		std::istringstream words(keys);
+		for (std::string word; words >> word;) {
+			size_t plus = word.find('+');
+			std::string with = plus == word.npos ? "" : "left" + word.substr(0, plus), key = word.substr(plus + 1);
+			if (!with.empty()) s.input.PressKey(with);
+			s.input.PressKey(key);
+			s.input.ReleaseKey(key);
+			if (!with.empty()) s.input.ReleaseKey(with);
+		}
+	};
+	for (auto& [keys, expected] : Cases) {
+		field->SetText("slime café");
+		press(keys);
+		s.input.Type("|");
+		s.Frames();
+		EXPECT_EQ(field->text, expected) << keys;
+	}
+	EXPECT_TRUE(field->IsEditing());
+
+	field->limit = 6;
+	field->SetText("old");
+	s.input.SetClipboard("\r\n  SLIME糖99 \nand more");
+	press("Ctrl+A Ctrl+V");
+	s.Frames();
+	EXPECT_EQ(field->text, "SLIME糖");
+
+	auto at = [&](size_t letter) {
+		auto [low, high] = field->label->GapAt(letter);
+		return field->label->GetRect()->LocalToScreen((low + high) / 2.0f);
+	};
+	s.Drag({at(1), at(4)});
+	s.input.Type("-");
+	s.Frames();
+	EXPECT_EQ(field->text, "S-E糖");
+	s.Click(at(3));
+	press("Backspace");
+	s.Frames();
+	EXPECT_EQ(field->text, "S-糖");
+}
+
+/// Else the panel beside the field would open by a letter of the code.
+TEST_F(UiSample, WhoeverWritesPressesNothingElse) {
+	EXPECT_TRUE(s.Click("Field"));
+	for (const char* key : {"b", "escape"}) s.input.PressKey(key);
+	s.Frames();
+	EXPECT_FALSE(s.input.Pressed("b"));
+	EXPECT_TRUE(s.input.Pressed("escape"));
+	s.input.ReleaseKey("b");
+	s.Click({5, 5});
+	s.input.PressKey("b");
+	s.Frames();
+	EXPECT_TRUE(s.input.Pressed("b"));
 }
 
 TEST_F(UiSample, ByTouch) {

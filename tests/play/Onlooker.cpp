@@ -61,7 +61,9 @@ void Onlooker::Look() {
 	seen_.looks++;
 	Interface interface = world_.Get<UiSystem>().VisibleGraphics();
 	LookForHero(*hero, interface);
-	if (auto* room = EnemyContainer::Instance(); !room || !room->IsClear)
+	auto* room = EnemyContainer::Instance();
+	Vec3 floor;
+	if ((!room || !room->IsClear) && world_.Get<Navigation>().NearestPoint(hero->Position(), 1, &floor)) // a race has none
 		seen_.fights++, seen_.beyond += ShareBeyondFloor(world_, hero->Position().y);
 	LookAtEnemies(interface);
 	LookAtInterface(interface);
@@ -153,8 +155,8 @@ void Onlooker::LookAtInterface(const Interface& interface) {
 		auto* text = SceneObject::As<Text>(s.graphic);
 		if (!text || text->text.empty()) continue;
 		if (text->object->GetInParents<FloatingText>()) numbers.push_back(BoxOf(s));
-		if (!s.isInScene || std::ranges::none_of(text->Plain(), [](char c) { return std::isalpha(uint8_t(c)) || c < 0; }))
-			continue;
+		char first = text->Plain().empty() ? ' ' : text->Plain()[0]; // "5s" is no name
+		if (!s.isInScene || (!std::isalpha(uint8_t(first)) && first >= 0)) continue;
 		seen_.names++;
 		seen_.coveredNames += std::ranges::any_of(
 		    interface, [&](auto& over) { return IsPanel(over) && BoxOf(over).In(BoxOf(s)).Area() > BoxOf(s).Area() / 10; });

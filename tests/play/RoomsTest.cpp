@@ -5,6 +5,7 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
+#include "engine/ui/Graphic.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
 #include "game/actors/companions/HostageSlime.h"
@@ -109,6 +110,29 @@ TEST_F(Rooms, RewardsPigAndWavesHaveFreeFloorThatCanBeReached) {
 		for (auto* point : room.object->GetAllInChildren<NewSpawnPoint>())
 			EXPECT_TRUE(WayLeads(stand, point->object->Position())) << point->object->Path();
 	}
+}
+
+/// Of things, and of whoever stands between it and the camera.
+TEST_F(Rooms, AHintOnTheFloorLiesClear) {
+	int found = 0;
+	for (const std::string& path : RoomTour::Rooms("")) {
+		if (!world.assets.Load<Template>(path)->Original()->Find("Sign")) continue;
+		LevelPart& room = Enter(path);
+		constexpr float Unit = 0.01f, Tall = 1.8f; // m
+		auto& text = *room.object->Find("Sign")->GetInChildren<Text>();
+		Vec3 middle = text.object->Position(), half{0};
+		half.x = std::min(text.Measure().x, text.GetRect()->Size().x) * Unit / 2, half.z = text.GetRect()->Size().y * Unit / 2;
+		for (float x = -half.x; x <= half.x; x += 0.5f)
+			for (float z = -half.z; z <= half.z; z += 0.5f)
+				EXPECT_FALSE(IsBlocked(middle + Vec3(x, 0, z), 0.1f)) << path << ": " << x << ", " << z;
+		for (auto* enemy : room.object->GetAllInChildren<EnemyBase>()) {
+			Vec3 apart = enemy->object->Position() - middle;
+			bool isClear = std::abs(apart.x) > half.x + enemy->radius || apart.z > half.z || apart.z < -half.z - Tall;
+			EXPECT_TRUE(isClear) << path << ": " << enemy->object->Path();
+		}
+		found++;
+	}
+	EXPECT_GT(found, 5);
 }
 
 /// Wherever the player stands; he himself keeps clear of the picture's edges.

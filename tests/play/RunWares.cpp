@@ -321,9 +321,9 @@ void AddCards(std::vector<Ware>& wares) { // only the endless run has a flip sho
 	}
 }
 
-/// What the text of a level says: "40% more damage", "Fires bursts of 5", "Knocks enemies back twice as far".
+/// What the text of a level says: "Damage +40%", "Fires bursts of 5", "Knocks enemies back twice as far".
 float PromiseOf(const WeaponDataSO& weapon, int level, bool asksPush) {
-	static const std::regex Gain(R"((\d+)% more (damage|attack speed))");
+	static const std::regex Gain(R"((?:Damage|Attack speed) \+(\d+)%)");
 	std::string text = weapon.GetCurrentLevelDesc(level);
 	text.erase(0, text.rfind('\n') + 1);
 	if ((text.find("Knocks") != text.npos) != asksPush) return Ware::Unread;

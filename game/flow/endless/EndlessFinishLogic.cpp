@@ -1,6 +1,7 @@
 #include "game/flow/endless/EndlessFinishLogic.h"
 
 #include "engine/anim/Animator.h"
+#include "engine/nav/Navigation.h"
 #include "engine/physics/Collider.h"
 #include "engine/ui/Graphic.h"
 #include "game/actors/PlayerContainer.h"
@@ -36,7 +37,7 @@ REGISTER_COMPONENT(EndlessRocket)
 
 static constexpr float StandRise = 0.9f; // s until a stand can be used: the room's gold has come by then
 
-static constexpr float PlayerGap = 2.8f; // m; all around a stand is free floor
+static constexpr float PlayerGap = 2.8f, StandRadius = 1.2f; // m
 
 static std::vector<LevelPartReward*> StandsOfRoom(const SceneObject& part) {
 	auto* room = part.GetInParents<LevelPart>();
@@ -71,8 +72,13 @@ void LevelPartReward::Show() {
 void LevelPartReward::MakeWayForPlayer() {
 	SceneObject* player = PlayerContainer::Steered();
 	if (!player || FlatDistance(player->Position(), object->Position()) >= PlayerGap) return;
-	Vec3 way = Normalized(Flat(object->Position() - player->Position()));
-	object->SetPosition(Flat(player->Position()) + (way == Vec3(0) ? Right : way) * PlayerGap);
+	Vec3 from = Flat(player->Position()), way = Normalized(Flat(object->Position()) - from);
+	if (way == Vec3(0)) way = Right;
+	for (float turn : {0, 60, -60, 120, -120, 180}) {
+		Vec3 side = Euler({0, turn, 0}) * way;
+		object->SetPosition(from + side * PlayerGap);
+		if (!world->Get<Navigation>().Raycast(from, from + side * (PlayerGap + StandRadius))) return; // no wall is there
+	}
 }
 
 void LevelPartReward::OnTriggered() {

@@ -42,6 +42,7 @@ class LevelPartFinishLogic : public RoomFinish {
 
 public:
 	void Show() override;
+	SceneObject* WayOn() const override { return portalGo ? portalGo.Get() : object; }
 
 private:
 	Ref<SceneObject> portalGo;

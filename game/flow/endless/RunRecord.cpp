@@ -56,6 +56,7 @@ void RunRecord::KeepRun() {
 	currentHp = PlayerContainer::Instance()->ControlledPlayerBase->CurrentHp;
 	isTenfoldHp = true;
 	TokenGameData::ApplyTokenAdd();
+	for (auto [type, amount] : GameData::Instance()->runGains) gains.push_back({type, amount});
 }
 
 /// Whatever a save says, the run can count on from there.
@@ -75,6 +76,7 @@ void RunRecord::RestoreRun(
 	GameData::Instance()->InitTempStageRes();
 	GameData::Instance()->AddTempRes(ResType::Gold, std::max(0, tempGold));
 	GameData::Instance()->AddTempRes(ResType::Hammer, std::max(0, tempHammer));
+	for (auto& gain : gains) GameData::Instance()->runGains[gain.resType] = gain.resCount;
 	ForEachCounter(*this, [](auto& kept, auto& live) { live = WithinReach(kept); });
 	run.IsLoadingGame = run.IsStatDirty = true;
 	PlayerContainer::Instance()->MasterPlayer->ResumeWithHp(CeilMul(isTenfoldHp ? 1 : 10, currentHp));

@@ -1,4 +1,5 @@
 #pragma once
+#include "game/data/GameConfig.h"
 #include "game/run/rules/PlayerGameState.h"
 
 class ConsumeItemDataControl;
@@ -9,7 +10,7 @@ class ConsumeItemDataControl;
 	    m_savedHostageSlime, tempGold, tempHammer, currentHp, isTenfoldHp, stageTime, rebornCount, tempRebornAddCount, \
 	    freeRefreshItemCount, freeRefreshRelicCount, noShoppingCount, capitalismUseGold, cannonStoreGold, insuranceLoseHp, \
 	    staminaUsePartNo, insureUseCount, tokenDropTimes, tokenDropNum, bossKillNumber, enemyKillNumber, controlEnemyNumber, \
-	    goldGainNumber, shopOpenCount, effectCardChance
+	    goldGainNumber, shopOpenCount, effectCardChance, gains
 
 /// What the saves of all runs keep alike: items, partners, hit points, gold and counters.
 struct RunRecord {
@@ -37,6 +38,7 @@ struct RunRecord {
 	int bossKillNumber = 0, enemyKillNumber = 0, controlEnemyNumber = 0, goldGainNumber = 0;
 	int shopOpenCount = 0; // this and the next are the item shop's
 	float effectCardChance = 0;
+	std::vector<GameConfig::DefaultRes> gains; // GameData::runGains
 
 protected:
 	/// Fills an empty record from the run that is being played, and banks the run's tokens.

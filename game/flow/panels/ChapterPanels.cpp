@@ -53,7 +53,7 @@ std::string GainText(int amount) { return FillText("+{0}", {amount}); }
 void SuccessPanel::OnGameStateChange(GameState state) {
 	if (state != GameState::Success) return;
 	GameManager::Instance()->EndRecord();
-	object->SetActive(true);
+	Appear();
 }
 
 void SuccessPanel::Book() {
@@ -168,7 +168,7 @@ void FailPanel::OnGameStateChange(GameState state) {
 	if (state != GameState::Fail || world->ActiveScene() != SCENE_MAINSTAGE) return;
 	PlayerContainer::Instance()->SaveFollower();
 	GamePlayerPrefs::SaveImmediate();
-	LastMoment::Then(this, [this] { object->SetActive(true); });
+	LastMoment::Then(this, [this] { Appear(); });
 	VTAnalyticsCustom::LevelFailed(GameManager::Instance()->GetCurrentStageLevel());
 }
 

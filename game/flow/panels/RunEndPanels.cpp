@@ -22,6 +22,7 @@
 #include "game/store/rules/AdManager.h"
 #include "game/ui/panels/UIModelControl.h"
 #include "game/ui/widgets/ResCounters.h"
+#include "game/ui/widgets/ResLook.h"
 #include "game/ui/widgets/UiHelpers.h"
 
 using namespace GameConstant;
@@ -62,8 +63,19 @@ void EndlessSuccessPanel::OnOpen() {
 	timeText->SetText(MinutesText(seconds));
 	killsText->SetText(std::to_string(TheRun().enemyKillNumber));
 	bodiesText->SetText(std::to_string(TheRun().controlEnemyNumber));
+	ShowGains();
 	lost ? preview->ShowBeatenSlime() : preview->ShowModel(RoleType::Goobin, won);
 	Sound2D::PlayEffect(lost ? "Audio/levelfail" : "Audio/victory_pop");
+}
+
+void EndlessSuccessPanel::ShowGains() {
+	auto gains = GameData::Instance()->runGains;
+	std::erase_if(gains, [](auto& gain) { return !ResLook::Of(gain.first).IsOwn(); });
+	Ui::FillList(*gainList.Get(), gains, [](SceneObject& row, auto& gain) {
+		Ui::SetIcon(TavroUtils::FindComponent<Image>(row, "Icon"), ResLook::Of(gain.first).Icon());
+		Ui::SetText(TavroUtils::FindComponent<Text>(row, "Number"), "+" + std::to_string(gain.second));
+	});
+	noGainsGo->SetActive(gains.empty());
 }
 
 void EndlessSuccessPanel::OnGetClick() {

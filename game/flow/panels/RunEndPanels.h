@@ -20,11 +20,14 @@ public:
 private:
 	Needed<Text> titleText, currentFloorText, highestFloorText, timeText, killsText, bodiesText;
 	Needed<SceneObject> newRecordGo;
+	Needed<SceneObject> gainList, noGainsGo; // what the run has brought home: it is paid already
 	Needed<UIModelControl> preview; // the slime, who cheers when the run is won
-	FIELDS(titleText, currentFloorText, highestFloorText, timeText, killsText, bodiesText, newRecordGo, preview)
+	FIELDS(
+	    titleText, currentFloorText, highestFloorText, timeText, killsText, bodiesText, newRecordGo, gainList, noGainsGo, preview)
 
 	void OnGameStateChange(GameState state) override;
 	void OnOpen() override;
+	void ShowGains();
 	void OnGetClick();
 	OPERATIONS(OnGetClick)
 

@@ -1,5 +1,7 @@
 #include "game/flow/rooms/LevelPart.h"
 
+#include <algorithm>
+
 #include "engine/anim/Animator.h"
 #include "engine/nav/Navigation.h"
 #include "engine/physics/Collider.h"
@@ -8,6 +10,7 @@
 #include "game/actors/PlayerBase.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/core/EventManager.h"
+#include "game/core/GameManager.h"
 #include "game/core/ResMgr.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/Numbers.h"
@@ -26,6 +29,8 @@
 #include "game/ui/widgets/UiHelpers.h"
 
 using namespace GameConstant;
+
+static constexpr float BossFallTime = 1.4f; // real s
 
 REGISTER_COMPONENT(LevelStatusCheck)
 REGISTER_COMPONENT(RoomFinish)
@@ -92,6 +97,18 @@ void LevelPart::ActiveLevelPart() {
 	ItemSkillControl::UseSkill(ItemEffectType::SoulSinger, 0);
 }
 
+/// The words would lie over him.
+static bool IsBossFalling(const SceneObject& room) {
+	return std::ranges::any_of(room.GetAllInChildren<EnemyBase>(true), [](auto* e) { return e->IsBoss() && e->CurrentHp <= 0; });
+}
+
+/// Waves and the lesson say it in their own words, and who has just fallen has won nothing.
+bool LevelPart::TellsThatItIsWon() const {
+	GameType mode = GameData::CurrentGameType();
+	return !IsRestPart && mode != GameType::Race && mode != GameType::Potato && world->ActiveScene() != SCENE_LEARNING &&
+	    GameManager::State() != GameState::Fail;
+}
+
 void LevelPart::LevelClear() {
 	if (!IsActive) return;
 	IsActive = false;
@@ -107,8 +124,12 @@ void LevelPart::LevelClear() {
 	ED_GroundInjuryStop.Clear();
 	EventManager::TriggerEvent(EVENT_LEVELPART_CLEAR);
 	Sound2D::PlayEffect("Audio/passpart");
-	if (SceneObject* top = Ui::CanvasTop(); top && !IsRestPart && GameData::CurrentGameType() != GameType::Race)
-		ResMgr::InstantiatePrefab("UI/Prefabs/RoomWon", top);
+	if (!TellsThatItIsWon()) return;
+	auto sayWon = [this] {
+		SceneObject* top = Ui::CanvasTop();
+		if (top && TellsThatItIsWon()) ResMgr::InstantiatePrefab("UI/Prefabs/RoomWon", top);
+	};
+	IsBossFalling(*object) ? void(world->After(this, BossFallTime, sayWon).Real()) : sayWon();
 }
 
 void LevelPart::DisablePart() {

@@ -46,6 +46,7 @@ public:
 
 private:
 	void OnCreate() override;
+	bool TellsThatItIsWon() const;
 	Ref<SafeZoneLine> safeZoneLine_;
 };
 

@@ -42,9 +42,10 @@ class RoomCamera : public Component {
 	float below = 4.8f; // m in depth that the player stands below the picture's middle, at most; times the zoom
 	float beside = 5.2f; // m to the sides of it, at most, times the zoom: further out he would stand under the buttons
 	float deathZoom = 0.5f, farCulprit = 13, deathGlideTime = 0.5f; // after a death; m; real s
+	float fallPull = 0.85f, fallGlideTime = 0.6f; // towards a boss who falls; real s
 	float glideTime = 0.9f, lingerTime = 2.5f; // s: to something new; after a boss's end
 	FIELDS(pull, ahead, wholeArea, zooms, bossZoom, farBossZoom, fieldZoom, bossPull, exitPull, beforeExit, below, beside,
-	    exitZoom, deathZoom, farCulprit, deathGlideTime, glideTime, lingerTime)
+	    exitZoom, deathZoom, farCulprit, deathGlideTime, fallPull, fallGlideTime, glideTime, lingerTime)
 
 	void OnCreate() override {
 		camera_ = GetComponent<FollowCamera>();
@@ -68,7 +69,9 @@ class RoomCamera : public Component {
 	void OnUpdate(float dt) override {
 		if (!camera_ || !camera_->target) return;
 		float glideTime = this->glideTime;
-		if (LastMoment::Now() && dt > 0) dt = world->time.realDelta, glideTime = deathGlideTime; // not in slow motion
+		bool isFalling = !boss_ && leftTime_ > 0;
+		if ((LastMoment::Now() || isFalling) && dt > 0) // not in slow motion
+			dt = world->time.realDelta, glideTime = isFalling ? fallGlideTime : deathGlideTime;
 		Vec3 player = camera_->target->Position();
 		bool isElsewhere = FlatDistance(player, std::exchange(player_, player)) > FurthestStep;
 		if (!isBounded_) FindFloor(player);
@@ -123,13 +126,15 @@ class RoomCamera : public Component {
 		if (boss_) bossPlace_ = Flat(boss_->object->Position());
 		leftTime_ = boss_ ? lingerTime : leftTime_ - dt;
 		bool showsBoss = leftTime_ > 0;
+		if (showsBoss && !boss_) return {bossPlace_, fallPull, (floor_ ? roomZoom_ : fieldZoom) * bossZoom};
 		if (!floor_) return showsBoss ? Aim{bossPlace_, bossPull, fieldZoom} : Aim{};
 		if (showsBoss) {
 			constexpr float Near = 8, Far = 15; // m
-			float apart = InverseLerp(Near, Far, std::abs(bossPlace_.z - player_.z));
-			return {Lerp(middle_, bossPlace_, 0.4f), pull, roomZoom_ * std::lerp(bossZoom, farBossZoom, apart)};
+			Vec3 head = bossPlace_ + Forward * 3.0f; // seen from above it stands there
+			float apart = InverseLerp(Near, Far, std::abs(head.z - player_.z));
+			return {Lerp(middle_, head, 0.4f), pull, roomZoom_ * std::lerp(bossZoom, farBossZoom, apart)};
 		}
-		if (exit_) return {Flat(exit_->object->Position()) - Forward * beforeExit, exitPull, exitZoom};
+		if (exit_) return {Flat(exit_->WayOn()->Position()) - Forward * beforeExit, exitPull, exitZoom};
 		return {middle_ - Forward * ahead, pull, roomZoom_};
 	}
 

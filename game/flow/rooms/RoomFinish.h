@@ -14,6 +14,8 @@ public:
 	virtual void ShowBossReward() {}
 	/// Its reward has been taken: the ways on open, where it has any.
 	virtual void OpenDoor() {}
+	/// Where it leads on from the room.
+	virtual SceneObject* WayOn() const { return object; }
 	/// The player has the stage's key.
 	virtual void GameFinish() {}
 };

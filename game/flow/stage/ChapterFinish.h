@@ -12,6 +12,7 @@ class MainStageFinishLogic : public RoomFinish {
 public:
 	void Show() override {}
 	void GameFinish() override;
+	SceneObject* WayOn() const override { return portalGo; }
 	/// The portal, and the trigger in it.
 	void ShowDoorTrigger();
 

@@ -23,7 +23,7 @@ REGISTER_COMPONENT(MainStageGenerator)
 
 namespace {
 struct ChapterStage {
-	const StageTemplate* config = nullptr;
+	StageTemplate::Row config; // the tables may be read anew meanwhile
 	int stageNo = 0, battlePartIndex = 0;
 	double startedAt = 0; // s of game time
 	std::vector<Ref<LevelPart>> levelParts, battleLevelParts;
@@ -59,7 +59,7 @@ bool MakeCurrentFight(const LevelPart& room) {
 int MainStageManager::GetCurrentStageLevel() {
 	return std::min(GameManager::Instance()->GetCurrentStageLevel(), int(StageTemplate::Dic().size()));
 }
-const StageTemplate* MainStageManager::CurrentStageConfig() { return TheChapterStage().config; }
+const StageTemplate* MainStageManager::CurrentStageConfig() { return TheChapterStage().config.get(); }
 int MainStageManager::CurrentStageNo() { return TheChapterStage().stageNo; }
 int MainStageManager::CurrentBattlePartIndex() { return TheChapterStage().battlePartIndex; }
 
@@ -91,7 +91,7 @@ void MainStageGenerator::OnStart() {
 }
 
 Task MainStageGenerator::CreateStage(int stageNo) {
-	ChapterStage& stage = TheChapterStage() = {.config = StageTemplate::Tem(stageNo).get(), .stageNo = stageNo};
+	ChapterStage& stage = TheChapterStage() = {.config = StageTemplate::Tem(stageNo), .stageNo = stageNo};
 	if (!stage.config) co_return LogError("Stage Config Error" + std::to_string(stageNo));
 	std::string path = stage.config->LevelPath();
 	co_await RoomChange::Leave(nullptr);

@@ -145,6 +145,7 @@ void DefenceInfo::RefreshState() {
 		for (Mark mark : AllOf<Mark>()) Ui::Show(row->Find(ToText(mark)), mark == shown);
 	}
 	Ui::ShowAll(whileStanding, !IsCityBroken());
+	Ui::Show(whileHurt, GameData::Instance()->GetCityHp() < GameData::WholeCity);
 	Ui::Show(whileBroken, IsCityBroken());
 	FocusFirstShown(*this, focusOrder);
 }

@@ -64,9 +64,10 @@ public:
 private:
 	std::vector<Ref<SceneObject>> infoListGo; // by window
 	std::vector<Ref<SceneObject>> whileStanding; // what a broken city has no use for
+	Ref<SceneObject> whileHurt; // giving a whole city up gains nothing
 	Ref<SceneObject> whileBroken;
 	std::vector<Ref<SceneObject>> focusOrder; // keys and pad begin on the first of these that shows
-	FIELDS(infoListGo, whileStanding, whileBroken, focusOrder)
+	FIELDS(infoListGo, whileStanding, whileHurt, whileBroken, focusOrder)
 
 	void OnCreate() override;
 	void OnEnable() override { Run(KeepFresh()); }

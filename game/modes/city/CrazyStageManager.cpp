@@ -1,5 +1,6 @@
 #include "game/modes/city/CrazyStageManager.h"
 
+#include "game/actors/LastMoment.h"
 #include "game/core/GameManager.h"
 #include "game/core/ResMgr.h"
 #include "game/core/SceneInstance.h"
@@ -112,7 +113,7 @@ void CrazyStageManager::StartSurvive() {
 
 void CrazyStageManager::EndSurvive() {
 	if (!std::exchange(IsInSurvive, false)) return;
-	if (auto* room = EnemyContainer::Instance()) room->Disable();
+	if (auto* room = EnemyContainer::Instance()) LastMoment::Then(room, [room] { room->Disable(); }); // who fell sees who struck
 }
 
 void CrazyStageManager::OnUpdate(float dt) {
@@ -166,7 +167,7 @@ void CrazyStageManager::StageFinish() {
 			OnOutsideDefense();
 			break;
 		case Kind::CityDefense:
-			progress.SetCityHp(3);
+			progress.SetCityHp(GameData::WholeCity);
 			progress.SetLastOutsideDefenseTime();
 			MarkOpenWindow(true);
 			break;

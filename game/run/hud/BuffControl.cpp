@@ -48,13 +48,13 @@ void BuffControl::AddBuff(LootObject buff) {
 
 void BuffSlotControl::OnCreate() {
 	EventManager::StartListening(GameConstant::EVENT_BUFF_UPDATE, this, [this](LootObject) { Refresh(); });
+	Refresh();
 }
 
 void BuffSlotControl::Refresh() {
-	auto slots = object->GetAllInChildren<LevelSlot>();
-	auto& held = BuffControl::BuffList();
-	for (size_t i = 0; i < std::min(slots.size(), held.size()); i++)
-		slots[i]->Show(BuffControl::IconPath(held[i].buff), held[i].level);
+	Ui::FillList(*object, BuffControl::BuffList(), [](SceneObject& slot, const BuffControl::Held& held) {
+		slot.GetComponent<LevelSlot>()->Show(BuffControl::IconPath(held.buff), held.level);
+	});
 }
 
 void AttackRangeIndicator::OnLateUpdate(float) {

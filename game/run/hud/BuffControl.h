@@ -32,7 +32,7 @@ private:
 	std::vector<Held> held_;
 };
 
-/// Shows each buff that is held, in a slot of its own. Its children are LevelSlots.
+/// Shows each buff that is held, in a slot of its own. Its child is a LevelSlot.
 class BuffSlotControl : public Component {
 	COMPONENT(BuffSlotControl, Component)
 	void OnCreate() override;

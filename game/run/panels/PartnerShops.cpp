@@ -126,7 +126,7 @@ void Smithy::ChooseWeapon(size_t index) {
 	int level = TheRun().GetShownLevel(ownLevel);
 	preview->ShowHostageSlimeWithWeapon(slimeLevel, weapon->weaponType, level);
 	weaponName->SetText(Offer::Of(*weapon, level).name);
-	weaponDesc->SetText(weapon->weaponType == LootObject::None ? "" : weapon->GetDescWithNextLevel(level));
+	weaponDesc->SetText(weapon->weaponType == LootObject::None ? "" : WithPictures(weapon->GetDescWithNextLevel(level)));
 }
 
 void Smithy::OnUpgradeClick() {

@@ -59,6 +59,11 @@ std::string ItemDataSO::GetItemDesc() const {
 	LogFault({.file = "", .text = textKey + " " + row->text + " 参数数量：" + count, .follows = true, .about = row->text});
 	return textKey;
 }
+std::string ItemDataSO::GetCardText() const {
+	bool isForOne = PreItemCardList.size() == 1 || preCardCondition == PreCardCondition::All; // whose first is the skill itself
+	if (PreItemCardList.empty() || !isForOne || !PreItemCardList.front()) return GetItemDesc();
+	return FillText(StringTemplate::TextOf("Shop:For"), {PreItemCardList.front()->GetItemName()}) + "\n" + GetItemDesc();
+}
 std::string ItemDataSO::GetIconPath() const { return "UI/Texture/UITexture/skillshop/item_icon/icon_" + key(); }
 
 int ItemDataSO::GetPrice() const {

@@ -89,6 +89,8 @@ public:
 	/// What its texts go by.
 	virtual std::string TextKey() const { return key(); }
 	std::string GetItemDesc() const;
+	/// What a card says: the description, and before it which other item this one makes better.
+	std::string GetCardText() const;
 	std::string GetItemName() const;
 	std::string GetItemAuthor() const;
 	virtual std::string GetIconPath() const;

@@ -1,7 +1,10 @@
 #include "game/run/widgets/OfferCard.h"
 
 #include "engine/ui/Graphic.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/Rect.h"
 #include "game/core/EventManager.h"
+#include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/data/WeaponData.h"
@@ -36,12 +39,12 @@ void ShowStars(SceneObject* row, int stars) {
 } // namespace
 
 Offer Offer::Of(const ItemDataSO& item) {
-	return {item.GetIconPath(), item.GetItemName(), item.GetItemDesc(), item.tier, item.tags};
+	return {item.GetIconPath(), item.GetItemName(), item.GetCardText(), item.tier, item.tags};
 }
 
 Offer Offer::Of(const WeaponDataSO& weapon, int level) {
 	if (weapon.weaponType == LootObject::None) return {"UI/Icons/Lock", TavroUtils::GetString("Shop:NoWeapon"), ""};
-	return {weapon.GetIconPath(), weapon.GetItemName(), weapon.GetCurrentLevelDesc(level), weapon.tier, {}, level};
+	return {weapon.GetIconPath(), weapon.GetItemName(), WithPictures(weapon.GetCurrentLevelDesc(level)), weapon.tier, {}, level};
 }
 
 void ShowTagChip(Image* plate, Text* label, ItemTag tag) {
@@ -54,8 +57,19 @@ void ShowTagChip(Image* plate, Text* label, ItemTag tag) {
 }
 
 void ShowTagChips(SceneObject& list, const std::vector<ItemTag>& tags) {
-	Ui::FillList(list, tags,
-	    [](SceneObject& chip, ItemTag tag) { ShowTagChip(chip.GetComponent<Image>(), chip.GetInChildren<Text>(), tag); });
+	constexpr float Widest = 120; // units
+	float gap = list.GetComponent<Row>()->spacing.x;
+	float width = std::min(Widest, (list.GetComponent<Rect>()->Size().x + gap) / float(std::max<size_t>(1, tags.size())) - gap);
+	Ui::FillList(list, tags, [width](SceneObject& chip, ItemTag tag) {
+		ShowTagChip(chip.GetComponent<Image>(), chip.GetInChildren<Text>(), tag);
+		auto* rect = chip.GetComponent<Rect>();
+		rect->SetSize({width, rect->Size().y});
+	});
+}
+
+std::string WithPictures(const std::string& levelDesc) {
+	std::string rows = Replaced("\n" + levelDesc, "\n*", "\n<sprite=Star> ");
+	return Replaced(rows, ">+", "><sprite=Plus> ").substr(1);
 }
 
 // ---- The card

@@ -23,6 +23,8 @@ struct Offer {
 
 /// Gives a chip the tag's name and colours; either of its parts may be missing.
 void ShowTagChip(Image* plate, Text* label, ItemTag tag);
+/// The signs before the rows of a weapon's levels as pictures: a star for each "*", a plus for the "+" of the next level.
+std::string WithPictures(const std::string& levelDesc);
 /// Fills a list of chips, each a plate with a text, with the tags' names and colours.
 void ShowTagChips(SceneObject& list, const std::vector<ItemTag>& tags);
 

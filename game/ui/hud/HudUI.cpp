@@ -65,13 +65,16 @@ void HudUI::OnStart() {
 void HudUI::OnLateUpdate(float) {
 	if (GameManager::IsGamePause()) return;
 	if (!actor_) return world->Destroy(object);
-	object->SetPose({actor_->object->Position() + Up * savePosY_, world->Get<Cameras>().Now().pose.rotation});
+	object->SetPose({PlaceOverHead(), world->Get<Cameras>().Now().pose.rotation});
 }
+
+Vec3 HudUI::PlaceOverHead() const { return actor_->object->Position() + Up * savePosY_; }
 
 Vec3 HudUI::Top() const {
 	static constexpr float Bar = 30, Icons = 75; // units
 	bool hasIcons = debuffUIPanel && debuffUIPanel->object->IsActive();
-	return object->ToWorld({0, !isShow_ ? 0 : hasIcons ? Icons : Bar, 0});
+	Vec3 top = object->ToWorld({0, !isShow_ ? 0 : hasIcons ? Icons : Bar, 0});
+	return actor_ ? top - object->Position() + PlaceOverHead() : top; // a boss's own bar is off, and stays behind
 }
 
 SceneObject* HudUI::Owner() const { return actor_ ? actor_->object : nullptr; }

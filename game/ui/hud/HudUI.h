@@ -69,6 +69,7 @@ private:
 	void OnLateUpdate(float dt) override;
 	void InitHudFirst();
 	void ShowFill();
+	Vec3 PlaceOverHead() const;
 
 	Ref<ActorBase> actor_;
 	GameConstant::UserType userType_ = GameConstant::UserType::Player;

@@ -131,7 +131,8 @@ void OptionPanel::AskForMainBase() {
 	    {GameType::MainStage, GameType::SurviveStage, GameType::Race, GameType::Clean, GameType::Sweeping, GameType::CrazyStage})
 		if (type == side) return AskToGiveUp();
 	auto* room = EnemyContainer::Instance();
-	bool isLost = GameManager::State() == GameState::Fail && (type == GameType::EndlessStage || type == GameType::MainStageNew);
+	bool isLost = GameManager::State() == GameState::Fail &&
+	    (type == GameType::EndlessStage || type == GameType::MainStageNew || type == GameType::Potato);
 	bool isWon = type == GameType::MainStageNew && !StageControl::HasMoreRooms() && room && room->IsWon();
 	if (type == GameType::Potato || isLost || isWon) { // the way home leads through the result
 		auto finish = [] {

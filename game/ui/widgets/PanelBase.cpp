@@ -9,9 +9,22 @@ REGISTER_COMPONENT(PanelManager)
 REGISTER_COMPONENT(HomePanel)
 REGISTER_COMPONENT(ModalPanel)
 
+static constexpr float HandsOffTime = 0.5f; // real s
+
+static bool IsInRound() {
+	GameState state = GameManager::State();
+	return state == GameState::Playing || state == GameState::Success || state == GameState::Fail;
+}
+
 void PanelBase::InitPanel() { GameManager::Instance()->OnGameStateChange.Add(this, &PanelBase::OnGameStateChange); }
 void PanelBase::DestoryPanel() {
 	if (auto* game = GameManager::Instance()) game->OnGameStateChange.Remove(this);
+}
+
+void PanelBase::Appear() {
+	auto& ui = world->Get<UiSystem>();
+	if (IsInRound() && !ui.IsAnswering()) ui.Rest(HandsOffTime);
+	object->SetActive(true);
 }
 
 void PanelManager::OnCreate() {
@@ -28,21 +41,13 @@ void HomePanel::OnGameStateChange(GameState state) {
 
 // ---- ModalPanel
 
-static constexpr float HandsOffTime = 0.5f; // real s in which a panel that opened by itself takes no press: it may be steering
-
-static bool IsInRound() {
-	GameState state = GameManager::State();
-	return state == GameState::Playing || state == GameState::Success || state == GameState::Fail;
-}
-
 void ModalPanel::Open(std::function<void()> closeAction) {
 	if (closeAction) closeActions_.push_back(std::move(closeAction));
 	if (std::exchange(isOpen_, true)) return;
-	if (pauseGame && IsInRound() && !world->Get<UiSystem>().IsAnswering()) world->Get<UiSystem>().Rest(HandsOffTime);
 	holdsPause_ = pauseGame;
 	if (holdsPause_) GameManager::Instance()->GamePause();
 	if (SceneObject* canvas = object->Parent()) object->SetSiblingIndex(int(canvas->Children().size()) - 1);
-	object->SetActive(true);
+	Appear();
 	Sound2D::PlayEffect("Audio/UI/open");
 	OnOpen();
 }

@@ -12,6 +12,8 @@ public:
 
 protected:
 	virtual void OnGameStateChange(GameState) {}
+	/// Switches it on. What opens by itself in a round or at its end takes no press at first: the player may be steering.
+	void Appear();
 };
 
 /// Lets all panels below it follow the state of the round, in the order in which they stand.

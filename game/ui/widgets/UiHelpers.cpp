@@ -29,12 +29,13 @@ void Ui::SetIcon(Image* image, const std::string& path, const char* otherwise) {
 	if (image) image->SetPicture(otherwise && !CurrentAssets().Exists(path) ? otherwise : path);
 }
 void Ui::SetText(Text* label, std::string text) {
-	if (label) label->SetText(std::move(text));
+	if (!label) return;
+	EventManager::StopListening(GameConstant::EVENT_SYSTEM_LANGUAGECHANGE, label);
+	label->SetText(std::move(text));
 }
 void Ui::SetText(Text* label, std::function<std::string()> text) {
 	if (!label) return;
-	label->SetText(text());
-	EventManager::StopListening(GameConstant::EVENT_SYSTEM_LANGUAGECHANGE, label);
+	SetText(label, text());
 	EventManager::StartListening(
 	    GameConstant::EVENT_SYSTEM_LANGUAGECHANGE, label, [label, text = std::move(text)] { label->SetText(text()); });
 }

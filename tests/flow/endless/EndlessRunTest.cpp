@@ -321,6 +321,23 @@ TEST_F(Endless, ADeathIsBookedOnceAndLeavesNothingToResume) {
 	EXPECT_EQ(EndlessStageControl::GetEndlessRecord(1), 2);
 }
 
+TEST_F(Endless, TheResultTellsWhatWasBroughtHomeAndPaysItOnlyOnce) {
+	auto sugar = [] { return GameData::Instance()->GetResourceByType(ResType::Sugar); };
+	GameData::Instance()->AddResourceByType(ResType::Sugar, 30);
+	Enter(Kind::Key);
+	Restart();
+	GameData::Instance()->AddResourceByType(ResType::Sugar, 5);
+	GameData::Instance()->UseResourceByType(ResType::Sugar, 20);
+	int owned = sugar();
+	Slime().TakeDamage({.dmg = 9999});
+	game->Play(4);
+	EXPECT_TRUE(game->Shows("+35"));
+	game->Click("Result/Window/Bar/Home");
+	game->Play(2);
+	EXPECT_EQ(game->world.ActiveScene(), SCENE_MAINBASE);
+	EXPECT_EQ(sugar(), owned);
+}
+
 TEST_F(Endless, AfterADeathThePausesWayHomeLeadsThroughTheResult) {
 	Slime().TakeDamage({.dmg = 9999});
 	game->Play(0.3f);

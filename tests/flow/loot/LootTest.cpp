@@ -1,4 +1,5 @@
 #include "engine/input/Input.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 #include "game/actors/companions/SonSlimeContainer.h"
@@ -142,7 +143,7 @@ TEST_F(Loot, BoxesThatLieTogetherOpenInTurnInOnePauseAndSteeringChoosesNothing) 
 
 	auto touchCard = [&](Vec2 way) {
 		Input& input = world.Get<Input>();
-		Vec2 at = world.Get<UiSystem>().ScreenPointOf(panel.Cards()[0]->button->object).value_or(Vec2(0));
+		Vec2 at = Rect::Of(*panel.Cards()[0]->button->object).LocalToScreen({0, 0});
 		input.TouchDown(1, at);
 		Play(0.04f);
 		input.TouchMove(1, at + way);

@@ -9,6 +9,7 @@
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/data/GameData.h"
 #include "game/data/WeaponData.h"
+#include "game/data/tables/TextTable.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/endless/EndlessProgressData.h"
 #include "game/flow/loot/LootControl.h"
@@ -375,6 +376,7 @@ TEST(ChapterStage, TheKeyBringsAChestACageOrAtOnceTheExit) {
 
 	SceneObject& withChest = takeKey(6); // the second chapter: half as many coins again
 	auto* chest = game.world.Find<ChestTrigger>();
+	ConfigManager::Reset(); // the language has changed
 	chest->Triggered();
 	EXPECT_TRUE(chest->IsWaiting()) << "without the key";
 	int coins = game.Owned(ResType::Coin);

@@ -208,6 +208,7 @@ TEST(City, WindowsOpenAndCloseAndTheCityMendsOverNight) {
 	EXPECT_EQ(CityMarks(game), "Win Miss Wait Wait");
 
 	game.SkipTo("23:00");
+	progress.SetCityHp(2);
 	for (const char* button : {"DefenceBtn", "GiveUp", "OK"}) ASSERT_EQ(game.fighter.Press({button}), "");
 	EXPECT_EQ(CityMarks(game), "Win Miss Miss Fail");
 	EXPECT_FALSE(CornerShows(game, "DefenceBtn"));

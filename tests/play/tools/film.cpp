@@ -5,8 +5,10 @@
 #include "game/flow/rules/DifficultDataControl.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "samples/RoomTour.h"
+#include "tests/play/Cleaner.h"
 #include "tests/play/CrowdFighter.h"
 #include "tests/play/Onlooker.h"
+#include "tests/play/Racer.h"
 #include "tests/play/StageHand.h"
 #include "tests/play/Survivor.h"
 #include "tests/play/tools/Trial.h"
@@ -44,12 +46,27 @@ public:
 		std::string fault = StageHand(world_, player_).Play(stage);
 		return fault == StageHand::Lost ? "" : fault;
 	}
-	std::string PlayArena() {
-		mode_ = "arena";
-		BuilderGameData::Instance().Unlock(BuilderItemType::BuildingSurvive);
-		GoHome();
-		std::string fault = Villager(world_, player_).Enter("Survive");
-		return fault.empty() ? FightForPoints(world_, player_) : fault;
+	/// From home. False when there is no such game.
+	bool PlaySmallGame(const std::string& name, std::string& fault) {
+		using enum BuilderItemType;
+		auto clean = [this] { return Cleaner(world_, DeviceKind::Gamepad).Play(); };
+		struct Game {
+			const char *name, *building;
+			BuilderItemType key;
+			std::function<std::string()> play;
+		};
+		for (const Game& game : {Game{"arena", "Survive", BuildingSurvive, [this] { return FightForPoints(world_, player_); }},
+		         {"race", "Racing", BuildingRacing, [this] { return Racer(world_, DeviceKind::Gamepad).Drive(); }},
+		         {"hole", "Push", BuildingPush, clean}, {"robot", "BlackHole", BuildingBlackHole, clean}}) {
+			if (game.name != name) continue;
+			mode_ = name;
+			BuilderGameData::Instance().Unlock(game.key);
+			GoHome();
+			fault = Villager(world_, player_).Enter(game.building);
+			if (fault.empty()) fault = game.play();
+			return true;
+		}
+		return false;
 	}
 	std::string PlayMode(const std::string& mode) {
 		constexpr int LastWave = 30;
@@ -90,7 +107,8 @@ private:
 
 std::string Play(Film& film, const std::string& place) {
 	if (place == "run") return film.PlayRun();
-	if (place == "arena") return film.PlayArena();
+	std::string fault;
+	if (film.PlaySmallGame(place, fault)) return fault;
 	if (std::isdigit(uint8_t(place[0]))) return film.PlayStage(place.c_str());
 	return film.PlayMode(place);
 }
@@ -102,7 +120,10 @@ std::string Play(Film& film, const std::string& place) {
 /// those that overlap, the picture's part beyond the floor, the names and those under the interface. tools/films sums that up.
 /// With a folder, six pictures a second go there, of places with PIECE in their name.
 int main(int argc, char** argv) {
-	if (argc < 3) return std::fprintf(stderr, "film SEED run|waves|drill|outskirts|city|arena|STAGE|PLACE [FOLDER [PIECE]]\n"), 2;
+	if (argc < 3)
+		return std::fprintf(
+		           stderr, "film SEED run|waves|drill|outskirts|city|arena|race|hole|robot|STAGE|PLACE [FOLDER [PIECE]]\n"),
+		       2;
 	std::string place = argv[2];
 	std::vector<std::string> rooms;
 	if (std::isupper(uint8_t(place[0]))) {

@@ -147,7 +147,7 @@ private:
 		Use& use = findings->files[s.clip.Path()];
 		if (use.samples.empty()) use.samples = s.clip.Unpack();
 		use.begun.insert(s.start);
-		if (s.isCut) use.cut.push_back(world_.time.realNow);
+		if (s.isCut) use.cut.push_back(s.stop);
 		size_t moment = size_t(s.clip.Rate() * s.clip.Channels() / 1000);
 		size_t end = std::min(use.samples.size(), size_t(s.end * float(s.clip.Rate())) * size_t(s.clip.Channels()));
 		float step = 0;

@@ -19,6 +19,7 @@
 #include "tests/play/GpuMeter.h"
 #include "tests/play/ShaderCost.h"
 #include "tests/play/tools/Trial.h"
+#include "tests/ui/screens/Screens.h"
 
 /// Only OpenGL for desktops tells how many pixels pass. It takes the same shaders.
 extern "C" int SDL_GL_SetAttribute(SDL_GLattr attribute, int value) {
@@ -115,9 +116,10 @@ void SavePicture(World& world, const char* file) {
 	world.Get<Screen>().SavePicture(file);
 }
 
-void Measure(const Stage& on, bool isFight, const char* file) {
+void Measure(const char* name, const Stage& on, bool isFight, const char* file) {
 	GpuMeter meter;
 	meter.countsPixels = true;
+	on.world.Get<Renderer>().passes.quality = Quality;
 	on.world.Get<Renderer>().passes.mostLines = SettingData::PhoneLines;
 	double withoutCard = Resident(), pixels = 0, operations = 0;
 	GpuMeter::Figures sum;
@@ -137,27 +139,44 @@ void Measure(const Stage& on, bool isFight, const char* file) {
 	}
 	double all = double(Size.x) * Size.y;
 	double computing = operations / Looks / Speed, moving = (sum.traffic / Looks + all * Showing) / Bandwidth;
-	std::printf("%5d %9.0f %8.1f %10.0f %7.0f %6.0f %5.0f %5.0f\n", sum.calls / Looks, sum.triangles / Looks / 1000,
+	std::printf("%-16s %5d %9.0f %8.1f %10.0f %7.0f %6.0f %5.0f %5.0f\n", name, sum.calls / Looks, sum.triangles / Looks / 1000,
 	    pixels / all / Looks, operations / all / Looks, sum.traffic / Looks / 1e6, (withoutCard + double(meter.Bytes())) / 1e6,
 	    std::min(Rate, 1 / (computing + moving)), std::min(Rate, 1 / std::max(computing, moving)));
 	meter.keepsSamples = false;
 	if (file) SavePicture(on.world, file);
 }
+void MeasureScreen(const ScreenCase& screen, const char* file) {
+	TempFolder saves;
+	Started game(saves, screen.scene, "zh_CN", true);
+	game.world.Get<Screen>().Resize(Size);
+	Autopilot player(game.world);
+	if (!game.Reaches(screen.scene)) return;
+	screen.open(game);
+	game.Play(1.5f);
+	Measure(screen.name, {game.world, player}, false, file);
+}
 } // namespace
 
 /// Prints what a picture of a scene costs a phone, and how many it would show in a second: when its memory waits for its
-/// computing, and when both work at the same time. With a file, a picture goes there. tools/phone prints all scenes.
+/// computing, and when both work at the same time. With a file, a picture goes there. Without a name it lists the scenes, and
+/// with "panels" the screens that the tests open. tools/phone prints all of either.
 int main(int argc, char** argv) {
+	std::string_view wanted = argc > 1 ? argv[1] : "";
+	const char* file = argc > 2 ? argv[2] : nullptr;
+	for (auto* screens : {&HomeScreens, &RunScreens})
+		for (const ScreenCase& screen : *screens) {
+			if (wanted == "panels") std::puts(screen.name);
+			if (wanted == screen.name) MeasureScreen(screen, file);
+		}
 	for (auto& [name, enter, isFight] : Scenes) {
-		if (argc < 2) std::puts(name);
-		if (argc < 2 || std::string_view(name) != argv[1]) continue;
+		if (wanted.empty()) std::puts(name);
+		if (wanted != name) continue;
 		World world(TrialOptions("4", true));
 		MakeEngineParts(world);
 		world.Get<Screen>().Resize(Size);
 		world.Get<Renderer>().passes.quality = Quality;
 		Autopilot player(world);
 		enter({world, player});
-		std::printf("%-8s ", name);
-		Measure({world, player}, isFight, argc > 2 ? argv[2] : nullptr);
+		Measure(name, {world, player}, isFight, file);
 	}
 }

@@ -44,6 +44,10 @@ TEST(IndicatorArrowTip, FloatsClearAboveTheBar) {
 	float bar = view.ToScreen(enemy.hudUI->hpRootGo->GetComponent<Rect>()->WorldCorners()[1]).y;
 	EXPECT_GT(tip, bar);
 	EXPECT_LT(tip, bar + 20);
+	enemy.hudUI->object->SetActive(false); // as a boss's, who has a bar at the screen's edge
+	enemy.object->SetPosition({3, 0, 4});
+	fight.Play(0.1f);
+	EXPECT_NEAR(marker->object->Position().x, enemy.object->Position().x, 0.3f);
 }
 
 TEST(IndicatorArrowTip, FindsTheRoomOfEachLife) {

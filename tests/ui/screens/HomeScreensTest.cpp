@@ -80,7 +80,9 @@ void AskToRecycle(Started& game) {
 	game.world.Find<SlimeRecyclePanel>(true)->ShowRecyclePanel(*game.world.Find<MergeControl>()->Slimes().at(0), [](bool) {});
 }
 
-const ScreenCase HomeScreens[] = {
+} // namespace
+
+const std::vector<ScreenCase> HomeScreens{
     AtHome("Workshop", PanelNamed("BuilderPanel"), "BuilderPanel/Window/Close"),
     AtHome("Museum", PanelNamed("Codex"), "Codex/Window/Close", {"Tabs/Relics"}),
     AtHome("MuseumItems", PanelNamed("Codex"), "Codex/Window/Close"),
@@ -129,6 +131,5 @@ const ScreenCase HomeScreens[] = {
     LeftByTaking(OnTheFarm(
         "NewSlime", [](Started& game) { game.world.Find<NewSkinPanel>(true)->ShowByLevel(6); }, "Take")),
 };
-} // namespace
 
 INSTANTIATE_TEST_SUITE_P(Home, Screens, testing::ValuesIn(HomeScreens), NameOfScreen);

@@ -95,6 +95,10 @@ void EarnWaveRewards(Started&) {
 		PotatoStageControl::Instance()->GotResList.push_back({type, 20});
 }
 void WinARun(Started&) { EndlessGameData::Instance().AddRun(true, 5, 50); }
+void BringAllHome(Started&) {
+	using enum GameConstant::ResType;
+	for (auto type : {Coin, Diamond, Card, Screw, Sugar, Key, Drug, Token}) GameData::Instance()->AddResourceByType(type, 1234);
+}
 void LoseTheCity(Started&) { GameData::Instance()->CityBroken(); }
 void WinAllStages(Started&) {
 	GamePlayerPrefs::SetInt(StageControl::LEVEL_STR, 7);
@@ -132,7 +136,9 @@ ScreenCase Chests(const char* name, const char* scene) {
 
 const Opening Pausing = OneByOne(Arrive, Clicking("CanvasUI/Pause"));
 
-const ScreenCase RunScreens[] = {
+} // namespace
+
+const std::vector<ScreenCase> RunScreens{
     Choice("Title", "Title", Waiting(0), nullptr, "Start"),
     {"Lesson", "LearningScene", Waiting(2), nullptr, {"CanvasUI/Pause", "Options/Title", "Buttons/OK"},
         {"Escape", "UpArrow", "UpArrow", "Enter", "RightArrow", "Enter"},
@@ -170,7 +176,7 @@ const ScreenCase RunScreens[] = {
     Choice("PartyFull", "Endless", OneByOne(Arrive, FillTheParty), "SlimeFullPanel", "Bar/Get"),
     {"PartyChange", "Endless", OneByOne(Arrive, FillTheParty, Clicking("Bar/Change")), "SlimeFullChangePanel", {"Window/Close"}},
     Choice("Revival", "MainStageNewScene", OneByOne(Arrive, Showing("Fail")), "Bar/GiveUp", "Bar/GiveUp"),
-    Choice("RunWon", "Endless", Ending(GameState::Success), "Result", "Bar/Home"),
+    Choice("RunWon", "Endless", OneByOne(BringAllHome, Ending(GameState::Success)), "Result", "Bar/Home"),
     Choice("RunLost", "Endless", Ending(GameState::Fail), "Result", "Bar/Home"),
     {"Towers", "Mainbase", Showing("Towers"), "Towers", {"Window/Close"}},
     {"Difficulty", "Mainbase", OneByOne(WinARun, Showing("Difficulty")), "Difficulty", {"Window/Close"}},
@@ -239,6 +245,5 @@ const ScreenCase RunScreens[] = {
     Chests("HoleOver", "ClearRubbish"),
     Chests("RobotOver", "PushRubbish"),
 };
-} // namespace
 
 INSTANTIATE_TEST_SUITE_P(Run, Screens, testing::ValuesIn(RunScreens), NameOfScreen);

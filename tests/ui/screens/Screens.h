@@ -16,6 +16,9 @@ struct ScreenCase {
 	bool opensAgain = false; // `open` works a second time, too
 };
 
+/// All that the suites list.
+extern const std::vector<ScreenCase> HomeScreens, RunScreens;
+
 inline void PrintTo(const ScreenCase& screen, std::ostream* out) { *out << screen.name; }
 inline std::string NameOfScreen(const testing::TestParamInfo<ScreenCase>& info) { return info.param.name; }
 

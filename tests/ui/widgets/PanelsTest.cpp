@@ -2,6 +2,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/SceneInstance.h"
 #include "game/data/SettingData.h"
+#include "game/data/tables/StringTemplate.h"
 #include "game/ui/widgets/DialogPanel.h"
 #include "game/ui/widgets/FlyTipPanel.h"
 #include "game/ui/widgets/LayoutWidgets.h"
@@ -257,6 +258,17 @@ TEST(LayoutWidgets, OnlyAGleamWithTheRealTimeGoesOnInAPause) {
 		stage.Frames(2);
 		EXPECT_EQ(stage.Get<Image>(name).Look() != before, moves) << name;
 	}
+}
+
+TEST(Helpers, ALabelFollowsTheLanguageUntilItGetsAnotherText) {
+	Stage stage(R"("Label": {"Rect": {}, "Text": {}})");
+	Text& label = stage.Get<Text>("Label");
+	Ui::SetText(&label, [] { return StringTemplate::TextOf("Setting:Language"); });
+	SettingData::Instance()->Language = 40, SettingData::Instance()->SetLanguage();
+	EXPECT_EQ(label.text, "语言");
+	Ui::SetText(&label, "12");
+	SettingData::Instance()->Language = 10, SettingData::Instance()->SetLanguage();
+	EXPECT_EQ(label.text, "12");
 }
 
 TEST(LanguageAdapters, FollowTheLanguageAlsoWhileHidden) {
