@@ -1,8 +1,6 @@
 #include "engine/app/App.h"
 
 #include <SDL.h>
-#include <pwd.h>
-#include <unistd.h>
 
 #include <chrono>
 #include <cstdio>
@@ -60,10 +58,7 @@ struct Settings {
 
 std::string SaveFolder() {
 	if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data) return std::string(data) + "/slime";
-	const char* home = std::getenv("HOME");
-	const passwd* user = home && *home ? nullptr : getpwuid(getuid()); // a service or a cron job has no HOME
-	if (user) home = user->pw_dir;
-	return std::string(home ? home : ".") + "/.local/share/slime";
+	return HomeFolder() + "/.local/share/slime";
 }
 
 /// As "zh_CN".

@@ -1,17 +1,21 @@
 #include "engine/core/File.h"
 
 #include <fcntl.h>
+#include <pwd.h>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <chrono>
+#include <cstdlib>
 #include <filesystem>
 #include <system_error>
 #include <thread>
 
 #include "engine/core/Log.h"
+#include "engine/core/World.h"
 
 static constexpr int Tries = 4;
 static constexpr std::chrono::milliseconds TryPause{100};
@@ -71,6 +75,19 @@ std::string ReadNeededFile(const std::string& path) {
 	return ReadWholeFile(path);
 }
 
+std::string HomeFolder() {
+	const char* home = std::getenv("HOME");
+	const passwd* user = home && *home ? nullptr : getpwuid(getuid()); // a service or a cron job has no HOME
+	if (user) home = user->pw_dir;
+	return home ? home : ".";
+}
+std::string ShortPath(const std::string& path) {
+	std::error_code ignored;
+	std::filesystem::path whole = std::filesystem::absolute(path, ignored), within = whole.lexically_relative(HomeFolder());
+	bool isOutside = within.empty() || within.begin()->string() == "..";
+	return isOutside ? whole.lexically_normal().string() : ("~" / within).string();
+}
+
 bool IsFileMissing(const std::string& path) {
 	try {
 		std::string file = EndOfLinks(path);
@@ -108,11 +125,23 @@ std::optional<std::string> TryReadFile(const std::string& path) {
 bool TryReplaceFile(const std::string& path, std::string_view bytes) {
 	try {
 		ReplaceFile(path, bytes);
+		TellOfWriting(path);
 		return true;
 	} catch (const std::system_error& e) {
-		LogError(std::string("not written: ") + e.what());
+		TellOfWriting(path, &e);
 		return false;
 	}
+}
+
+void TellOfWriting(const std::string& path, const std::system_error* error) {
+	World* world = World::Current();
+	DiskTrouble none, &now = world ? world->Get<DiskTrouble>() : none;
+	if (!error) {
+		if (now.reason && now.file == path) LogWarning("written again: " + path), now = {};
+		return;
+	}
+	if (now.reason != error->code()) LogError(std::string("IOException occurred: ") + error->what());
+	now = {path, error->code()};
 }
 
 std::error_code MoveFileAside(const std::string& path, const std::string& why) {

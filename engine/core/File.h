@@ -17,6 +17,20 @@ void ReplaceFile(const std::string& path, std::string_view bytes);
 // The same for who goes on without: nothing for a file that can't be read; false, with a message, for one that stays as it was.
 std::optional<std::string> TryReadFile(const std::string& path);
 bool TryReplaceFile(const std::string& path, std::string_view bytes);
+/// For who calls ReplaceFile itself: tells why a file wasn't written. One reason is told once, however many files it concerns and
+/// however often they are tried; and so is its end. Without an error: the file was written.
+void TellOfWriting(const std::string& path, const std::system_error* error = nullptr);
+
+/// What keeps the disk from taking files.
+struct DiskTrouble {
+	std::string file; // the last that it refused
+	std::error_code reason;
+};
+
+/// Where the player's files are; "." for who has no home.
+std::string HomeFolder();
+/// A path as people write it: "~/Games" for what lies there.
+std::string ShortPath(const std::string& path);
 
 /// Only a plain "no" of the disk counts: after any other answer there may be a file.
 bool IsFileMissing(const std::string& path);

@@ -1,7 +1,5 @@
 #include "engine/core/Preferences.h"
 
-#include <system_error>
-
 #include "engine/core/File.h"
 #include "engine/core/KeptJson.h"
 #include "engine/core/KeyValues.h"
@@ -14,6 +12,7 @@ class PreferenceFile : public WorldPart {
 public:
 	explicit PreferenceFile(World& world) : world_(world) {
 		if (world.options.dataDir.empty()) return;
+		world.Get<DiskTrouble>(); // who writes at the very end still knows what has been told
 		path_ = world.options.dataDir + "/preferences.json";
 		std::vector<std::string> found = ReadKeptJson(path_);
 		for (const std::string& json : found) {
@@ -33,13 +32,8 @@ public:
 private:
 	void Write() {
 		if (!changed || path_.empty()) return;
-		try {
-			ReplaceFile(path_, values.ToJson());
-			changed = false;
-		} catch (const std::system_error& e) {
-			LogError(std::string("the preferences are not kept: ") + e.what());
-			nextTry_ = world_.time.realNow + RetryInterval;
-		}
+		changed = !TryReplaceFile(path_, values.ToJson());
+		if (changed) nextTry_ = world_.time.realNow + RetryInterval;
 	}
 	World& world_;
 	std::string path_;

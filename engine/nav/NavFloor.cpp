@@ -226,6 +226,7 @@ void NavFloor::Rebuild() {
 	const dtMeshTile* tile = static_cast<const dtNavMesh&>(*made->mesh).getTile(0);
 	SettleCorners(solids, tile->verts, tile->header->vertCount);
 	SettleCorners(solids, tile->detailVerts, tile->header->detailVertCount);
+	made->FindLevels();
 	made->query.reset(dtAllocNavMeshQuery());
 	made->query->init(made->mesh.get(), 2048);
 	made->filter.setIncludeFlags(Walkable);

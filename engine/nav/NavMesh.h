@@ -3,6 +3,7 @@
 #include <DetourNavMeshQuery.h>
 
 #include <memory>
+#include <vector>
 
 #include "engine/nav/Navigation.h"
 
@@ -14,6 +15,7 @@ struct NavFloor::Mesh {
 	std::unique_ptr<dtNavMeshQuery, void (*)(dtNavMeshQuery*)> query{nullptr, dtFreeNavMeshQuery};
 	dtQueryFilter filter;
 	Bounds area;
+	std::vector<float> levels; // m: how high each polygon lies; NaN where it slopes
 
 	/// A polygon and the point on it that lies nearest to `point`; 0 when none is within `radius`.
 	dtPolyRef Nearest(Vec3 point, float radius, Vec3& on) const;
@@ -25,4 +27,6 @@ struct NavFloor::Mesh {
 	float Straight(dtPolyRef from, Vec3 start, Vec3 end) const;
 	/// Slides over the floor, along what stands in the way.
 	Vec3 Slide(dtPolyRef& at, Vec3 from, Vec3 to) const;
+	bool Covers(dtPolyRef polygon, Vec3 point) const;
+	void FindLevels();
 };

@@ -1,8 +1,11 @@
 #include "engine/nav/Navigation.h"
 
+#include <DetourCommon.h>
+
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstring>
 
 #include "engine/nav/NavMesh.h"
 
@@ -53,13 +56,39 @@ float NavFloor::Mesh::Straight(dtPolyRef from, Vec3 start, Vec3 end) const {
 	return std::min(t, 1.0f);
 }
 Vec3 NavFloor::Mesh::Slide(dtPolyRef& at, Vec3 from, Vec3 to) const {
-	dtPolyRef visited[16];
-	int count = 0;
-	Vec3 end = from;
-	query->moveAlongSurface(at, &from.x, &to.x, &filter, &end.x, visited, &count, 16);
-	if (count > 0) at = visited[count - 1];
-	query->getPolyHeight(at, &end.x, &end.y);
+	Vec3 end = to;
+	if (!Covers(at, to)) { // most steps lead no further than that
+		dtPolyRef visited[16];
+		int count = 0;
+		end = from;
+		query->moveAlongSurface(at, &from.x, &to.x, &filter, &end.x, visited, &count, 16);
+		if (count > 0) at = visited[count - 1];
+	}
+	float level = levels[mesh->decodePolyIdPoly(at)];
+	std::isnan(level) ? void(query->getPolyHeight(at, &end.x, &end.y)) : void(end.y = level);
 	return end;
+}
+bool NavFloor::Mesh::Covers(dtPolyRef polygon, Vec3 point) const {
+	const dtMeshTile* tile;
+	const dtPoly* p;
+	mesh->getTileAndPolyByRefUnsafe(polygon, &tile, &p);
+	std::array<Vec3, DT_VERTS_PER_POLYGON> corners;
+	for (size_t i = 0; i < p->vertCount; i++) std::memcpy(&corners[i], tile->verts + p->verts[i] * 3, sizeof(Vec3));
+	return dtPointInPolygon(&point.x, &corners[0].x, p->vertCount);
+}
+void NavFloor::Mesh::FindLevels() {
+	constexpr float Flat = 1e-4f; // m
+	const dtMeshTile& tile = *const_cast<const dtNavMesh&>(*mesh).getTile(0);
+	for (int i = 0; i < tile.header->polyCount; i++) {
+		const dtPoly& polygon = tile.polys[i];
+		const dtPolyDetail& detail = tile.detailMeshes[i];
+		float first = tile.verts[polygon.verts[0] * 3 + 1], apart = 0;
+		for (int k = 1; k < polygon.vertCount; k++)
+			apart = std::max(apart, std::abs(tile.verts[polygon.verts[k] * 3 + 1] - first));
+		for (unsigned k = 0; k < detail.vertCount; k++)
+			apart = std::max(apart, std::abs(tile.detailVerts[(detail.vertBase + k) * 3 + 1] - first));
+		levels.push_back(apart < Flat ? first : NAN);
+	}
 }
 
 // ---- All of them
@@ -108,10 +137,9 @@ struct Navigation::Inside {
 		dtPolyRef at = 0;
 	} goal;
 
-	static size_t Cell(Vec3 p, int dx = 0, int dz = 0) {
-		int x = int(std::floor(p.x / CrowdCell)) + dx, z = int(std::floor(p.z / CrowdCell)) + dz;
-		return size_t(x * 37 + z * 1013) & 1023;
-	}
+	static int Cell(Vec3 p) { return int(std::floor(p.x / CrowdCell)) * AlongX + int(std::floor(p.z / CrowdCell)) * AlongZ; }
+	static constexpr int AlongX = 37, AlongZ = 1013; // from one cell to the next
+	int& First(int cell) { return firstInCell[size_t(cell) & 1023]; }
 	dtPolyRef Nearest(Vec3 point, float radius, Vec3& on, NavFloor*& floor) const {
 		dtPolyRef best = 0;
 		for (NavFloor* f : floors) {
@@ -258,7 +286,7 @@ void Navigation::FindNeighbours() {
 	for (size_t i = 0; i < in_->walks.size(); i++) {
 		const Walk& w = in_->walks[i];
 		if (!w.agent->avoidsOthers) continue;
-		int& first = in_->firstInCell[Inside::Cell(w.position)];
+		int& first = in_->First(Inside::Cell(w.position));
 		in_->neighbours[i] = {w.position, w.agent->velocity_, w.agent->radius, w.agent->avoidancePriority, first};
 		first = int(i);
 	}
@@ -270,9 +298,10 @@ Navigation::Throng Navigation::Around(const Walk& w, bool rests) {
 	Throng around;
 	if (!me.avoidsOthers) return around;
 	float attention = rests ? 0 : Attention;
-	for (int dx = -1; dx <= 1; dx++)
-		for (int dz = -1; dz <= 1; dz++)
-			for (int i = in_->firstInCell[Inside::Cell(w.position, dx, dz)]; i >= 0; i = in_->neighbours[size_t(i)].nextInCell) {
+	int cell = Inside::Cell(w.position);
+	for (int x : {-Inside::AlongX, 0, Inside::AlongX})
+		for (int z : {-Inside::AlongZ, 0, Inside::AlongZ})
+			for (int i = in_->First(cell + x + z); i >= 0; i = in_->neighbours[size_t(i)].nextInCell) {
 				const Inside::Neighbour& other = in_->neighbours[size_t(i)];
 				Vec3 way = Flat(other.position - w.position);
 				float reach = me.radius + other.radius, d2 = glm::dot(way, way), seen = reach + attention;
@@ -367,20 +396,31 @@ void NavAgent::OnDisable() {
 	velocity_ = Vec3(0);
 }
 bool NavAgent::SetDestination(Vec3 destination) {
-	if (!Walk() || !world->Get<Navigation>().Aim(*Walk(), destination)) return false;
+	auto* walk = Walk();
+	if (!walk || !world->Get<Navigation>().Aim(*walk, destination)) return false;
 	destination_ = destination;
 	return true;
 }
 void NavAgent::ResetPath() {
-	if (Walk()) Walk()->Forget();
+	if (auto* walk = Walk()) walk->Forget();
 }
-float NavAgent::RemainingDistance() const { return Walk() ? Walk()->Remaining() : 0; }
-bool NavAgent::PathPending() const { return Walk() && Walk()->pending; }
-bool NavAgent::HasPath() const { return Walk() && Walk()->HasWay(); }
+float NavAgent::RemainingDistance() const {
+	auto* walk = Walk();
+	return walk ? walk->Remaining() : 0;
+}
+bool NavAgent::PathPending() const {
+	auto* walk = Walk();
+	return walk && walk->pending;
+}
+bool NavAgent::HasPath() const {
+	auto* walk = Walk();
+	return walk && walk->HasWay();
+}
 bool NavAgent::IsOnNavMesh() const {
-	if (!Walk()) return false;
-	world->Get<Navigation>().Locate(*Walk());
-	return Walk()->floor != nullptr;
+	auto* walk = Walk();
+	if (!walk) return false;
+	world->Get<Navigation>().Locate(*walk);
+	return walk->floor != nullptr;
 }
 bool NavAgent::Warp(Vec3 point) {
 	Vec3 on;

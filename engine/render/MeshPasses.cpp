@@ -192,7 +192,8 @@ void RenderPasses::Gather(Renderer& renderer, const ModelView* shownIn, const Vi
 			    (figure && !isOfFigure && item.material->opening > 0 &&
 			        view.ToScreen(at).z < view.ToScreen(*subject).z + radius / 2);
 		}
-		bool isSlab = half.y * 4 < std::min(half.x, half.z) && radius > LargeThing;
+		Vec3 real = half * glm::sqrt(sizes);
+		bool isSlab = real.y * 4 < std::min(real.x, real.z) && radius > LargeThing;
 		if (isSlab || (IsFlat(mesh) && radius > SmallThing)) items.back().layer = -at.y - std::abs(place[1].y) * half.y;
 		if (quality == 0) items.back().shading = CheapShading(items.back(), radius, white);
 		if (shades && items.back().material->look < Look::Glass) shadows.push_back(items.back());

@@ -13,6 +13,7 @@
 #include "engine/render/Renderer.h"
 
 static constexpr const char* DisplayKey = "Display"; // on which the window was last
+static constexpr Int2 SmallestWindow{640, 360}; // in SDL's units: what can still be read
 static constexpr double RestingTime = 0.3; // s without a change, after which a window is as the player wants it
 
 Screen::Screen(World& world) : world_(world), size_(world.options.screen), headless_(world.options.headless) {}
@@ -51,6 +52,8 @@ bool Screen::Open() {
 		return false;
 	}
 	if (!headless_) {
+		Int2 least = glm::min(size_, SmallestWindow);
+		SDL_SetWindowMinimumSize(window_, least.x, least.y);
 		SetIcon();
 		Settle(size_);
 	}

@@ -49,7 +49,9 @@ void UiSystem::LayoutNow() {
 		}
 		if (!moved) break;
 	}
-	for (Drawn& d : drawn_) Measure(d);
+	Vec3 half = Vec3(Vec2(view.screen) * 0.5f, 1);
+	Mat4 lens = glm::scale(glm::translate(Mat4(1), Vec3(Vec2(half), 0)), half) * view.Projection() * view.Looking();
+	for (Drawn& d : drawn_) Measure(d, lens);
 	std::erase_if(drawn_, [](const Drawn& d) { return !d.IsOnScreen(); });
 	auto place = [](const Drawn& d) {
 		return std::make_tuple(
@@ -114,28 +116,25 @@ bool UiSystem::Walk(SceneObject& object, Around around) {
 	return moved;
 }
 
-/// Finds out what part of the screen a graphic takes.
-void UiSystem::Measure(Drawn& d) const {
+/// Finds out what part of the screen a graphic takes; the lens shows the world in pixels.
+void UiSystem::Measure(Drawn& d, const Mat4& lens) {
 	const Rect& rect = *d.rect;
-	const Mat4& m = rect.object->Matrix();
-	if (d.around.mode != CanvasMode::World && !m[0].y && !m[1].x) { // not turned: two corners tell all
-		Vec2 scale{m[0].x, m[1].y}, from = Vec2(m[3]) + rect.LowerLeft() * scale, to = from + rect.Size() * scale;
-		d.low = glm::min(from, to);
-		d.high = glm::max(from, to);
+	const Mat4& place = rect.object->Matrix();
+	Vec2 from = rect.LowerLeft(), size = rect.Size();
+	bool inWorld = d.around.mode == CanvasMode::World;
+	if (!inWorld && !place[0].y && !place[1].x) { // not turned: two corners tell all
+		Vec2 scale{place[0].x, place[1].y}, one = Vec2(place[3]) + from * scale, other = one + size * scale;
+		d.low = glm::min(one, other);
+		d.high = glm::max(one, other);
 		return;
 	}
-	auto corners = rect.WorldCorners();
-	if (d.around.mode == CanvasMode::World) {
-		const View& view = world_.Get<Cameras>().Now();
-		for (Vec3& c : corners) {
-			c = view.ToScreen(c);
-			d.inFront &= c.z > view.near;
-		}
-	}
-	d.low = d.high = corners[0];
-	for (Vec3 c : corners) {
-		d.low = glm::min(d.low, Vec2(c));
-		d.high = glm::max(d.high, Vec2(c));
+	Mat4 m = inWorld ? lens * place : place;
+	Vec4 corner = m * Vec4(from, 0, 1), right = m[0] * size.x, up = m[1] * size.y;
+	d.low = d.high = Vec2(corner) / corner.w;
+	for (Vec4 c : {corner, corner + right, corner + up, corner + right + up}) {
+		d.inFront &= !inWorld || c.z > -c.w;
+		d.low = glm::min(d.low, Vec2(c) / c.w);
+		d.high = glm::max(d.high, Vec2(c) / c.w);
 	}
 }
 
@@ -152,7 +151,7 @@ static Mat4 PressedIn(const Selectable& widget, float give) {
 
 uint64_t UiSystem::Look() const {
 	Fingerprint all;
-	all << world_.Get<Screen>().Size() << showsFocus_ << selected_.Id();
+	all << world_.Get<Screen>().Size() << world_.Get<Renderer>().IsSoftware() << showsFocus_ << selected_.Id();
 	bool sawWorld = false;
 	for (const Drawn& d : drawn_) {
 		const Graphic& g = *d.graphic;

@@ -108,7 +108,7 @@ private:
 
 	// What there is
 	bool Walk(SceneObject& object, Around around);
-	void Measure(Drawn& drawn) const;
+	static void Measure(Drawn& drawn, const Mat4& lens);
 	void PaintFocus(const Around& around);
 	UiPlace PlaceOf(const SceneObject& object, const Around& around) const;
 	uint64_t Look() const;

@@ -462,7 +462,7 @@ TEST_F(Farm, TheSampleSpeedsEggsUpWithoutDiamondsAndSellsANest) {
 	hand->Wait(8);
 	EXPECT_NEAR(born - SavedFarm().hatchingEggDatas.at(0).bornDateTime,
 	    3 * MergeResCreateSO::Instance()->GetEggDataByLevel(6).speedUpTime, 1);
-	EXPECT_TRUE(Shows("VIP")) << "again after ten minutes";
+	EXPECT_TRUE(Shows("Free")) << "again after ten minutes";
 
 	for (int i = 0; i < 2; i++) ASSERT_TRUE(hand->Press("OfferNest") && hand->Press("BuyNest"));
 	EXPECT_EQ(Owned(ResType::Card), 5);

@@ -214,7 +214,7 @@ TEST_F(Spending, ElitesDropTokensWhichTheirRoomsEndBooks) {
 	ASSERT_GT(dropped, 0);
 	EXPECT_EQ(TokenGameData::GetTempToken(), dropped);
 	Play(0.3f);
-	EXPECT_TRUE(Reads(std::to_string(dropped) + " tokens"));
+	EXPECT_TRUE(Reads("Tokens found: " + std::to_string(dropped)));
 	ASSERT_EQ(pilot->PlayUntil([] { return TokenGameData::GetTempToken() == 0; }), "");
 	EXPECT_EQ(Owned(ResType::Token), dropped);
 
@@ -223,7 +223,7 @@ TEST_F(Spending, ElitesDropTokensWhichTheirRoomsEndBooks) {
 	for (bool isFirstHomecoming : {true, false}) {
 		GamePlayerPrefs::SaveImmediate();
 		Start({}, true);
-		EXPECT_EQ(Reads("50 tokens"), isFirstHomecoming);
+		EXPECT_EQ(Reads("token bonus: 50"), isFirstHomecoming);
 		EXPECT_EQ(Owned(ResType::Token), dropped + 50);
 		EXPECT_EQ(TokenGameData::GetTotalDrops(), dropped + 50);
 	}

@@ -401,7 +401,7 @@ TEST_F(Village, KeysAloneAndAPadAloneWorkAllItsPanels) {
 		std::string first = name.text;
 		press({hands.right, hands.second});
 		EXPECT_NE(name.text, first);
-		EXPECT_TRUE(The<ShowcaseSkillDetail>().object->GetInChildren<Toggle>()->IsOn() || game->Shows("not in the Potato Field"));
+		EXPECT_TRUE(The<ShowcaseSkillDetail>().object->GetInChildren<Toggle>()->IsOn() || game->Shows("Not found in"));
 		press({hands.nextPage, hands.nextPage});
 		EXPECT_TRUE(The<ShowcasePanelWeapon>().object->IsActive());
 		press({hands.back});

@@ -70,7 +70,7 @@ TEST(CleanUp, TheTimeRunsFromTheFirstPressAndIdlingEarnsNoChest) {
 		yard.game.Play(5);
 		EXPECT_EQ(GameManager::State(), GameState::Fail);
 		EXPECT_TRUE(yard.game.Shows("Time's up!"));
-		EXPECT_FALSE(yard.game.Shows("double it")) << "twice nothing is not worth an advert";
+		EXPECT_FALSE(yard.game.Shows("double reward")) << "twice nothing is not worth an advert";
 		EXPECT_EQ(yard.game.world.Find<ChestBarPanel>()->Reward(), 0);
 	}
 }

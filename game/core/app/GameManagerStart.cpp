@@ -72,7 +72,9 @@ static void TellSaveTrouble(int playTime) {
 	using enum GamePlayerPrefs::Trouble;
 	switch (GamePlayerPrefs::TakeTrouble()) {
 		case None: return;
-		case NotSaved: return DialogPanel::ShowDialogOK(title("NotSaved"), question("KeepsTrying"), {}, true);
+		case NotSaved:
+			return DialogPanel::ShowDialogOK(
+			    title("NotSaved"), FillText(question("KeepsTrying"), {GamePlayerPrefs::SavesFolder()}), {}, true);
 		case OutOfReach:
 			return DialogPanel::ShowDialogNew(
 			    title("OutOfReach"), question("OutOfReach"), GamePlayerPrefs::GoOnWithoutFile, true);

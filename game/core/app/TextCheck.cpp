@@ -34,6 +34,12 @@ bool IsCrowded(std::string_view text) {
 	return false;
 }
 
+/// A pronoun at the start, where nothing before it says what it stands for.
+bool BeginsLoosely(const std::string& text) {
+	static const std::regex pronoun("^((It|Its|They|Their) [a-z]|它|他们|其(?!他|中|余))", std::regex::optimize);
+	return std::regex_search(text, pronoun);
+}
+
 /// Whether a place shows a text: a catalogue asks for it, or a file names it, be it only as "Stages:" + name.
 class Places {
 public:
@@ -126,6 +132,8 @@ void CheckTexts(World& world, const std::string& path) {
 		if (IsSettled(key)) continue;
 		CheckNames(expect, English, pieces[1]);
 		CheckNames(expect, Chinese, pieces[2]);
+		for (std::string_view said : {pieces[1], pieces[2]})
+			expect(!BeginsLoosely(std::string(said)), "'" + std::string(said) + "' begins with a word for something unnamed");
 		expect(!IsCrowded(pieces[2]), "a number stands clear of Chinese characters, as in '伤害 +10%'");
 	}
 }

@@ -1,5 +1,6 @@
 #include "game/core/save/GamePlayerPrefs.h"
 
+#include "engine/core/File.h"
 #include "engine/core/JsonValue.h"
 #include "engine/core/KeyValues.h"
 #include "engine/core/World.h"
@@ -138,6 +139,7 @@ std::string ToJson() { return Store().values.ToJson(); }
 bool Serialize(std::string_view json) { return Store().Serialize(json); }
 
 Trouble TakeTrouble() { return Store().TakeTrouble(); }
+std::string SavesFolder() { return ShortPath(World::Current()->options.dataDir); }
 void GoOnWithoutFile() { Store().GoOnWithoutFile(); }
 bool TakeFoundSave() { return Store().TakeFoundSave(); }
 int FoundPlayTime() { return int(JsonValue::Parse(Store().FoundSave())["GamePlayTime"].WholeNumber().value_or(0)); }

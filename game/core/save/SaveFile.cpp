@@ -66,7 +66,9 @@ void SaveFile::KeepAside() {
 	isOutOfReach_ = false;
 	std::error_code error = MoveFileAside(path_);
 	unread_ = error && !IsFileMissing(path_);
-	if (unread_) LogError("IOException occurred: " + path_ + ": " + error.message());
+	if (!unread_) return;
+	std::system_error trouble(error, path_);
+	TellOfWriting(path_, &trouble);
 }
 
 SaveFile::KeptAside SaveFile::FindKeptAside() const {
@@ -107,11 +109,13 @@ bool SaveFile::Write(std::string_view text, bool waits) {
 }
 
 bool SaveFile::EndWrite() {
+	if (!writing_.valid()) return true;
 	try {
-		if (writing_.valid()) writing_.get();
+		writing_.get();
+		TellOfWriting(path_);
 		return true;
 	} catch (const std::system_error& e) {
-		LogError(std::string("IOException occurred: ") + e.what());
+		TellOfWriting(path_, &e);
 		return false;
 	}
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 
 /// What the player has to know about his save, for who tells him.
 namespace GamePlayerPrefs {
@@ -12,6 +13,8 @@ enum class Trouble {
 };
 /// Each is told once; a failure again after a write that succeeded.
 Trouble TakeTrouble();
+/// Where the save lies, as people write it: "~/.local/share/slime".
+std::string SavesFolder();
 
 /// Out of reach: saves from now on. The file is kept, and offered when a start can read it.
 void GoOnWithoutFile();

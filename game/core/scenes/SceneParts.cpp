@@ -9,6 +9,7 @@
 #include "game/core/save/SaveTrouble.h"
 #include "game/core/scenes/LoadingScene.h"
 #include "game/core/sound/Sound2D.h"
+#include "game/core/util/Numbers.h"
 #include "game/data/GameData.h"
 #include "game/data/tables/StringTemplate.h"
 #include "game/ui/widgets/DialogPanel.h"
@@ -54,6 +55,6 @@ void LeaveGame() {
 	GamePlayerPrefs::SaveImmediate();
 	if (GamePlayerPrefs::IsSaved()) return quit();
 	GamePlayerPrefs::TakeTrouble(); // it is told here
-	DialogPanel::ShowDialog(
-	    StringTemplate::TextOf("DialogTitle:NotSaved"), StringTemplate::TextOf("DialogDesc:NotSaved"), quit, true);
+	std::string question = FillText(StringTemplate::TextOf("DialogDesc:NotSaved"), {GamePlayerPrefs::SavesFolder()});
+	DialogPanel::ShowDialog(StringTemplate::TextOf("DialogTitle:NotSaved"), question, quit, true);
 }

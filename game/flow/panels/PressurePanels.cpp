@@ -134,7 +134,9 @@ void PressureOverview::RefreshStatus() {
 	pressureFillBar->SetFill(Clamp01(float(chosen.totalDifficultPoint) / float(std::max(1, chosen.maxDifficultPoint))));
 	resTipText->SetText(SayWith("@PressurePanel:title02_tips", PercentText(DifficultDataControl::Instance()->resAddPoint)));
 	int point = chosen.GetEffectiveQuestPoint();
+	bool isTop = chosen.maxDifficultPoint >= DifficultDataControl::Instance()->MaxDifficultPoint;
 	resTipBossText->SetText(point == 0 ? StringTemplate::TextOf("PressurePanel:FirstPoint")
+	        : isTop                    ? ""
 	                                   : SayWith("PressurePanel:text_tips03", chosen.maxDifficultPoint));
 	std::vector<int> kills = chosen.GetBossKillData(point);
 	for (size_t zone = 0; zone < std::min(rewardItems.size(), kills.size()); zone++) {

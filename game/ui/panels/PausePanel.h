@@ -73,10 +73,11 @@ private:
 	void OnOpen() override;
 };
 
-/// On the button that pauses: presses it when the player leaves the app in a fight.
+/// On the button that pauses: presses it when the player turns to something else in a fight.
 class PauseWhenAway : public Component {
 	COMPONENT(PauseWhenAway, Component)
 
+	void OnFocus(bool focused) override { OnPause(!focused); }
 	void OnPause(bool paused) override;
 };
 

@@ -23,7 +23,7 @@ class GiftResTipPanel : public PassingTip {
 	COMPONENT(GiftResTipPanel, PassingTip)
 
 public:
-	static void ShowGift(BuilderItemType type, const std::string& value);
+	static void ShowGift(BuilderItemType type, const std::string& value, const char* path = "UI/Prefabs/GiftResTipPanel");
 
 private:
 	Ref<Text> nameText, descText;

@@ -111,17 +111,21 @@ TEST(DamagedSaves, WhatTheDeviceKnowsComesBackWithTheDisk) {
 	play("last", "", "first unplugged back");
 }
 
-TEST(DamagedSaves, PreferencesAreWrittenAsSoonAsTheDiskTakesThem) {
+TEST(DamagedSaves, AllIsWrittenAsSoonAsTheDiskTakesItAndATroubleIsToldOnce) {
 	TempFolder saves;
 	World w({.dataDir = saves.path});
-	std::string blocker = saves.path + "/preferences.json.new"; // no file can be written while it is a folder
-	std::filesystem::create_directory(blocker);
-	Preferences::SetInt("bought", 1);
-	for (int frame = 0; frame < 20; frame++) w.Frame(0.1f);
-	EXPECT_EQ(w.errorCount, 1);
-	std::filesystem::remove(blocker);
-	for (int frame = 0; frame < 40; frame++) w.Frame(0.1f);
-	EXPECT_TRUE(saves.Has("preferences.json"));
+	for (int trouble = 1; trouble < 3; trouble++) {
+		std::vector<std::string> blockers; // a file can't be written while there is a folder of that name
+		for (const char* file : {"preferences.json", "PlayerData.dat"}) blockers.push_back(saves.path + "/" + file + ".new");
+		for (auto& blocker : blockers) std::filesystem::create_directory(blocker);
+		Preferences::SetInt("bought", trouble), GamePlayerPrefs::SetInt("coins", trouble);
+		for (int frame = 0; frame < 120; frame++) w.Frame(0.1f);
+		EXPECT_EQ(w.errorCount, trouble);
+		for (auto& blocker : blockers) std::filesystem::remove(blocker);
+		for (int frame = 0; frame < 60; frame++) w.Frame(0.1f);
+		EXPECT_TRUE(saves.Read("preferences.json").find("\"bought\":" + std::to_string(trouble)) != std::string::npos);
+		EXPECT_TRUE(GamePlayerPrefs::IsSaved());
+	}
 }
 
 TEST(DamagedSaves, ASecondProgramOnOneFolderEndsBeforeItWrites) {

@@ -98,9 +98,10 @@ TEST(HalfMadeContent, ATextIsShownSomewhereAndCallsThingsByTheirNames) {
 	} cases[] = {
 	    {"Village:ShopDesc2 | Shop | 商店", "no place shows 'Village:ShopDesc2'"},
 	    {"Village:Shop2 | Your companions wait. | 伙伴在等你。", "'companions' is written 'partner'"},
-	    {"Village:Shop2 | They move {0} faster. | 移动速度 +{0}。", "'{0} faster' is written"},
+	    {"Village:Shop2 | Slimes move {0} faster. | 移动速度 +{0}。", "'{0} faster' is written"},
 	    {"Village:Shop2 | Back to your home. | 回到基地。", "'基地' is written '家园'"},
 	    {"Village:Shop2 | Damage +{0}. | 伤害+{0}。", "stands clear of Chinese"},
+	    {"Village:Shop2 | A slime waits. | 它在等你。", "'它在等你。' begins with a word for something unnamed"},
 	    {"Village:Shop2 | Baseball for 5 s, +10% fun. | 5 秒棒球，乐趣 +10%。", nullptr},
 	};
 	for (auto& [text, fault] : cases) {

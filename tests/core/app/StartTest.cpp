@@ -88,7 +88,8 @@ TEST(Start, NobodyQuitsUnawareThatNothingIsSaved) {
 	game.Click("Quit");
 	game.Play(0.5f);
 	EXPECT_FALSE(game.world.WantsToQuit());
-	EXPECT_TRUE(game.Shows("can't be saved"));
+	EXPECT_TRUE(game.Shows("Saving failed"));
+	EXPECT_TRUE(game.Shows(saves.path)); // the folder
 	game.Click("No");
 	std::filesystem::remove(blocker);
 	game.Play(0.5f);

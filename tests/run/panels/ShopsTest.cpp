@@ -1,4 +1,5 @@
 #include "engine/ui/Graphic.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/Rect.h"
 #include "engine/ui/Widgets.h"
 #include "game/actors/companions/SonSlimeContainer.h"
@@ -259,11 +260,17 @@ TEST(OfferCards, EveryItemsTextFitsAtASizeThatCanBeRead) {
 		text.fit = TextFit::None;
 		text.size = 24;
 		Vec2 room = text.GetRect()->Size();
+		SceneObject& tags = *card->object->Find("Tags");
+		float gap = tags.GetComponent<Row>()->spacing.x;
 		for (ItemDataControl* catalogue :
 		    std::initializer_list<ItemDataControl*>{ItemDataControl::Instance(), RelicDataControl::Instance()})
 			for (const ItemDataSO* item : catalogue->itemDataList) {
 				card->Show(Offer::Of(*item));
 				EXPECT_LE(text.Measure(room.x).y, room.y) << language << " " << item->key();
+				float chips = -gap;
+				for (SceneObject* chip : tags.Children())
+					if (chip->IsActiveSelf()) chips += chip->GetComponent<Rect>()->Size().x + gap;
+				EXPECT_LE(chips, tags.GetComponent<Rect>()->Size().x + 0.1f) << item->key();
 			}
 	}
 }

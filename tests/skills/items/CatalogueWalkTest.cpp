@@ -601,14 +601,15 @@ void CollectTemplate(Numbers& numbers, const SceneObject& object) {
 
 /// Those that a fixed rule or a little arithmetic gives.
 const std::map<std::string, std::vector<float>> NumbersFromElsewhere = {{"ToyFort", {4}}, {"GoldenGoose", {20, 60}},
-    {"BedSheet", {1.5f}}, {"CorneredRat", {30}}, {"Halo", {50}}, {"Treacle", {50}}, {"StaticCling", {2, 100}},
+    {"BedSheet", {1.5f}}, {"CorneredRat", {30}}, {"Halo", {50, 1.5f}}, {"Treacle", {50}}, {"StaticCling", {2, 100}},
     {"Binoculars", {1, 2, 20}}, {"BottleRockets", {10}}, {"BoxingGloves", {1, 2, 5, 30}}, {"EarthPlough", {70}},
     {"GardenGatling", {10}}, {"BlindBox", {140}}, {"BlindBox_Branch04", {300}}, {"Capitalism", {1}},
     {"Capitalism_Branch01", {150}}, {"Capitalism_Branch02", {350}}, {"Capitalism_Branch05", {1, 2}},
     {"EnergyShield_Branch02", {40, 6}}, {"EnergyShield_Branch05", {5}}, {"Executioner_Branch03", {4}}, {"FreezerBurn", {2}},
     {"FullStop", {20}}, {"LastStraw", {20}}, {"HailStorm", {14}}, {"PaperPlanes", {100}}, {"PiggyBank", {1}}, {"SilkWallet", {1}},
     {"Pylon", {30}}, {"Pylon_Branch04", {30}}, {"Smile_Branch01", {2.5f}}, {"Smile_Branch04", {20}},
-    {"SuperWeapon_Branch06", {3}}, {"SuperWeapon_Branch07", {5}}, {"Thaw", {3, 50}}, {"Turret_Branch02", {1.5f}}};
+    {"SuperWeapon_Branch06", {3}}, {"SuperWeapon_Branch07", {5}}, {"Thaw", {3, 50}}, {"Turret_Branch02", {1.5f}},
+    {"Turret", {70}}, {"Factory", {50}}, {"SuperWeapon", {40}}, {"SpinningTop", {3}}, {"Javelin", {0.4f, 4}}};
 } // namespace
 
 TEST(CatalogueWalk, EachNumberInATextIsOneThatItsItemBrings) {

@@ -31,8 +31,9 @@ public:
 		Play(ScreenSettles);
 		if (Shots()) SavePicture(pictureName);
 		ASSERT_TRUE(IsShown());
-		static const std::regex rawKey(R"(@\w|[A-Za-z]:[A-Za-z]|\{\d|\\n|</?color)");
-		for (const std::string& text : Ui().VisibleTexts()) EXPECT_FALSE(std::regex_search(text, rawKey)) << text;
+		static const std::regex rawKey(R"(@\w|[A-Za-z]:[A-Za-z]|\{\d|\\n|</?color)"), oneOfMany(R"((^|[^.,:/\d])1 [a-z]+s\b)");
+		for (const std::string& text : Ui().VisibleTexts())
+			EXPECT_FALSE(std::regex_search(text, rawKey) || std::regex_search(text, oneOfMany)) << text;
 	}
 	/// All around the settings and what leads to them changes to English and back, at once.
 	void ChangesLanguage() {
