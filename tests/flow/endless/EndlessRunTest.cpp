@@ -71,8 +71,12 @@ TEST_F(Endless, AStandPaysOnceAndThenTheDoorsLeadOn) {
 	int before = GameData::Instance()->GetResourceByType(ResType::Diamond);
 	Win();
 	EXPECT_EQ(OpenDoors(), 0);
+	EXPECT_FALSE(game->Shows("Diamonds first!"));
+	StepOn(game->world.Find<EndlessFinishDoor>()->object);
+	EXPECT_TRUE(game->Shows("Diamonds first!")) << "at the closed doors";
 	StepOn(Rewards());
 	EXPECT_EQ(OpenDoors(), 2);
+	EXPECT_FALSE(game->Shows("Diamonds first!"));
 	Restart();
 	EXPECT_EQ(OpenDoors(), 2);
 	EXPECT_FALSE(Run().CurrentLevelPart->logicWallControl->EndWall->wallGo->IsActive());
