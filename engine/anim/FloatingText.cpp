@@ -127,25 +127,26 @@ std::optional<FloatingText::Taken> FloatingText::HeroRoom(const Label& label) co
 
 /// Where it is, if it covers nothing there; else the nearest place over its owner where that is so; else where it covers least.
 Vec2 FloatingText::FindRoom(const Label& label) const {
-	static constexpr float Gap = 0.95f; // letters don't fill their line
+	static constexpr float Gap = 1.08f; // they drift a little
 	Vec2 point = PointOf(label.from) + Risen(label);
 	std::vector<Taken> others;
 	for (const Label& other : shown_)
 		if (other.text != label.text)
 			others.push_back({other.at + other.aside + Risen(other) - point, (other.half + label.half) * Gap});
 	if (auto hero = HeroRoom(label)) others.push_back(*hero);
-	auto covers = [&](Vec2 aside) {
+	auto covers = [&](Vec2 aside, float most) { // as soon as it is more, by how much doesn't matter
 		float area = 0;
-		for (const Taken& other : others) area += other.Covered(aside);
+		for (size_t i = 0; i < others.size() && area < most; i++) area += others[i].Covered(aside);
 		return area;
 	};
 	Vec2 home{0, label.style->lift}, best = label.aside;
-	float least = glm::distance(best, home) < label.style->lift ? covers(best) : FLT_MAX;
-	for (size_t i = 0; i < StepsAside().size() && least > 0; i++) {
-		Vec2 aside = home + StepsAside()[i] * label.Part();
-		float area = covers(aside);
-		if (area < least) least = area, best = aside;
-	}
+	float least = glm::distance(best, home) < label.style->lift ? covers(best, FLT_MAX) : FLT_MAX;
+	for (float reach : {label.Part(), 1.f, 1.3f}) // small ones stand closer together
+		for (size_t i = 0; i < StepsAside().size() && least > 0; i++) {
+			Vec2 aside = home + StepsAside()[i] * reach;
+			float area = covers(aside, least);
+			if (area < least) least = area, best = aside;
+		}
 	return best;
 }
 

@@ -381,7 +381,10 @@ void Input::ReadSystem() {
 	while (SDL_PollEvent(&e)) switch (e.type) {
 			case SDL_QUIT: world_.Quit(); break;
 			case SDL_WINDOWEVENT:
-				if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) ChangeFocus(false);
+				if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
+					ChangeFocus(false);
+					SDL_SetWindowMouseGrab(screen.Window(), SDL_FALSE); // nor will we hear of the mouse's release
+				}
 				if (e.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) ChangeFocus(true);
 				break;
 			case SDL_APP_WILLENTERBACKGROUND: world_.SetPaused(true); break;
@@ -405,6 +408,7 @@ void Input::ReadSystem() {
 				if (e.button.button < 1 || e.button.button > 5) break;
 				Push({mouse, Place, screen.FromWindow({e.button.x, e.button.y})});
 				Push({mouse, int(Buttons[e.button.button - 1]), {e.type == SDL_MOUSEBUTTONDOWN, 0}});
+				HoldMouse();
 				break;
 			}
 			case SDL_MOUSEWHEEL: Push({mouse, Wheel, {e.wheel.preciseX, e.wheel.preciseY}}); break;
@@ -469,7 +473,13 @@ void Input::ShowCursor(bool shown) {
 	if (world_.Get<Screen>().Window()) SDL_ShowCursor(shown);
 }
 void Input::ConfineCursor(bool confined) {
-	if (auto* window = world_.Get<Screen>().Window()) SDL_SetWindowMouseGrab(window, SDL_bool(confined));
+	cursorConfined_ = confined;
+	HoldMouse();
+}
+/// A mouse that steers and slips out of the window would press something else with its next click.
+void Input::HoldMouse() {
+	bool isHeld = cursorConfined_ || SDL_GetMouseState(nullptr, nullptr) != 0;
+	if (auto* window = world_.Get<Screen>().Window()) SDL_SetWindowMouseGrab(window, SDL_bool(isHeld));
 }
 void Input::WarpCursor(Vec2 to) {
 	auto& screen = world_.Get<Screen>();

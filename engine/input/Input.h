@@ -99,7 +99,7 @@ public:
 	// --- Cursor
 	void ShowCursor(bool shown);
 	bool IsCursorShown() const { return cursorShown_; }
-	/// Keeps it inside the window.
+	/// Keeps it inside the window. While a button is held it stays there anyway.
 	void ConfineCursor(bool confined);
 	void WarpCursor(Vec2 to);
 	/// A picture from the content; "" brings the system's own arrow back. The hot spot counts from the upper left.
@@ -157,6 +157,7 @@ private:
 	const ControlPath& PathOf(std::string_view control) const;
 	bool Changed(std::string_view control, bool pressed) const;
 	void ReadSystem();
+	void HoldMouse();
 	void Apply(const Happening& h);
 	bool HasToWait(const Happening& h) const;
 	Pointer& PointerOf(const InputDevice& device, int64_t finger);
@@ -178,7 +179,7 @@ private:
 	InputDevice* lastUsed_ = nullptr;
 	std::unique_ptr<struct InputSystem> system_; // what SDL gave us
 	int lastId_ = 0;
-	bool anyPress_ = false, cursorShown_ = true, actionsChanged_ = false;
+	bool anyPress_ = false, cursorShown_ = true, cursorConfined_ = false, actionsChanged_ = false;
 };
 
 /// Calls operations when an action happens, for scenes that bind them without code. Operations that take

@@ -94,7 +94,7 @@ bool HasScreenBar(const EnemyBase& enemy) {
 } // namespace
 
 void EnemyBase::ShowDamage(int damage, int channel) {
-	float whole = float(MaxHp) * (IsBoss() ? 0.005f : 0.1f); // from this share on a hit's number is as large as it gets
+	float whole = float(MaxHp) * (IsBoss() ? 0.01f : 0.1f); // from this share on a hit's number is as large as it gets
 	ShowDamage(std::to_string(damage), channel, float(damage) / std::max(whole, 1.f));
 }
 

@@ -30,12 +30,12 @@ TEST(LastMoment, WhoFallsSeesWhoStruckHimBeforeTheResult) {
 		                       ->GetInChildren<EnemyBase>();
 		PlayerContainer::Instance()->MasterPlayer->TakeDamage({.attacker = enemy, .dmg = 99999});
 		game.Play(0.7f);
-		EXPECT_TRUE(game.Shows(" got you!"));
+		EXPECT_TRUE(game.Shows("Beaten by: "));
 		EXPECT_TRUE(enemy->object->IsActive());
 		game.Play(0.7f);
 		EXPECT_FALSE(game.Shows(result));
 		game.Play(2);
 		EXPECT_TRUE(game.Shows(result));
-		EXPECT_FALSE(game.Shows(" got you!"));
+		EXPECT_FALSE(game.Shows("Beaten by: "));
 	}
 }

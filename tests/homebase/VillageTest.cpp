@@ -124,6 +124,17 @@ TEST_F(Village, EveryPlaceIsAFewSecondsAwayAndTellsWhatItIs) {
 	}
 }
 
+TEST_F(Village, OnlyTheEmptyPlotBeforeThePlayerTellsWhereToBuild) {
+	Start([] {});
+	std::vector<std::string> plots = {"TowerA/Plot", "TowerC/Plot", "TowerD/Plot", "Dock/Unbuilt"};
+	auto find = [&](const std::string& name) { return game->world.FindObject("Defence/" + name); };
+	for (const std::string& before : plots) {
+		PlayerContainer::Steered()->SetPosition(find(before)->Position() - Forward * 2.0f);
+		game->Play(0.1f);
+		for (const std::string& plot : plots) EXPECT_EQ(find(plot + "/Note")->IsActive(), plot == before) << plot;
+	}
+}
+
 TEST_F(Village, EverythingFollowsTheLanguageAtOnce) {
 	Start(BuildEverything);
 	auto texts = [&] {

@@ -2,6 +2,7 @@
 #include "engine/render/Screen.h"
 #include "engine/ui/Graphic.h"
 #include "game/input/JoystickControl.h"
+#include "game/ui/panels/PausePanel.h"
 #include "game/ui/widgets/DialogPanel.h"
 #include "tests/Fight.h"
 
@@ -69,11 +70,12 @@ TEST_F(Joystick, EveryDeviceSteersTheSlimeAndLosingTheFocusStopsIt) {
 		steer();
 		fight.Play(0.5f);
 		EXPECT_GT(x(), before + 1) << name;
-		fight.world.SetFocus(false);
+		input.ChangeFocus(false);
 		double left = fight.world.time.now;
 		fight.Play(0.3f);
 		EXPECT_EQ(fight.world.time.now, left);
-		fight.world.SetFocus(true);
+		input.ChangeFocus(true);
+		PausePanel::ClosePausePanel(); // the fight has waited for the player
 		fight.Play(0.05f); // the step that it had begun
 		before = x();
 		fight.Play(0.5f);

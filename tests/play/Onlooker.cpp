@@ -62,8 +62,7 @@ void Onlooker::Look() {
 	Interface interface = world_.Get<UiSystem>().VisibleGraphics();
 	LookForHero(*hero, interface);
 	auto* room = EnemyContainer::Instance();
-	Vec3 floor;
-	if ((!room || !room->IsClear) && world_.Get<Navigation>().NearestPoint(hero->Position(), 1, &floor)) // a race has none
+	if ((!room || !room->IsClear) && world_.Find<NavFloor>()) // a race has none
 		seen_.fights++, seen_.beyond += ShareBeyondFloor(world_, hero->Position().y);
 	LookAtEnemies(interface);
 	LookAtInterface(interface);
