@@ -349,7 +349,8 @@ void UiPainter::Darken(std::span<const Piece> upper, const Piece& lower) {
 	for (const Piece& piece : upper)
 		for (Vertex& v : std::span(&vertices_[piece.first], piece.count)) {
 			float above = float(v.color[3]) / 255, rest = float(below[3]) / 255 * (1 - above), sum = above + rest;
-			for (int i = 0; i < 3; i++) v.color[i] = uint8_t((float(v.color[i]) * above + float(below[i]) * rest) / sum + 0.5f);
+			for (int i = 0; i < 3; i++)
+				v.color[i] = uint8_t((float(v.color[i]) * above + float(below[i]) * rest) / std::max(sum, 0.001f) + 0.5f);
 			v.color[3] = uint8_t(sum * 255 + 0.5f);
 		}
 }

@@ -158,10 +158,12 @@ TEST(UiPainter, SparesTheWorldOnlyWhereItIsHidden) {
 	for (int lines : {0, 270}) {
 		easel.w.Get<Renderer>().passes.mostLines = lines;
 		window->color.a = 0.998f; // hardly anything shows through, but it does
-		auto whole = easel.Look();
 		meter.Take();
+		auto whole = easel.Look();
+		double triangles = meter.Take().triangles;
 		window->color.a = 1;
 		auto spared = easel.Look();
+		EXPECT_LT(meter.Take().triangles, triangles * 0.8) << lines;
 		int most = 0;
 		for (size_t i = 0; i < whole.size(); i++) most = std::max(most, std::abs(whole[i] - spared[i]));
 		EXPECT_LE(most, 2) << lines;

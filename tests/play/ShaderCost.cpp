@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <fstream>
+#include <iostream>
 #include <map>
 #include <sstream>
 #include <vector>
@@ -21,7 +22,10 @@ std::vector<Words> Assemble(std::string source) {
 	std::ofstream(at + ".frag") << source;
 	std::string command = "glslangValidator -G --aml --amb -o " + at + ".spv " + at + ".frag >" + at + ".log && spirv-opt -O " +
 	    at + ".spv -o " + at + ".fast && spirv-dis " + at + ".fast -o " + at + ".txt";
-	if (std::system(command.c_str()) != 0) return {};
+	if (std::system(command.c_str()) != 0) {
+		std::cerr << "a shader can't be assessed:\n" << std::ifstream(at + ".log").rdbuf() << source << "\n";
+		std::exit(1);
+	}
 	std::vector<Words> code;
 	std::ifstream text(at + ".txt");
 	for (std::string line; std::getline(text, line);) {

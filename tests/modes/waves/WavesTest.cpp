@@ -116,7 +116,7 @@ TEST(Waves, ARunGoesOnAfterARestartAndPaysOnceWhenItEnds) {
 	int before = AtTheGates::Owned(type);
 	GameManager::Instance()->ChangeGameState(GameState::Fail);
 	game.Play(0.5f);
-	EXPECT_TRUE(game.Shows("6 waves") && game.Shows("New record"));
+	EXPECT_TRUE(game.Shows("Waves: 6") && game.Shows("New record"));
 	EXPECT_FALSE(game.world.FindObject("Common/CanvasTop/Result/Window/Bar/Rank")->IsActive());
 	ASSERT_EQ(game.fighter.Press({"Result/Window/Bar/Home"}), "");
 	EXPECT_EQ(AtTheGates::Owned(type), before + count);
@@ -188,7 +188,7 @@ TEST(Waves, WhoFallsAfterTheBellSeesNoShopAndEqualsNoRecord) {
 	GameManager::Instance()->ChangeGameState(GameState::Fail);
 	game.Play(3);
 	EXPECT_FALSE(game.world.Find<ItemShop>());
-	EXPECT_TRUE(game.Shows("7 waves"));
+	EXPECT_TRUE(game.Shows("Waves: 7"));
 	EXPECT_FALSE(game.Shows("New record"));
 }
 

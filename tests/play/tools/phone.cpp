@@ -163,14 +163,18 @@ void MeasureScreen(const ScreenCase& screen, const char* file) {
 int main(int argc, char** argv) {
 	std::string_view wanted = argc > 1 ? argv[1] : "";
 	const char* file = argc > 2 ? argv[2] : nullptr;
+	bool isKnown = wanted.empty() || wanted == "panels";
 	for (auto* screens : {&HomeScreens, &RunScreens})
 		for (const ScreenCase& screen : *screens) {
 			if (wanted == "panels") std::puts(screen.name);
-			if (wanted == screen.name) MeasureScreen(screen, file);
+			if (wanted != screen.name) continue;
+			isKnown = true;
+			MeasureScreen(screen, file);
 		}
 	for (auto& [name, enter, isFight] : Scenes) {
 		if (wanted.empty()) std::puts(name);
 		if (wanted != name) continue;
+		isKnown = true;
 		World world(TrialOptions("4", true));
 		MakeEngineParts(world);
 		world.Get<Screen>().Resize(Size);
@@ -179,4 +183,6 @@ int main(int argc, char** argv) {
 		enter({world, player});
 		Measure(name, {world, player}, isFight, file);
 	}
+	if (!isKnown) std::fprintf(stderr, "there is no scene %s\n", argv[1]);
+	return isKnown ? 0 : 1;
 }
