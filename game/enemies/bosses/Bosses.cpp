@@ -125,7 +125,6 @@ void BossFrankenstein::OnCreate() {
 
 void BossFrankenstein::OnEnterAttack() {
 	SetNavMeshStop();
-	agent_->SetEnabled(false);
 	DistanceType band = GetDistanceType();
 	if (band == DistanceType::Near) {
 		attack_ = AttackType::Melee;
@@ -139,6 +138,7 @@ void BossFrankenstein::OnEnterAttack() {
 	} else if (band == DistanceType::Middle) {
 		attack_ = AttackType::Jump;
 		inAir_ = MyCollider->isTrigger = true;
+		agent_->SetEnabled(false);
 		mAnimator->SetTrigger("JumpUp");
 	} else {
 		SetNextState();
@@ -168,6 +168,7 @@ void BossFrankenstein::UpdateJump(float time) {
 }
 void BossFrankenstein::Land() {
 	inAir_ = MyCollider->isTrigger = false;
+	agent_->SetEnabled(true);
 	JumpDownIndicatorGo->SetActive(false);
 }
 
@@ -190,7 +191,6 @@ void BossFrankenstein::OnExitAttack() {
 	IsInvincible = thrown_ = false;
 	Land();
 	EndSwirls();
-	agent_->SetEnabled(true);
 	if (EnemyBase* enemy = std::exchange(held_, nullptr)) {
 		enemy->Root()->SetParent(nullptr);
 		enemy->DestroyOnly();
