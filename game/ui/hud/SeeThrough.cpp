@@ -6,7 +6,7 @@
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
 
-/// A plate of the interface that only tells something: while somebody fights behind it, he is seen through it.
+/// A part of the interface behind which somebody may fight: then he is seen through it.
 class SeeThrough : public Component {
 	COMPONENT(SeeThrough, Component)
 
@@ -20,6 +20,8 @@ class SeeThrough : public Component {
 	void OnLateUpdate(float dt) override;
 
 	Ref<Group> group_;
+	float share_ = 1; // of the alpha that others want
+	float wanted_ = 1, shown_ = 1;
 };
 REGISTER_COMPONENT(SeeThrough)
 
@@ -54,5 +56,8 @@ void SeeThrough::OnLateUpdate(float dt) {
 	bool hidesSomebody = std::ranges::any_of(
 	    world->Get<Fighters>().Look(*world), [&](Vec2 p) { return p.x > low.x && p.y > low.y && p.x < high.x && p.y < high.y; });
 	float step = dt / FadeTime;
-	if (group_) group_->alpha = std::clamp(group_->alpha + (hidesSomebody ? -step : step), clear, 1.f);
+	share_ = std::clamp(share_ + (hidesSomebody ? -step : step), clear, 1.f);
+	if (!group_) return;
+	if (group_->alpha != shown_) wanted_ = group_->alpha;
+	group_->alpha = shown_ = wanted_ * share_;
 }

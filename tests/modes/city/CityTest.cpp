@@ -154,9 +154,11 @@ TEST(City, ADrillPaysByTheSecondAndIsFreeOnceInAWindow) {
 	for (Case c : {Case{200.9f, false, {300, 150, 30, 150}}, {200, true, {500, 250, 50, 250}}, {40, false, {40, 20, 4, 20}}}) {
 		Purse before;
 		game.fighter.afterFrame = [&] {
+			auto* loot = LootControl::Instance();
+			if (loot) loot->SetEnabled(GameManager::IsPlaying()); // later coins would count for the drill's
 			if (!GameManager::IsPlaying()) return;
 			CrazyStageManager::Instance()->StageTime = c.seconds;
-			LootControl::Instance()->GrantRoomsLoot(); // later coins would count for the drill's
+			loot->GrantRoomsLoot();
 			before = CityPurse();
 		};
 		ASSERT_EQ(game.fighter.Drill(c.doubles), "");
