@@ -102,7 +102,7 @@ TEST(Leaderboard, ShowsTheScoreThatWasSubmitted) {
 	game.Press({"RankPanel/Window/Close"});
 	LeaderboardManager::Instance()->SubmitScore(23);
 	ASSERT_EQ(villager.Enter("Potato", "Rank"), "");
-	EXPECT_TRUE(game.Shows("Wave 23") && !game.Shows("Nobody"));
+	EXPECT_TRUE(game.Shows("Reached wave 23") && !game.Shows("Nobody"));
 }
 
 TEST(Leaderboard, ShowsWhatCanBeReadOfAnAnswer) {
@@ -120,7 +120,7 @@ TEST(Leaderboard, ShowsWhatCanBeReadOfAnAnswer) {
 		{"rank":3},{"rank":"x"},5,{"rank":4},{"rank":17}])";
 	OpenBoard(game, board, R"([{"rank":2,"nickname":"Me","score":9}])");
 	EXPECT_EQ(badges(), "First Second Third Other Other Second ");
-	EXPECT_TRUE(game.Shows("<size=900>Ann") && game.Shows("Wave {1}") && game.Shows("Wave 9"));
+	EXPECT_TRUE(game.Shows("<size=900>Ann") && game.Shows("wave {1}") && game.Shows("wave 9"));
 	for (const char* broken : {R"([{"rank":1,"nick)", R"({"rank":1})", R"([{"rank":0}])", (const char*)nullptr}) {
 		OpenBoard(game, broken, broken ? "[]" : nullptr);
 		game.Hear("callback_leader_board_result", board); // late
