@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include <chrono>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -131,7 +132,9 @@ bool HasDisplay() {
 /// Says why the game can't start, also to a player who has no terminal.
 int Refuse(const Settings& s, const char* why) {
 	std::fprintf(stderr, "%s\n", why);
-	if (!s.headless) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_INFORMATION, "Slime", why, nullptr);
+	if (s.headless) return 1;
+	for (int end : {SIGINT, SIGTERM}) std::signal(end, SIG_DFL); // SDL would keep them from the box
+	SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_INFORMATION, "Slime", why, nullptr);
 	return 1;
 }
 

@@ -65,6 +65,7 @@ public:
 	const std::vector<Stroke>& Strokes() const { return strokes_; }
 	/// Whether keys write. Those that do count as nothing else meanwhile. On a phone that opens the keyboard.
 	void WantText(bool wanted);
+	bool WantsText() const { return isWriting_; }
 	/// Where the next letter goes, low and high on the screen: the system shows there what it offers for it.
 	void ShowCaretAt(Vec2 low, Vec2 high);
 	/// What was copied last, here or in another program.

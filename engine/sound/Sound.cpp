@@ -94,12 +94,8 @@ static const bool checksOgg = AddContentCheck(".ogg", CheckSound), checksWav = A
 
 /// Null where there is none. The system's sound libraries would complain of that with a screenful.
 static ALCdevice* OpenSoundCard() {
-	ALCdevice* device = [] {
-		Silence silence;
-		return alcOpenDevice(nullptr);
-	}();
-	if (!device) LogWarning("no sound: there is no sound card");
-	return device;
+	Silence silence;
+	return alcOpenDevice(nullptr);
 }
 
 struct Sound::Device {
@@ -175,7 +171,13 @@ void Sound::OpenDevice(bool computing) {
 	lostFor_ = 0;
 	device_ = std::make_unique<Device>(computing);
 	if (!device_->Works()) device_.reset();
+	if (!device_ && !computing && !isMissed_) LogWarning("no sound: there is no sound card");
+	isMissed_ = !device_;
 	for (Voice& v : voices_) v.source = 0, v.begun = false;
+}
+/// It may have come later, or again. The search takes a moment, so it waits for one that nobody minds.
+void Sound::LookForDevice() {
+	if (!device_ && !world_.options.headless) OpenDevice(false);
 }
 
 std::vector<float> Sound::Render(float seconds) {
@@ -405,11 +407,11 @@ void Sound::StopMusic(float fade) {
 }
 
 void Sound::MuteEffects(bool mute) {
-	effectsMuted_ = mute;
+	if (std::exchange(effectsMuted_, mute) && !mute) LookForDevice();
 	for (Voice& v : voices_) Refresh(v);
 }
 void Sound::MuteMusic(bool mute) {
-	musicMuted_ = mute;
+	if (std::exchange(musicMuted_, mute) && !mute) LookForDevice();
 	for (Voice& v : voices_) Refresh(v);
 }
 void Sound::SetMasterVolume(float volume) {
@@ -447,6 +449,7 @@ void Sound::EndFrame() {
 }
 
 void Sound::OnFocus(bool focused) {
+	if (focused) LookForDevice();
 	for (const Voice& v : voices_) {
 		int state = 0;
 		if (v.source) alGetSourcei(v.source, AL_SOURCE_STATE, &state);

@@ -122,6 +122,7 @@ private:
 	void With(int sound, Change change);
 
 	void OpenDevice(bool computing);
+	void LookForDevice();
 	void Listen();
 	void Refresh(Voice& v);
 	bool Begin(Voice& v);
@@ -135,6 +136,7 @@ private:
 
 	World& world_;
 	std::unique_ptr<Device> device_; // null: nothing is heard, all the rest works
+	bool isMissed_ = false; // and it has been said
 	float lostFor_ = 0; // s since the device went away
 	std::vector<Voice> voices_; // by number, rising
 	int lastId_ = 0, musicId_ = 0;

@@ -46,6 +46,7 @@ void InputField::SetText(std::string newText) {
 
 void InputField::OnUpdate(float) {
 	if (!IsEditing()) return;
+	if (!world->Get<Input>().WantsText() && CanInteract()) OnSelect(); // a dialog before it has gone
 	std::string before = text;
 	PutCaret(std::min(caret_, text.size()), std::max(caret_, anchor_) <= text.size()); // somebody else may have written
 	for (const Stroke& stroke : std::vector(world->Get<Input>().Strokes())) Take(stroke);

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <tuple>
 
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
@@ -340,17 +341,18 @@ Selectable* UiSystem::Neighbour(const Selectable& from, MoveDirection direction)
 	ScreenBox here = BoxOf(*rect);
 	auto* list = from.object->GetInParents<ScrollView>();
 	int across = way.y == 0;
-	std::vector<std::pair<std::pair<bool, float>, Selectable*>> candidates;
+	std::vector<std::pair<std::tuple<bool, bool, float>, Selectable*>> candidates;
 	for (auto& [w, usable] : widgets_) {
 		Rect* to = w && usable && w.Get() != &from && w->object->IsActive() ? w->GetRect() : nullptr;
 		if (!to) continue;
 		ScreenBox there = BoxOf(*to);
 		auto cost = CostOfStep(here, there, way);
 		if (!cost) continue;
-		// What lies straight ahead in a list comes before anything beside that list, however near.
+		// What lies straight ahead in a list comes before anything beside that list, and to the sides what is in the same row
+		// before anything else, however near.
 		bool isInLine = std::abs(there.middle[across] - here.middle[across]) < here.half[across] + there.half[across];
 		bool staysInList = list && isInLine && w->object->IsChildOf(list->object);
-		candidates.push_back({{!staysInList, *cost}, w});
+		candidates.push_back({{!staysInList, across && !isInLine, *cost}, w});
 	}
 	std::stable_sort(candidates.begin(), candidates.end(), [](auto& a, auto& b) { return a.first < b.first; });
 	for (auto& c : candidates)

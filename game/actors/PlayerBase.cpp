@@ -337,7 +337,7 @@ void PlayerBase::UpdateDuration() {
 	float ratio = AttachDuration > 0 ? LeftAttachDuration / AttachDuration : 0;
 	if (auto* panel = ControlPanel::Instance()) {
 		panel->ResumeTime();
-		panel->UpdateTime(ratio, LeftAttachDuration);
+		panel->UpdateTime(ratio, std::ceil(LeftAttachDuration));
 	}
 	if (LeftAttachDuration > warningTime) {
 		StopLeaveWarning();
@@ -408,7 +408,7 @@ void PlayerBase::InitProperty() {
 	if (!IsMaster()) {
 		NeedUpdateAttachDuration = true;
 		LeftAttachDuration = AttachDuration;
-		if (auto* panel = ControlPanel::Instance()) panel->InitTime(LeftAttachDuration);
+		if (auto* panel = ControlPanel::Instance()) panel->InitTime(std::ceil(LeftAttachDuration));
 	}
 	// One pool: a body begins with what the slime has.
 	QuibPlayer* slime = !IsMaster() && playerContainer_ ? playerContainer_->MasterPlayer.Get() : nullptr;

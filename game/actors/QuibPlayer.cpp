@@ -38,6 +38,7 @@ REGISTER_COMPONENT(QuibPlayer)
 namespace {
 constexpr float LeapHeight = 5, LeapHalfTime = 0.2f; // m, s: out of a body
 constexpr float WallGap = 0.5f; // m that a leap keeps from walls
+constexpr float AdviceAfter = 1.5f, AdvicePause = 15; // s
 constexpr float BodyPatience = 2; // s that a swallow waits for a body that is still loading
 constexpr float DeathTimeScale = 0.2f, DeathTime = 2; // real s until a revival
 constexpr float LostTimeScale = 0.3f, LostSlowTime = 1.1f; // the same before a result
@@ -92,6 +93,7 @@ void QuibPlayer::OnUpdate(float dt) {
 	if (IsControl && !IsWeak && !IsReturning && !isDead && canPosseseByDifficult && EnemyContainer::Instance() &&
 	    GameData::CurrentGameType() != GameType::CrazyStage)
 		SwallowCheckNew();
+	AdviseWhoWaits(dt);
 	if (mAnimator && GameData::CurrentGameType() != GameType::None)
 		mAnimator->SetBool(AniHashHaveTarget, HaveTarget || (joystick_ && joystick_->IsAttackPress) || IsAttacking);
 }
@@ -114,6 +116,13 @@ void QuibPlayer::CheckSwallowTip() {
 	marked_ = first;
 	if (first && first->hudUI) first->hudUI->ShowControlTip(); // each time: a bar that appears takes the hint down
 	if (swallowTip) swallowTip->ShowLine(currentSwallowTargets_);
+}
+
+/// Who stands beside a marked enemy and touches nothing can't let go either.
+void QuibPlayer::AdviseWhoWaits(float dt) {
+	waitsFor_ = marked_ && IsControl && joystick_ && !joystick_->IsDrag() ? waitsFor_ + dt : 0;
+	if (waitsFor_ < AdviceAfter || !TavroUtils::CanClick("SwallowAdvice", AdvicePause)) return;
+	FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("Swallow:Advice"));
 }
 
 void QuibPlayer::OnTouchUp() {

@@ -66,11 +66,13 @@ private:
 	void SwallowCheckNew();
 	void ForgetSwallowTargets();
 	void CheckSwallowTip();
+	void AdviseWhoWaits(float dt);
 	void OnTouchUp();
 	void UpdateWeak(float dt);
 
 	float leftWeakTime_ = 0, tempRecoverHp_ = 0;
 	Ref<EnemyBase> marked_; // who wears the take-over hint
+	float waitsFor_ = 0; // s beside him without a touch
 	TweenRef leap_;
 	Vec3 leapPlace_{0, 0, 0}; // on the ground below it, a frame ago
 };

@@ -358,7 +358,7 @@ void MergeControl::BuyNewSlime() {
 	GameData& data = *GameData::Instance();
 	int price = MergeResCreateSO::Instance()->GetSlimePrice(currentBuySlimeLevel_);
 	if (!CanPay(ResType::Diamond, price)) {
-		if (TavroUtils::CanClick("Tip:diamonds", 1)) FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("Tip:diamonds"));
+		if (TavroUtils::CanClick("Tip:diamonds", 1)) FlyTipPanel::ShowFlyTip(ShortageOf(ResType::Diamond, "Tip:diamonds"));
 		return;
 	}
 	data.UseResourceByType(ResType::Diamond, price);

@@ -239,7 +239,7 @@ void SlimeEgg::OnCardSpeedUpClick() {
 	if (state_ != State::Hatching || TimeLeft() <= 0) return;
 	GameData& data = *GameData::Instance();
 	int price = MergeResCreateSO::Instance()->GetEggDataByLevel(eggLevel).speedUpCard;
-	if (!CanPay(ResType::Diamond, price)) return FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("Tip:diamonds"));
+	if (!CanPay(ResType::Diamond, price)) return FlyTipPanel::ShowFlyTip(ShortageOf(ResType::Diamond, "Tip:diamonds"));
 	data.UseResourceByType(ResType::Diamond, price);
 	SpeedUp();
 }
@@ -326,7 +326,7 @@ void SlimeNest::OnBuyClick() {
 	if (!TavroUtils::CanClick("buy", 0.5f)) return;
 	GameData& data = *GameData::Instance();
 	if (!CanPay(ResType::Card, cardPrice)) {
-		FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("Tip:crystals"));
+		FlyTipPanel::ShowFlyTip(ShortageOf(ResType::Card, "Tip:crystals"));
 		TavroUtils::FailTaptic();
 		Sound2D::PlayEffect("Audio/warning");
 		return;

@@ -98,8 +98,8 @@ void BuilderItem::OnBuyClick() {
 	if (!BuilderDataControl::CanUnlock(itemType_)) return RefuseLocked(itemType_);
 	MarkSeen();
 	selectBtn->Select();
-	if (!IsAffordable()) return Refuse(StringTemplate::TextOf("Builder:Tips01"));
 	auto [resType, price] = BuilderDataControl::GetItemByKey(itemType_).unlockRes;
+	if (!IsAffordable()) return Refuse(ShortageOf(resType));
 	GameData::Instance()->UseResourceByType(resType, price);
 	BuilderGameData::Instance().Unlock(itemType_);
 	GamePlayerPrefs::SaveImmediate();

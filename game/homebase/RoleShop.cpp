@@ -67,7 +67,7 @@ void ShopRoleItem::OnBuyClick() {
 	RoleTypeSO& roles = *RoleTypeSO::Instance();
 	if (roles.IsRoleUnlock(roleType_)) return;
 	if (!IsAffordable()) {
-		FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("Tip:crystals"));
+		FlyTipPanel::ShowFlyTip(ShortageOf(GameConstant::ResType::Card, "Tip:crystals"));
 		TavroUtils::FailTaptic();
 		Sound2D::PlayEffect("Audio/warning");
 		return;

@@ -52,7 +52,7 @@ static void EnterHomeMode(GameType type) {
 /// Says so when there are too few.
 static bool PayCardsAtHome(int cards) {
 	if (!CanPay(ResType::Card, cards)) {
-		FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("Tip:crystals"));
+		FlyTipPanel::ShowFlyTip(ShortageOf(ResType::Card, "Tip:crystals"));
 		return false;
 	}
 	GameData::Instance()->UseResourceByType(ResType::Card, cards);

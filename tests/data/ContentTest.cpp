@@ -6,6 +6,7 @@
 #include "game/data/WeaponData.h"
 #include "game/data/tables/EconomyTables.h"
 #include "game/data/tables/StageTables.h"
+#include "game/homebase/rules/BuilderDataControl.h"
 #include "game/store/rules/IapManager.h"
 
 namespace {
@@ -60,7 +61,13 @@ TEST_F(DataContent, EverythingHasAName) {
 	for (auto pool : AllOf<GotchaDataSo::GotchaPoolType>())
 		for (auto& item : GotchaDataSo::Instance()->PoolOf(pool))
 			keys.push_back((item.itemKey[0] == 'w' ? "wingName" : "slimeName") + item.itemKey.substr(4));
-	for (auto& exchange : GotchaDataSo::Instance()->exchangeDataList) keys.push_back("ResName:" + ToText(exchange.toResType));
+	for (auto& exchange : GotchaDataSo::Instance()->exchangeDataList) {
+		keys.push_back("ResName:" + ToText(exchange.toResType));
+		keys.push_back("ResSource:" + ToText(exchange.fromResType));
+	}
+	for (auto item : AllOf<BuilderItemType>())
+		if (auto [type, price] = BuilderDataControl::GetItemByKey(item).unlockRes; price > 0)
+			keys.push_back("ResSource:" + ToText(type));
 	for (auto& reward : PressureRewardsTemplate::Dic()) keys.push_back("FirstKillTip:" + ToText(reward->resType));
 	EXPECT_EQ(Missing(keys), "");
 }

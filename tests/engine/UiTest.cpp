@@ -519,6 +519,16 @@ TEST_F(UiSample, WhoeverWritesPressesNothingElse) {
 	s.input.PressKey("b");
 	s.Frames();
 	EXPECT_TRUE(s.input.Pressed("b"));
+	s.input.ReleaseKey("b");
+
+	auto* field = The<InputField>("Canvas/Pages/Settings/Name/Field");
+	field->interactable = false; // a dialog covers it
+	field->Select();
+	field->interactable = true;
+	s.Frames();
+	s.input.PressKey("b");
+	s.Frames();
+	EXPECT_FALSE(s.input.Pressed("b"));
 }
 
 TEST_F(UiSample, ByTouch) {

@@ -89,7 +89,7 @@ std::string CrowdFighter::EnterOutskirts() {
 }
 std::string CrowdFighter::EnterCity() {
 	return OneAfterAnother([&] { return Villager(world_, pilot_).Enter("CrazyStage"); }, [&] { return Press({"DefendCity"}); },
-	    [&] { return Reach(SCENE_CRAZY_STAGE); });
+	    [&] { return Press({"Buttons/OK"}); }, [&] { return Reach(SCENE_CRAZY_STAGE); });
 }
 std::string CrowdFighter::DefendAndGoHome() {
 	return OneAfterAnother([&] { return Fight(); }, [&] { return Press({"Result/Window/Bar/Home", "Fail/Window/Bar/Quit"}); },

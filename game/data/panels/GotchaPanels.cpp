@@ -48,7 +48,7 @@ Panel* MachinePanel(const char* name) {
 	return found ? found->GetComponent<Panel>() : nullptr;
 }
 
-void SayTooDear() { FlyTipPanel::ShowFlyTipSmall(GetString("Builder:Tips01")); }
+void SayTooDear(ResType type) { FlyTipPanel::ShowFlyTipSmall(ShortageOf(type)); }
 void ShowPrice(Text& label, ResType type, int price) {
 	label.SetText(std::to_string(price));
 	TintPrice(label, CanPay(type, price));
@@ -63,13 +63,14 @@ std::string PrizeName(GotchaPrize prize) {
 std::string PrizeIcon(GotchaPrize prize) {
 	return prize.isWing ? SkinDataConfigSO::WingIconPath(prize.number) : GameData::SkinIconPath(prize.number);
 }
+bool HasWingLoft() { return BuilderDataControl::IsUnlock(BuilderItemType::MergeWing); }
 std::string PrizeDesc(GotchaPrize prize, int level) {
 	if (!prize.isWing)
 		return FillText(GetString("slimeDesc" + std::to_string(prize.number)),
 		    {SkinDataConfigSO::Instance()->GetVipSkinDamageBonusStr(level)});
 	auto* wing = ResMgr::Load<WingItemDataSO>(WingItemDataSO::PathOf(prize.number, level));
 	std::string desc = wing ? Replaced(wing->GetItemDesc(), "#00D1FF", "#0A7FB0") : ""; // a card's light blue is lost on cream
-	return BuilderDataControl::IsUnlock(BuilderItemType::MergeWing) ? desc : desc + "\n" + GetString("Gotcha:NeedsLoft");
+	return HasWingLoft() ? desc : desc + "\n" + GetString("Gotcha:NeedsLoft");
 }
 
 } // namespace
@@ -123,6 +124,7 @@ void GotchaPanel::ShowGotcha(Pool pool) {
 void GotchaPanel::OnCreate() { gotchaButton->onClick.Add(this, &GotchaPanel::OnGotchaClick); }
 
 void GotchaPanel::OnOpen() {
+	loftNoteGo->SetActive(!HasWingLoft());
 	lockedIndexList_.clear();
 	auto prizes = GotchaGameData::Instance().GetGotchaList(pool_);
 	for (size_t i = 0; i < prizes.size(); i++) {
@@ -151,7 +153,7 @@ void GotchaPanel::SetRolling(bool rolling) {
 
 void GotchaPanel::OnGotchaClick() {
 	int price = GotchaDataSo::Instance()->PriceOf(pool_);
-	if (!CanPay(ResType::Token, price)) return SayTooDear();
+	if (!CanPay(ResType::Token, price)) return SayTooDear(ResType::Token);
 	GotchaGameData& won = GotchaGameData::Instance();
 	std::string itemKey = won.ChooseGotcha(pool_);
 	if (itemKey.empty()) return;
@@ -263,7 +265,7 @@ void GotchaRewardItem::RefreshState(ResType changed) {
 
 void GotchaRewardItem::OnExchangeClick() {
 	if (!TavroUtils::CanClick("Exchange", ClickGap)) return;
-	if (!CanPay(offer_.fromResType, offer_.fromResNum)) return SayTooDear();
+	if (!CanPay(offer_.fromResType, offer_.fromResNum)) return SayTooDear(offer_.fromResType);
 	GameData::Instance()->UseResourceByType(offer_.fromResType, offer_.fromResNum);
 	GameData::Instance()->AddResourceByType(offer_.toResType, offer_.toResNum);
 	GamePlayerPrefs::SaveImmediate();

@@ -48,7 +48,8 @@ private:
 	Needed<Button> gotchaButton;
 	Needed<SceneObject> switchBtnGo, closeBtnGo; // hidden during the roulette
 	Needed<Text> noteText; // says why there is no draw button
-	FIELDS(GotchaItems, gotchaPriceText, gotchaButton, switchBtnGo, closeBtnGo, noteText)
+	Needed<SceneObject> loftNoteGo; // says what wings need, until that is built
+	FIELDS(GotchaItems, gotchaPriceText, gotchaButton, switchBtnGo, closeBtnGo, noteText, loftNoteGo)
 
 	void OnCreate() override;
 	void OnOpen() override;

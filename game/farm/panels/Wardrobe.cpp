@@ -173,7 +173,7 @@ void SkinDetail::OnLevelUpClick() {
 	const auto* next = NextLevel();
 	if (!next) return;
 	GameData& data = *GameData::Instance();
-	if (!CanPay(next->resType, next->resCount)) return FlyTipPanel::ShowFlyTipSmall(StringTemplate::TextOf("Builder:Tips01"));
+	if (!CanPay(next->resType, next->resCount)) return FlyTipPanel::ShowFlyTipSmall(ShortageOf(next->resType));
 	data.UseResourceByType(next->resType, next->resCount);
 	SkinGameData::Instance().SetSkinLevel(kind_, number_, Level() + 1);
 	Sound2D::PlayEffect("Audio/UI/powerup");

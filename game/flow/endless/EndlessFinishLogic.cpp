@@ -11,6 +11,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/PoolManager.h"
 #include "game/core/sound/Sound2D.h"
+#include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/effects/PlaceEffect.h"
@@ -36,6 +37,8 @@ REGISTER_COMPONENT(EndlessFinishLogic)
 REGISTER_COMPONENT(EndlessRocket)
 
 static constexpr float StandRise = 0.9f; // s until a stand can be used: the room's gold has come by then
+
+static constexpr float AskingDistance = 5; // m from the middle of the doors
 
 static constexpr float PlayerGap = 2.8f, StandRadius = 1.2f; // m
 
@@ -134,10 +137,22 @@ void EndlessFinishDoor::InitDoor(EndlessPartType kind) {
 	kind_ = kind;
 	lockGo->SetActive(kind == EndlessPartType::Lock);
 	doorTypeGo->SetActive(kind != EndlessPartType::Lock && kind != EndlessPartType::Empty);
-	Ui::SetText(label, [kind] { return TavroUtils::GetString("EndlessDoor:" + ToText(kind)); });
+	WriteLabel();
 	std::string picture = "UI/Texture/UITexture/endlessdoor/" + ToText(kind);
 	partTypeSprite->object->SetActive(CurrentAssets().Exists(picture));
 	if (partTypeSprite->object->IsActiveSelf()) partTypeSprite->SetPicture(picture);
+}
+
+void EndlessFinishDoor::WriteLabel() {
+	Ui::SetText(label, [kind = kind_, reward = askedFor_] {
+		auto nameOf = [](EndlessPartType part) { return TavroUtils::GetString("EndlessDoor:" + ToText(part)); };
+		return reward == EndlessPartType::Empty ? nameOf(kind)
+		                                        : FillText(TavroUtils::GetString("Door:RewardFirst"), {nameOf(reward)});
+	});
+}
+
+void EndlessFinishDoor::AskFor(EndlessPartType reward) {
+	if (kind_ != EndlessPartType::Lock && std::exchange(askedFor_, reward) != reward) WriteLabel();
 }
 
 void EndlessFinishDoor::OpenDoor() {
@@ -205,7 +220,14 @@ void EndlessFinishLogic::Show() {
 	stand ? stand->Show() : OpenDoor();
 }
 
+void EndlessFinishLogic::OnUpdate(float) {
+	SceneObject* player = PlayerContainer::Steered();
+	bool isAsked = isShow_ && !isOpen_ && player && FlatDistance(player->Position(), object->Position()) < AskingDistance;
+	for (EndlessFinishDoor* door : doorList) door->AskFor(isAsked ? currentPartType_ : EndlessPartType::Empty);
+}
+
 void EndlessFinishLogic::OpenDoor() {
+	isOpen_ = true;
 	for (EndlessFinishDoor* door : doorList) door->OpenDoor();
 }
 

@@ -61,6 +61,8 @@ class EndlessFinishDoor : public Component {
 public:
 	void InitDoor(EndlessPartType kind);
 	void OpenDoor();
+	/// Names the reward that opens it, in place of its own kind; Empty: no more.
+	void AskFor(EndlessPartType reward);
 	void Triggered();
 	bool IsOpen() const { return isOpen_; }
 	EndlessPartType Kind() const { return kind_; }
@@ -73,7 +75,8 @@ private:
 	FIELDS(lockGo, doorTypeGo, partTypeSprite, label, animator)
 
 	void OnTriggerStay(Collider& other) override;
-	EndlessPartType kind_ = EndlessPartType::Lock;
+	void WriteLabel();
+	EndlessPartType kind_ = EndlessPartType::Lock, askedFor_ = EndlessPartType::Empty;
 	bool isOpen_ = false;
 };
 
@@ -93,11 +96,12 @@ public:
 	void ShowBossReward() override;
 
 private:
+	void OnUpdate(float dt) override;
 	void SetUp(EndlessPartType kind, const std::vector<EndlessPartType>& doors, bool isFinish);
 	LevelPartReward* OwnStand() const;
 
 	EndlessPartType currentPartType_ = EndlessPartType::Empty;
-	bool isShow_ = false;
+	bool isShow_ = false, isOpen_ = false;
 };
 
 /// Carries the player from a boss's room to the next zone.

@@ -7,6 +7,7 @@
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
+#include "game/data/CanPay.h"
 #include "game/data/GameConfig.h"
 #include "game/data/GameData.h"
 #include "game/data/tables/StringTemplate.h"
@@ -16,6 +17,8 @@
 #include "game/modes/city/CrazyStageManager.h"
 #include "game/ui/widgets/FlyTipPanel.h"
 #include "game/ui/widgets/ResLook.h"
+
+using GameConstant::ResType;
 
 REGISTER_COMPONENT(MainEnemyUpgradeUI)
 REGISTER_COMPONENT(MainEnemyUPgradesItem)
@@ -85,14 +88,14 @@ void MainEnemyUPgradesItem::ShowButton(int level) {
 		button->SetActive(button == fitting);
 }
 
-void MainEnemyUPgradesItem::OnClickCantBuy() { FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("Tip:screws")); }
-void MainEnemyUPgradesItem::OnClickCantBuyCard() { FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("Tip:sugar")); }
+void MainEnemyUPgradesItem::OnClickCantBuy() { FlyTipPanel::ShowFlyTip(ShortageOf(ResType::Screw, "Tip:screws")); }
+void MainEnemyUPgradesItem::OnClickCantBuyCard() { FlyTipPanel::ShowFlyTip(ShortageOf(ResType::Sugar, "Tip:sugar")); }
 
 void MainEnemyUPgradesItem::Buy(const char* tooDearTip) {
 	auto price = Defence::GetPrice(gradesType, Defence::Level(gradesType));
 	if (!price || !Defence::IsUnlocked(gradesType)) return;
 	if (!price->CanPay()) {
-		FlyTipPanel::ShowFlyTip(StringTemplate::TextOf(tooDearTip));
+		FlyTipPanel::ShowFlyTip(ShortageOf(price->type, tooDearTip));
 		return UpdateItem();
 	}
 	GameData::Instance()->UseResourceByType(price->type, price->amount);

@@ -94,6 +94,10 @@ void CrazyStageMainPanel::OnWaitClick() {
 }
 void CrazyStageMainPanel::PlayCityDefense() { CrazyStageManager::Instance()->Play(GameData::CrazyBattleMode::CityDefense); }
 
+void CrazyStageMainPanel::OnDefendCityClick() {
+	DialogPanel::ShowDialogNew(
+	    TavroUtils::GetString("City:DefendCity"), CrazyStageManager::RiskOfCity(), [this] { PlayCityDefense(); }, false);
+}
 void CrazyStageMainPanel::OnGiveUpClick() {
 	DialogPanel::ShowDialog(
 	    TavroUtils::GetString("City:GiveUp"), CrazyStageManager::CostOfCity(), [this] { GiveUpCityDefense(); }, false);

@@ -19,9 +19,10 @@ public:
 	void OnWaitClick();
 	void PlayCityDefense();
 	/// Asks, then gives the city up.
+	void OnDefendCityClick();
 	void OnGiveUpClick();
 	void GiveUpCityDefense();
-	OPERATIONS(ShowOutside, OnPlayClick, OnRewardPlayClick, OnWaitClick, PlayCityDefense, OnGiveUpClick, GiveUpCityDefense)
+	OPERATIONS(ShowOutside, OnPlayClick, OnRewardPlayClick, OnWaitClick, OnDefendCityClick, OnGiveUpClick, GiveUpCityDefense)
 
 private:
 	Needed<SceneObject> readyGo,

@@ -183,9 +183,11 @@ void CrazyStageManager::LoseCity() {
 	progress.CityBroken();
 }
 
-std::string CrazyStageManager::CostOfCity() {
-	return FillText(TavroUtils::GetString("City:GiveUpAsk"), {GameConfig::Instance()->buildRepairTime / 3600});
+static std::string WithRebuildHours(const char* key) {
+	return FillText(TavroUtils::GetString(key), {GameConfig::Instance()->buildRepairTime / 3600});
 }
+std::string CrazyStageManager::CostOfCity() { return WithRebuildHours("City:GiveUpAsk"); }
+std::string CrazyStageManager::RiskOfCity() { return WithRebuildHours("City:SquareAsk"); }
 
 void CrazyStageManager::BookLoss() {
 	EndSurvive();

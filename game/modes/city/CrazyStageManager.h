@@ -50,6 +50,7 @@ public:
 	static void LoseCity();
 	/// Told to who is about to.
 	static std::string CostOfCity();
+	static std::string RiskOfCity();
 
 private:
 	void OnUpdate(float dt) override;

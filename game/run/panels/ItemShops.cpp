@@ -9,6 +9,7 @@
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
+#include "game/data/CanPay.h"
 #include "game/data/GameData.h"
 #include "game/flow/loot/Pickups.h"
 #include "game/flow/rules/DifficultDataControl.h"
@@ -54,7 +55,7 @@ bool RerollShop::LayItems() {
 }
 
 bool RerollShop::Pay(int price, int needed) {
-	if (InPurse(ResType::Gold) < needed) return FlyTipPanel::ShowFlyTip(TavroUtils::GetString("Tip:NotEnoughCoins")), false;
+	if (InPurse(ResType::Gold) < needed) return FlyTipPanel::ShowFlyTip(ShortageOf(ResType::Gold, "Tip:NotEnoughCoins")), false;
 	ShoppingGold += price;
 	GameData::Instance()->UseTempRes(ResType::Gold, price);
 	return true;

@@ -49,7 +49,7 @@ int EndOfRank(int level) {
 bool BuySlimeLevel(int level, ResType currency, int price, const char* lackKey) {
 	GameData& data = *GameData::Instance();
 	if (!CanPay(currency, price)) {
-		if (TavroUtils::CanClick(lackKey, 1)) FlyTipPanel::ShowFlyTip(StringTemplate::TextOf(lackKey));
+		if (TavroUtils::CanClick(lackKey, 1)) FlyTipPanel::ShowFlyTip(ShortageOf(currency, lackKey));
 		return false;
 	}
 	data.UseResourceByType(currency, price);
@@ -125,7 +125,7 @@ void PropLevelBtn::RefreshState() {
 void PropLevelBtn::OnPropClick() {
 	if (!TavroUtils::CanClick(ToText(propType), 0.2f)) return;
 	auto next = PlayerPropManager::Instance()->GetNextLevelPropTem(propType);
-	if (!next || !CanPay(ResType::Coin, next->price)) return FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("Tip:coins"));
+	if (!next || !CanPay(ResType::Coin, next->price)) return FlyTipPanel::ShowFlyTip(ShortageOf(ResType::Coin, "Tip:coins"));
 	GameData::Instance()->UseResourceByType(ResType::Coin, next->price);
 	ShowGain(PlayerPropManager::Instance()->PropLevelUp(propType));
 	Sound2D::PlayEffect("Audio/UI/powerup");

@@ -163,7 +163,7 @@ void SlimeFullPanel::OnOpen() {
 	if (!slime_) return Close();
 	reward_ = TavroUtils::RandomList(ResInfos);
 	resIcon->SetPicture(ResLook::Of(reward_.resType).Icon());
-	goldPriceText->SetText(std::to_string(reward_.resValue));
+	goldPriceText->SetText("+" + std::to_string(reward_.resValue));
 	numberText->SetText(FillText("{0}/{0}", {SkillControl::GetMaxHostageSlimeSlotNumber()}));
 	preview->ShowHostageSlime(slime_->SlimeLevel);
 }

@@ -29,7 +29,7 @@ constexpr Color ShortageRed{0.8784314f, 0.21176471f, 0.21176471f, 1}, OwnedGreen
 constexpr Color PlainGrey{0.5f, 0.5f, 0.5f, 1};
 constexpr int DeafFrames = 4; // so that the press which shows a gene doesn't buy it
 
-void SayShortage(const char* textKey) { FlyTipPanel::ShowFlyTip(TavroUtils::GetString(textKey)); }
+void SayShortage(ResType type, const char* textKey) { FlyTipPanel::ShowFlyTip(ShortageOf(type, textKey)); }
 
 } // namespace
 
@@ -113,7 +113,7 @@ void GeneItem::OnBuyClick() {
 	if (!selectBtn->IsSelected()) selectBtn->Select();
 	if (world->time.frame - showFrame_ <= DeafFrames || gene_->IsMaxLevel(Level())) return;
 	int price = gene_->GetUnlockNextLevelPrice(Level());
-	if (!CanPay(ResType::Sugar, price)) return SayShortage("GenePanel:tips1");
+	if (!CanPay(ResType::Sugar, price)) return SayShortage(ResType::Sugar, "GenePanel:tips1");
 	GameData::Instance()->UseResourceByType(ResType::Sugar, price);
 	GeneDataControl::UpgradeGene(gene_->effectType);
 	Sound2D::PlayEffect("Audio/getprop");
@@ -145,7 +145,7 @@ void GeneLayerLock::RefreshPriceColor() { TintPrice(*unlockPriceText.Get(), CanP
 void GeneLayerLock::OnBuyLayerClick() {
 	int next = GeneDataControl::GetCurrentLayer() + 1;
 	if (!GeneDataControl::CheckCanUnlockLayer(next)) return;
-	if (!CanPay(ResType::Key, keyPrice_)) return SayShortage("GenePanel:tips2");
+	if (!CanPay(ResType::Key, keyPrice_)) return SayShortage(ResType::Key, "GenePanel:tips2");
 	GameData::Instance()->UseResourceByType(ResType::Key, keyPrice_);
 	GeneDataControl::UnlockLayer(next);
 	Sound2D::PlayEffect("Audio/UI/powerup");
@@ -176,7 +176,8 @@ void GeneLayerPromote::RefreshPriceColor() {
 
 void GeneLayerPromote::OnBuyLayerClick() {
 	if (!GeneDataControl::CheckCanPromote()) return;
-	if (!CanPay(ResType::Key, keyPrice_) || !CanPay(ResType::Drug, drugPrice_)) return SayShortage("GenePanel:tips2");
+	for (auto [type, price] : {std::pair(ResType::Key, keyPrice_), {ResType::Drug, drugPrice_}})
+		if (!CanPay(type, price)) return SayShortage(type, "GenePanel:tips2");
 	GameData::Instance()->UseResourceByType(ResType::Key, keyPrice_);
 	GameData::Instance()->UseResourceByType(ResType::Drug, drugPrice_);
 	GeneDataControl::PromoteLayer(GeneDataControl::GetCurrentPromoteLayer() + 1);

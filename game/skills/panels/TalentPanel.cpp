@@ -104,7 +104,7 @@ void TalentPanel::UpdateData() {
 
 void TalentPanel::OnClickLevelUp() {
 	if (isRolling_ || !IsTalentLeft()) return;
-	if (!CanPayTalent()) return FlyTipPanel::ShowFlyTip(GetString("Tip:crystals"));
+	if (!CanPayTalent()) return FlyTipPanel::ShowFlyTip(ShortageOf(ResType::Card, "Tip:crystals"));
 	GameData::Instance()->UseResourceByType(ResType::Card, NextTalentPrice());
 	TalentType drawn = TalentManager::Instance()->GetTalentLevelAdd();
 	TalentManager::Instance()->AddTalentLevel(drawn);

@@ -104,7 +104,7 @@ void IapResBtn::OnExchangeClick() {
 	if (!TavroUtils::CanClick("Exchange", PackClickPause)) return;
 	auto pack = IapResTemplate::Tem(resIapType);
 	GameData& data = *GameData::Instance();
-	if (!CanPay(ResType::Card, pack->buyNumber)) return FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("Tip:crystals"));
+	if (!CanPay(ResType::Card, pack->buyNumber)) return FlyTipPanel::ShowFlyTip(ShortageOf(ResType::Card, "Tip:crystals"));
 	data.UseResourceByType(ResType::Card, pack->buyNumber);
 	GrantPack(resIapType);
 	GameData::EngineAnalyticsCustom("Exchange", {{"productId", pack->key}});

@@ -95,9 +95,9 @@ void RankPanel::LeaderBoardLoaded(std::optional<std::string> json) {
 	for (size_t i = 0; i < entries.size(); i++)
 		if (leaderboardRankList[i]) showsAny |= leaderboardRankList[i]->InitByRankData(entries[i]);
 	const GameData& own = *GameData::Instance();
-	int best = std::max(own.GetPotatoMaxWave(), own.GetPotatoMaxWaveEasy());
-	const char* notice = !isEmpty ? "RankPanel:Failed" : best > 0 ? "RankPanel:NotCounted" : "RankPanel:Empty";
-	noticeText->SetText(showsAny ? "" : FillText(StringTemplate::TextOf(notice), {best}));
+	bool hasPlayed = own.GetPotatoMaxWave() > 0 || own.GetPotatoMaxWaveEasy() > 0;
+	const char* notice = !isEmpty ? "RankPanel:Failed" : hasPlayed ? "RankPanel:NotCounted" : "RankPanel:Empty";
+	noticeText->SetText(showsAny ? "" : FillText(StringTemplate::TextOf(notice), {own.GetPotatoMaxWave()}));
 	CheckLoaded();
 }
 void RankPanel::MyScoreLoaded(const std::string& json) {

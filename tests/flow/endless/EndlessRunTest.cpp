@@ -2,6 +2,7 @@
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
 #include "game/actors/companions/HostageSlime.h"
+#include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/sound/Sound2D.h"
@@ -71,8 +72,12 @@ TEST_F(Endless, AStandPaysOnceAndThenTheDoorsLeadOn) {
 	int before = GameData::Instance()->GetResourceByType(ResType::Diamond);
 	Win();
 	EXPECT_EQ(OpenDoors(), 0);
+	EXPECT_FALSE(game->Shows("Diamonds first!"));
+	StepOn(game->world.Find<EndlessFinishDoor>()->object);
+	EXPECT_TRUE(game->Shows("Diamonds first!")) << "at the closed doors";
 	StepOn(Rewards());
 	EXPECT_EQ(OpenDoors(), 2);
+	EXPECT_FALSE(game->Shows("Diamonds first!"));
 	Restart();
 	EXPECT_EQ(OpenDoors(), 2);
 	EXPECT_FALSE(Run().CurrentLevelPart->logicWallControl->EndWall->wallGo->IsActive());
@@ -97,6 +102,17 @@ TEST_F(Endless, ARoomIsWonInSoManyWordsAndItsRewardComesUpBesideThePlayer) {
 	EXPECT_EQ(OpenDoors(), 0) << "he stood on it when it came";
 	for (auto* stand : game->world.FindAll<LevelPartReward>()) StepOn(stand->object);
 	EXPECT_EQ(OpenDoors(), 2);
+}
+
+TEST_F(Endless, WhoWaitsBesideHisPreyWithoutATouchIsToldHowToSwallow) {
+	Enter(Kind::Diamond);
+	auto& enemies = EnemyContainer::Instance()->targetEnemyList;
+	auto prey = std::ranges::find_if(enemies, [](auto& enemy) { return RoleTypeSO::Instance()->CanPossess(enemy->roleType); });
+	ASSERT_NE(prey, enemies.end());
+	StepOn((*prey)->object, 1);
+	EXPECT_FALSE(game->Shows("To swallow:"));
+	game->Play(1.5f);
+	EXPECT_TRUE(game->Shows("To swallow:"));
 }
 
 TEST_F(Endless, ARoomThatWasWonIsNoNewOneAfterARestart) {

@@ -69,8 +69,8 @@ TEST(TokenTip, NamesTheTokensThatWerePaid) {
 		TokenGameData::CheckMainStageReward();
 		TokenGameData::CheckShowMainStageReward();
 		game.Play(0.3f);
-		EXPECT_EQ(game.Shows("bonus: 20 tokens"), left > 0);
-		EXPECT_FALSE(game.Shows("bonus: 0 tokens"));
+		EXPECT_EQ(game.Shows("bonus: 20!"), left > 0);
+		EXPECT_FALSE(game.Shows("bonus: 0!"));
 		game.Play(6);
 	}
 }

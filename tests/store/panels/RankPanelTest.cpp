@@ -98,11 +98,11 @@ TEST(Leaderboard, ShowsTheScoreThatWasSubmitted) {
 	game.Press({"RankPanel/Window/Close"});
 	GameData::Instance()->SetPotatoMaxWaveEasy(7); // an easy run doesn't count
 	ASSERT_EQ(villager.Enter("Potato", "Rank"), "");
-	EXPECT_TRUE(game.Shows("7 waves") && !game.Shows("Nobody"));
+	EXPECT_TRUE(game.Shows("best on normal, in waves: 0") && !game.Shows("Nobody"));
 	game.Press({"RankPanel/Window/Close"});
 	LeaderboardManager::Instance()->SubmitScore(23);
 	ASSERT_EQ(villager.Enter("Potato", "Rank"), "");
-	EXPECT_TRUE(game.Shows("23 points") && !game.Shows("Nobody"));
+	EXPECT_TRUE(game.Shows("Wave 23") && !game.Shows("Nobody"));
 }
 
 TEST(Leaderboard, ShowsWhatCanBeReadOfAnAnswer) {
@@ -120,7 +120,7 @@ TEST(Leaderboard, ShowsWhatCanBeReadOfAnAnswer) {
 		{"rank":3},{"rank":"x"},5,{"rank":4},{"rank":17}])";
 	OpenBoard(game, board, R"([{"rank":2,"nickname":"Me","score":9}])");
 	EXPECT_EQ(badges(), "First Second Third Other Other Second ");
-	EXPECT_TRUE(game.Shows("<size=900>Ann") && game.Shows("{1} points") && game.Shows("9 points"));
+	EXPECT_TRUE(game.Shows("<size=900>Ann") && game.Shows("Wave {1}") && game.Shows("Wave 9"));
 	for (const char* broken : {R"([{"rank":1,"nick)", R"({"rank":1})", R"([{"rank":0}])", (const char*)nullptr}) {
 		OpenBoard(game, broken, broken ? "[]" : nullptr);
 		game.Hear("callback_leader_board_result", board); // late
