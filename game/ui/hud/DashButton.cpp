@@ -22,7 +22,7 @@ void DashButton::Press(bool down) {
 	stick->OnRun(down);
 }
 
-void DashButton::OnLateUpdate(float) {
+void DashButton::OnUpdate(float) {
 	auto* party = PlayerContainer::Instance();
 	PlayerBase* body = party ? party->ControlledPlayerBase.Get() : nullptr;
 	float wait = body ? body->DashWaitLeft() : 0;

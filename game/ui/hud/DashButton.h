@@ -20,7 +20,7 @@ class DashButton : public Component {
 	void OnDisable() override { action.Disable(); }
 	void OnPointerDown(const PointerEvent&) override { Press(true); }
 	void OnPointerUp(const PointerEvent&) override { Press(false); }
-	void OnLateUpdate(float dt) override;
+	void OnUpdate(float dt) override;
 	void Press(bool down);
 
 	bool wasWaiting_ = false;

@@ -28,6 +28,7 @@ REGISTER_COMPONENT(SeeThrough)
 namespace {
 constexpr float FadeTime = 0.15f; // s
 constexpr double LookEvery = 0.1; // s
+constexpr float RidersHead = 2; // m above the ground; his time left stands there too
 constexpr float Around = 40; // units around the plate, for they have a body, and go on
 
 /// Where all who fight are on the screen.
@@ -40,8 +41,10 @@ struct Fighters {
 		lookAt = world.time.realNow + LookEvery;
 		places.clear();
 		const View& view = world.Get<Cameras>().Now();
-		auto add = [&](const SceneObject& body) { places.push_back(view.ToScreen(body.Position() + Up * 0.5f)); };
-		if (SceneObject* hero = PlayerContainer::Steered()) add(*hero);
+		auto add = [&](const SceneObject& body, float height = 0.5f) {
+			places.push_back(view.ToScreen(body.Position() + Up * height));
+		};
+		if (SceneObject* hero = PlayerContainer::Steered()) add(*hero), add(*hero, RidersHead);
 		if (EnemyContainer* room = EnemyContainer::Instance())
 			for (auto& enemy : room->targetEnemyList)
 				if (enemy && enemy->object->IsActive() && !enemy->IsStaticProp()) add(*enemy->object);

@@ -37,7 +37,9 @@ public:
 	std::string PlayRoom(const std::string& path) {
 		world_.LoadScene("samples/rooms"), Settle();
 		world_.Find<RoomTour>()->Enter(path), Settle();
-		return player_.PlayRoom();
+		std::string fault = player_.PlayRoom();
+		if (!folder_.empty() && fault.empty()) ShowVictory();
+		return fault;
 	}
 	std::string PlayStage(NamedStage stage) {
 		mode_ = stage.isChapter ? "chapter" : stage.isHard ? "hard-stage" : "stage";
@@ -80,6 +82,13 @@ private:
 	void Settle() {
 		for (int frame = 0; frame < 20; frame++) world_.Frame(1 / 60.0f);
 	}
+	/// The end of a film: the last one falls, "Cleared!" and the reward. It doesn't count, for nobody fights any more.
+	void ShowVictory() {
+		constexpr int Frames = 240;
+		isOver_ = true;
+		player_.LetGo();
+		for (int frame = 0; frame < Frames; frame++) world_.Frame(1 / 60.0f);
+	}
 	void GoHome() {
 		world_.LoadScene(SCENE_MAINBASE);
 		while (world_.ActiveScene() != SCENE_MAINBASE) world_.Frame(1 / 60.0f);
@@ -92,7 +101,7 @@ private:
 		for (;; co_await EndOfFrame()) {
 			std::string where = Place();
 			if (where.empty() || world_.ActiveScene() == SCENE_MAINBASE) continue;
-			if (world_.time.frame % FramesOfALook == 0) viewer_.Look(), scenes[where].Add(viewer_.TakeSeen());
+			if (!isOver_ && world_.time.frame % FramesOfALook == 0) viewer_.Look(), scenes[where].Add(viewer_.TakeSeen());
 			if (folder_.empty() || world_.time.frame % FramesOfAPicture || where.find(piece_) == where.npos) continue;
 			std::string number = std::to_string(100000 + world_.time.frame / FramesOfAPicture);
 			world_.Get<Screen>().SavePicture(folder_ + "/" + where + "-" + number + ".png");
@@ -100,6 +109,7 @@ private:
 	}
 
 	std::string mode_, folder_, piece_;
+	bool isOver_ = false;
 	World world_;
 	Autopilot player_{world_};
 	Onlooker viewer_{world_};
