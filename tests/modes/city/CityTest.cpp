@@ -162,10 +162,7 @@ TEST(City, ADrillPaysByTheSecondAndIsFreeOnceInAWindow) {
 			before = CityPurse();
 		};
 		ASSERT_EQ(game.fighter.Drill(c.doubles), "");
-		Purse gain = GainSince(before);
-		EXPECT_NEAR(gain[0], c.pay[0], 10) << c.seconds; // partners who fight on may win some more coins
-		gain[0] = c.pay[0];
-		EXPECT_EQ(gain, c.pay) << c.seconds;
+		EXPECT_EQ(GainSince(before), c.pay) << c.seconds;
 		EXPECT_EQ(GameData::Instance()->GetSimulateLastRecord(), int(c.seconds));
 		EXPECT_FALSE(GameData::Instance()->CheckFreeSimulate());
 	}
