@@ -129,10 +129,10 @@ World::~World() {
 	tasks.Clear();
 	tweens = {};
 	while (!partOrder_.empty()) {
-		Part& p = parts_[partOrder_.back()];
+		size_t last = partOrder_.back();
 		partOrder_.pop_back();
-		p.drop(p.object);
-		p.object = nullptr;
+		parts_[last].drop(parts_[last].object); // which may make others for its farewell
+		parts_[last].object = nullptr;
 	}
 	assets.Clear(); // templates hold objects
 	current = nullptr;
