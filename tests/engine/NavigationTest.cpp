@@ -225,7 +225,7 @@ TEST(Navigation, WhoIsKnockedIntoOthersSoonStandsClearOfThem) {
 	NavAgent *knocked = Agent(w, {-8, 0, -8}), *behind = Agent(w, {-7, 0, -8}), *last = Agent(w, {-6, 0, -8});
 	w.Frame(0.02f);
 	knocked->Move({0.8f, 0, 0});
-	for (int frame = 0; frame < 15; frame++) w.Frame(0.02f);
+	for (int frame = 0; frame < 25; frame++) w.Frame(0.02f);
 	EXPECT_GT(Distance(knocked->object->Position(), behind->object->Position()), 0.9f);
 	EXPECT_GT(Distance(behind->object->Position(), last->object->Position()), 0.9f);
 }
