@@ -21,8 +21,7 @@ constexpr float NewGoal = 2; // m: a destination that jumps further asks for a n
 constexpr float CrowdCell = 2; // m
 constexpr float Arrived = 0.002f; // m
 constexpr float ArcEnds = 5; // m before its goal an agent begins to give up its swerve
-constexpr float Yielding =
-    8; // part of an overlap that two agents undo in a second; more of it scatters crowds and makes fights longer
+constexpr float Yielding = 8; // part of an overlap that two agents undo in a second; more scatters crowds, and fights take longer
 constexpr float Closing = 6; // part of the gap between two agents that one may walk in a second
 constexpr float Attention = 0.6f; // m of that gap from which on others count
 constexpr float Shuffling = 0.15f; // part of its speed below which an agent waits rather than squeezes on
