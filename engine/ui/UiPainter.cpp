@@ -13,6 +13,7 @@
 #include "engine/ui/TextLayout.h"
 
 static constexpr float WorthIt = 3000; // pixels that are spared by painting a thing in parts
+static constexpr size_t MostCalls = 120; // that a software driver takes at a time; beyond, a picture costs it twice as much
 static constexpr float WorthACall = 0.03f; // of the screen, painted by a program that does less
 static constexpr Vec4 IsLetter{-1, 0, 0, 0}, IsPicture{-2, 0, 0, 0};
 
@@ -406,27 +407,41 @@ void UiPainter::CutHidden() {
 
 void UiPainter::Finish() {
 	CutHidden();
-	bool isSoftware = world_.Get<Renderer>().IsSoftware();
-	float wide = WorthACall * screen_.x * screen_.y;
 	indices_.clear();
 	for (bool inScene : {false, true}) {
-		auto& batches = batches_[inScene];
-		batches.clear();
-		for (const Piece& p : pieces_) {
-			if (p.inScene != inScene) continue;
-			bool goesOn = !batches.empty() && batches.back().needs == Plain;
-			bool isWide = p.needs == Plain && p.isFlat && (goesOn || AreaOf(p).Size() >= wide);
-			Skills needs = isSoftware || isWide ? p.needs : All;
-			bool fits = !batches.empty() && batches.back().needs == needs &&
-			    (!p.picture || !batches.back().picture || p.picture == batches.back().picture);
-			if (!fits) batches.push_back({{}, needs, indices_.size(), 0});
-			Batch& batch = batches.back();
-			if (p.picture) batch.picture = p.picture;
-			for (uint32_t i = 2; i < p.count; i++) indices_.insert(indices_.end(), {p.first, p.first + i - 1, p.first + i});
-			batch.count = indices_.size() - batch.first;
+		size_t first = indices_.size();
+		if (!world_.Get<Renderer>().IsSoftware()) {
+			Join(inScene, WorthACall, false);
+			continue;
 		}
+		Join(inScene, 0, true);
+		if (batches_[inScene].size() <= MostCalls) continue;
+		indices_.resize(first);
+		Join(inScene, WorthACall / 3, true);
 	}
 	fresh_ = true;
+}
+
+/// Pieces that take at least that share of the screen are drawn by a program that does no more than they need, smaller ones with
+/// their neighbours. For a graphics card only plain colour is worth a program.
+void UiPainter::Join(bool inScene, float least, bool isSoftware) {
+	float wide = least * screen_.x * screen_.y;
+	auto& batches = batches_[inScene];
+	batches.clear();
+	for (const Piece& p : pieces_) {
+		if (p.inScene != inScene) continue;
+		bool goesOn = !isSoftware && !batches.empty() && batches.back().needs == Plain;
+		bool isOwn = isSoftware ? !p.isFlat || AreaOf(p).Size() >= wide
+		                        : p.needs == Plain && p.isFlat && (goesOn || AreaOf(p).Size() >= wide);
+		Skills needs = isOwn ? p.needs : All;
+		bool fits = !batches.empty() && batches.back().needs == needs &&
+		    (!p.picture || !batches.back().picture || p.picture == batches.back().picture);
+		if (!fits) batches.push_back({{}, needs, indices_.size(), 0});
+		auto& batch = batches.back();
+		if (p.picture) batch.picture = p.picture;
+		for (uint32_t i = 2; i < p.count; i++) indices_.insert(indices_.end(), {p.first, p.first + i - 1, p.first + i});
+		batch.count = indices_.size() - batch.first;
+	}
 }
 
 uint64_t UiPainter::LookInScene() const {
@@ -445,7 +460,7 @@ void UiPainter::Upload() {
 		gpu_ = std::make_unique<UiGpu>();
 		bool isSoftware = world_.Get<Renderer>().IsSoftware();
 		for (int skills : {Plain, Shapes, Pictures, All}) // all that it will need, before anybody plays
-			if (skills == Plain || isSoftware != (skills == All)) gpu_->UseShader(skills);
+			if (skills == Plain || skills == All || isSoftware) gpu_->UseShader(skills);
 		constexpr size_t Stride = sizeof(Vertex);
 		gpu_->layout.Feed(0, gpu_->vertices, 4, Stride, offsetof(Vertex, place));
 		gpu_->layout.Feed(1, gpu_->vertices, 2, Stride, offsetof(Vertex, uv));

@@ -92,6 +92,7 @@ private:
 	struct Area;
 
 	void Add(const Quad& quad, Skills needs, PictureSource picture = {});
+	void Join(bool inScene, float least, bool isSoftware);
 	void AddLetter(const Font::Glyph& glyph, Vec2 start, float perPixel, Color color);
 	Side SideAt(Vec2 point, Vec2 normal) const;
 	float LetterPixels() const;
