@@ -124,7 +124,6 @@ void LevelPart::LevelClear() {
 	ED_GroundInjuryStop.Clear();
 	EventManager::TriggerEvent(EVENT_LEVELPART_CLEAR);
 	Sound2D::PlayEffect("Audio/passpart");
-	if (!TellsThatItIsWon()) return;
 	auto sayWon = [this] {
 		SceneObject* top = Ui::CanvasTop();
 		if (top && TellsThatItIsWon()) ResMgr::InstantiatePrefab("UI/Prefabs/RoomWon", top);

@@ -18,7 +18,7 @@ public:
 	void OnRewardPlayClick();
 	void OnWaitClick();
 	void PlayCityDefense();
-	/// Asks, then gives the city up.
+	/// Both ask first, for the city is at stake.
 	void OnDefendCityClick();
 	void OnGiveUpClick();
 	void GiveUpCityDefense();
