@@ -11,6 +11,7 @@
 #include "game/input/FocusWidgets.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/PlayerGameState.h"
+#include "game/ui/widgets/PriceTint.h"
 #include "game/ui/widgets/UiHelpers.h"
 
 using namespace GameConstant;
@@ -97,7 +98,7 @@ void OfferCard::SetBadge(const std::string& text) {
 void OfferCard::SetPrice(const std::string& text, bool affordable) {
 	priceGo->SetActive(true);
 	priceText->SetText(text);
-	priceText->color = affordable ? Color() : Color{1, 0.36f, 0.33f, 1};
+	TintPrice(*priceText, affordable);
 }
 
 void OfferCard::SetSold() {
