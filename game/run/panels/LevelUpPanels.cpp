@@ -115,6 +115,8 @@ void PropLevelBtn::RefreshState() {
 	PlayerPropManager& props = *PlayerPropManager::Instance();
 	auto next = props.GetNextLevelPropTem(propType);
 	bool isAffordable = next && CanPay(ResType::Coin, next->price);
+	Ui::SetText(
+	    nameText, [this, gain = props.GetNextLevelGain(propType)] { return gain > 0 ? Name() + " +" + GainText(gain) : Name(); });
 	levelText->SetText(next ? "Lv." + std::to_string(props.GetCurrentPropLevel(propType)) : "Lv.Max");
 	WriteLevelPrice(*priceText, next ? std::to_string(next->price) : "-", isAffordable);
 	btn->SetInteractable(bool(next));
@@ -134,13 +136,17 @@ void PropLevelBtn::OnPropClick() {
 	if (auto* animator = GetComponent<Animator>()) animator->SetTrigger("LevelUp");
 }
 
+std::string PropLevelBtn::Name() const {
+	return StringTemplate::TextOf(propType == PropType::DamageBonus ? "PropUpTip:Attack" : "PropUpTip:MaxHp");
+}
+std::string PropLevelBtn::GainText(float gained) const {
+	return propType == PropType::DamageBonus ? PercentText(gained) : NumberText(gained);
+}
 void PropLevelBtn::ShowGain(float gained) {
 	SceneObject* tip = propUpTipGo ? world->Instantiate(*propUpTipGo, {.parent = object}) : nullptr;
 	if (!tip) return;
-	bool isAttack = propType == PropType::DamageBonus;
-	Ui::SetText(TavroUtils::FindComponent<Text>(*tip, "PropUpTip:name"),
-	    StringTemplate::TextOf(isAttack ? "PropUpTip:Attack" : "PropUpTip:MaxHp"));
-	Ui::SetText(TavroUtils::FindComponent<Text>(*tip, "value"), isAttack ? PercentText(gained) : NumberText(gained));
+	Ui::SetText(TavroUtils::FindComponent<Text>(*tip, "PropUpTip:name"), Name());
+	Ui::SetText(TavroUtils::FindComponent<Text>(*tip, "value"), GainText(gained));
 }
 
 // ---- The slime's level
