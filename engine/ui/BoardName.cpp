@@ -15,7 +15,7 @@ class BoardName : public Component {
 	COMPONENT(BoardName, Component)
 	friend struct BoardNames;
 
-	float leeway = 0; // m by which it may leave its place to stay legible
+	float leeway = 0; // m by which it may leave its place to stay legible, as long as what is below it is in the picture
 	FIELDS(leeway)
 
 	void OnCreate() override;
@@ -33,7 +33,7 @@ REGISTER_COMPONENT(BoardName)
 
 namespace {
 constexpr float FadeTime = 0.12f; // real s
-constexpr float Pace = 6; // m/s of one that makes way
+constexpr float Pace = 10; // m/s of one that makes way
 constexpr double LookEvery = 0.05; // real s
 constexpr float Margin = 0.03f; // of the screen's height: a name that comes near has faded when it arrives
 constexpr float Solid = 0.4f; // alpha from which on something hides what is under it
@@ -70,21 +70,28 @@ struct BoardNames {
 				return !IsCut(box, world.Get<Screen>().Size()) &&
 				    std::ranges::none_of(taken, [&](const Box& other) { return box.Meets(other); });
 			};
-			std::optional<Vec2> place = FreePlace(*name, isFree);
+			Vec2 below = (atHome.low + atHome.high) * 0.5f - Vec2(0, name->leeway / 2 * metre);
+			std::optional<Vec2> place;
+			if (!IsCut({below, below}, world.Get<Screen>().Size())) place = FreePlace(*name, isFree);
 			name->isCovered_ = !place;
 			name->wanted_ = place.value_or(name->wanted_);
 			if (place) taken.push_back(atHome + *place * metre);
 		}
 	}
 
-	/// At home if it can be, else where it is, else the nearest.
+	/// At home if it can be, else below, else where it is, else above or beside.
 	static std::optional<Vec2> FreePlace(const BoardName& name, const std::function<bool(Vec2)>& isFree) {
 		if (isFree({0, 0})) return Vec2(0);
 		if (name.leeway <= 0) return {};
-		if (isFree(name.wanted_)) return name.wanted_;
-		for (float share = 0.125f; share <= 1; share += 0.125f)
-			for (Vec2 way : {Vec2(0, -1), Vec2(0, 1), Vec2(-1, 0), Vec2(1, 0), Vec2(-1, -1), Vec2(1, -1)})
+		auto look = [&](Vec2 way) -> std::optional<Vec2> {
+			for (float share = 0.125f; share <= 1; share += 0.125f)
 				if (Vec2 aside = way * share * name.leeway; isFree(aside)) return aside;
+			return {};
+		};
+		if (auto below = look({0, -1})) return below;
+		if (isFree(name.wanted_)) return name.wanted_;
+		for (Vec2 way : {Vec2(0, 1), Vec2(-1, 0), Vec2(1, 0), Vec2(-1, -1), Vec2(1, -1)})
+			if (auto place = look(way)) return place;
 		return {};
 	}
 
