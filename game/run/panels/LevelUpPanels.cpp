@@ -165,7 +165,7 @@ void LevelUpPanel::ShowOffer() {
 	buyBtn->SetActive(next && !next->evolve);
 	evolveBtn->SetActive(next && next->evolve);
 	promoteRedDot->SetActive(next && next->evolve && CanPay(ResType::Sugar, next->sugar));
-	if (next) WriteLevelPrice(*priceText, std::to_string(next->price), CanPay(ResType::Coin, next->price));
+	if (next) ShowPrice(*priceText, ResType::Coin, next->price);
 }
 
 void LevelUpPanel::OnBuyClick() {
@@ -185,7 +185,7 @@ void PromotePanel::ShowAt(int currentLevel) {
 	evolvePrice_ = promotion->sugar;
 	currentMaxLevelText->SetText(std::to_string(currentLevel));
 	nextMaxLevelText->SetText(std::to_string(EndOfRank(currentLevel + 1)));
-	WriteLevelPrice(*sugarPriceText, std::to_string(evolvePrice_), CanPay(ResType::Sugar, evolvePrice_));
+	ShowPrice(*sugarPriceText, ResType::Sugar, evolvePrice_);
 	Show();
 }
 

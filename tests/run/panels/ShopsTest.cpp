@@ -306,7 +306,10 @@ TEST(OfferCards, EveryItemsTextFitsAtASizeThatCanBeRead) {
 				EXPECT_LE(text.Measure(room.x).y, room.y) << language << " " << item->key();
 				float chips = -gap;
 				for (SceneObject* chip : tags.Children())
-					if (chip->IsActiveSelf()) chips += chip->GetComponent<Rect>()->Size().x + gap;
+					if (chip->IsActiveSelf()) {
+						chips += chip->GetComponent<Rect>()->Size().x + gap;
+						EXPECT_GE(chip->GetInChildren<Text>()->size, 19) << language << " " << item->key();
+					}
 				EXPECT_LE(chips, tags.GetComponent<Rect>()->Size().x + 0.1f) << item->key();
 			}
 	}

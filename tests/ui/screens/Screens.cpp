@@ -6,6 +6,7 @@
 #include "engine/render/Screen.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/Widgets.h"
 #include "game/core/util/VTUtils.h"
 #include "game/data/SettingData.h"
 #include "game/input/UIManager.h"
@@ -72,6 +73,20 @@ public:
 			if (news->object->GetComponent<Group>()->alpha > 0 && isCovered) ADD_FAILURE() << "news lies on " << text->Plain();
 		}
 		news->DestroySelf();
+	}
+	/// Wherever there are tabs, the same two keys turn them.
+	void TurnsItsTabs() {
+		for (ToggleGroup* tabs : world.FindAll<ToggleGroup>()) {
+			Ref<Toggle> first = tabs->Active();
+			if (!first || tabs->Toggles().size() < 2 || UISortOrder::Of(tabs->object) < UIManager::TopOrder()) continue;
+			bool isLast = first.Get() == tabs->Toggles().back();
+			for (const char* key : {isLast ? "Q" : "E", isLast ? "E" : "Q"}) {
+				Toggle* before = tabs->Active();
+				input.PressKey(key), Play(0.1f), input.ReleaseKey(key), Play(0.3f);
+				EXPECT_NE(tabs->Active(), before) << key << " in " << tabs->object->Path();
+			}
+			EXPECT_EQ(tabs->Active(), first.Get());
+		}
 	}
 	std::optional<Vec2> PlaceOf(const char* widget) {
 		SceneObject* object = Ui().FindWidget(widget);
@@ -159,6 +174,7 @@ TEST_P(Screens, IsLeftByKeys) {
 	ASSERT_NO_FATAL_FAILURE(visit.Open("tablet", [&] { visit.input.PressKey("F9"), visit.input.ReleaseKey("F9"); }));
 	visit.TakePictureAt(SmallPhone, "phone-english");
 	visit.NewsCoversNoText();
+	visit.TurnsItsTabs();
 	visit.Leave(
 	    GetParam().keys, [&](const char* key) { visit.input.PressKey(key); },
 	    [&](const char* key) { visit.input.ReleaseKey(key); });
