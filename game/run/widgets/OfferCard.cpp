@@ -30,13 +30,13 @@ const TierLook& LookOf(Tier tier) {
 	    {{1, 0.94f, 0.7f, 1}, {1, 0.74f, 0.18f, 1}, 1.4f}};
 	return looks[std::min(size_t(tier), std::size(looks) - 1)];
 }
+} // namespace
 
 void ShowStars(SceneObject* row, int stars) {
 	if (!row) return;
 	row->SetActive(stars > 0);
 	for (auto* star : row->GetAllInChildren<Image>(true)) star->color = stars-- > 0 ? Color() : Color{0.25f, 0.2f, 0.25f, 0.25f};
 }
-} // namespace
 
 Offer Offer::Of(const ItemDataSO& item) {
 	return {item.GetIconPath(), item.GetItemName(), item.GetCardText(), item.tier, item.tags};
