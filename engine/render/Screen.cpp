@@ -119,7 +119,7 @@ bool Screen::FindLastSpot(Int2& place) {
 	if (display < 0 || display >= SDL_GetNumVideoDisplays()) return false;
 	place = Int2(int(SDL_WINDOWPOS_CENTERED_DISPLAY(unsigned(display))));
 	if (!isNoted) return false;
-	corner_ = corner;
+	chosenSpot_ = {display, corner, size};
 	SDL_Rect room{0, 0, 0, 0};
 	SDL_GetDisplayUsableBounds(display, &room);
 	Int2 at = CornerOfDisplay(display) + corner;
@@ -146,9 +146,10 @@ void Screen::WatchSpot() {
 	if (!before || *before == seenSpot_) return;
 	Preferences::SetInt(DisplayKey, seenSpot_.display);
 	if (mode_ != ScreenMode::Windowed) return;
-	corner_ = seenSpot_.corner;
+	chosenSpot_ = seenSpot_;
 	char noted[64];
-	std::snprintf(noted, sizeof noted, SpotFormat, corner_->x, corner_->y, seenSpot_.size.x, seenSpot_.size.y);
+	auto& [display, corner, size] = seenSpot_;
+	std::snprintf(noted, sizeof noted, SpotFormat, corner.x, corner.y, size.x, size.y);
 	Preferences::SetString(SpotKey, noted);
 }
 
@@ -179,8 +180,8 @@ void Screen::Resize(Int2 size) {
 	IsFull() ? void(sizeForLater_ = units) : Settle(units);
 }
 
-/// Gives the window that size in SDL's units, or what there is room for, where the player has put it, or else in the middle of
-/// its display. It is wholly on that, and its title bar even for who asks for more.
+/// Gives the window that size in SDL's units, or what there is room for. Its middle stays where the player has put it, or else is
+/// that of its display. It is wholly on that, and its title bar even for who asks for more.
 void Screen::Settle(Int2 size) {
 	SDL_Rect room = RoomFor(window_);
 	bool isKnown = room.w > 0 && room.h > 0;
@@ -191,8 +192,11 @@ void Screen::Settle(Int2 size) {
 	if (!isKnown) return;
 	Frame frame(window_);
 	Int2 free = glm::max(Int2(room.w, room.h) - size, Int2(0)), least(room.x, room.y), edge(frame.left, frame.top);
-	Int2 display = CornerOfDisplay(std::max(0, SDL_GetWindowDisplayIndex(window_)));
-	Int2 place = corner_ ? glm::clamp(display + *corner_ + edge, least, least + free) : least + free / 2;
+	Int2 place = least + free / 2;
+	if (chosenSpot_) {
+		Int2 display = CornerOfDisplay(std::max(0, SDL_GetWindowDisplayIndex(window_)));
+		place = glm::clamp(display + chosenSpot_->corner + (chosenSpot_->size - size) / 2 + edge, least, least + free);
+	}
 	if (!frame.isKnown) place -= edge; // the desktop puts the frame itself there
 	SDL_SetWindowPosition(window_, place.x, place.y);
 }

@@ -100,7 +100,7 @@ private:
 	unsigned framebuffer_ = 0, colour_ = 0;
 	Int2 made_{0, 0}; // size of the framebuffer
 	Int2 toldSize_{0, 0}; // of the window: what was asked for or told last
-	std::optional<Int2> corner_; // where the player has put it
+	std::optional<Spot> chosenSpot_; // where the player has put it
 	std::optional<Spot> restingSpot_; // none yet since the window was last put somewhere by us
 	Spot seenSpot_; // in the last frame
 	double restsSince_ = 0;

@@ -446,6 +446,8 @@ void Sound::Listen() {
 
 void Sound::EndFrame() {
 	if (voices_.empty()) return;
+	if (!world_.HasFocus())
+		for (Voice& v : voices_) v.start += world_.time.realDelta, v.fadeStart += world_.time.realDelta;
 	if (device_ && device_->IsLost() && (lostFor_ += world_.time.realDelta) > ServerStart) OpenDevice(false);
 	Listen();
 	double now = world_.time.realNow;

@@ -45,7 +45,8 @@ static void ChooseAStage() {
 
 void MainStageGates::OnStart() {
 	chapterGateGo->SetActive(MainStageNewData::Instance().IsNormalClear());
-	Ui::SetText(nextStageText, [] { return MainStageManager::StageShowName(StageControl::GetMaxUnlockStageLevel()); });
+	Ui::SetText(
+	    nextStageText, [] { return FillText(TavroUtils::GetString("Stages:Number"), {StageControl::GetMaxUnlockStageLevel()}); });
 }
 
 void MainStageGates::OfferStages() {

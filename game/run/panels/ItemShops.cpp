@@ -109,7 +109,7 @@ void ItemShop::OnOpen() {
 	preview->ShowModel(RoleType::Goobin, false);
 	if (float rest = BuilderDataControl::GetValue(BuilderItemType::BattleSleepBag); rest > 0) {
 		EventManager::TriggerEvent(EVENT_RESTORE_HP, rest);
-		GiftResTipPanel::ShowGift(BuilderItemType::BattleSleepBag, NumberText(rest, "P0"), "UI/Prefabs/GiftInShop");
+		GiftResTipPanel::ShowGift(BuilderItemType::BattleSleepBag, NumberText(rest, "P0"));
 	}
 	RerollShop::OnOpen();
 }
