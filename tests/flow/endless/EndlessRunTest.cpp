@@ -485,4 +485,5 @@ TEST_F(Endless, WhoEndsItHimselfIsNotToldThatHeWasBeaten) {
 	for (const char* button : {"Things", "DetailPanel/Window/Bar/Home", "OK"}) game->Click(button), game->Play(0.6f);
 	EXPECT_TRUE(game->world.Find<EndlessSuccessPanel>());
 	EXPECT_TRUE(game->Shows("Enough for today!"));
+	EXPECT_TRUE(GameManager::IsGamePause()) << "nobody strikes him behind his result";
 }
