@@ -49,13 +49,14 @@ struct Yard {
 } // namespace
 
 TEST(CleanUp, OnEachFieldTheLastChestCanBeReached) {
-	std::vector<DeviceKind> devices{DeviceKind::Touchscreen, DeviceKind::Keyboard, DeviceKind::Gamepad};
+	std::vector<DeviceKind> devices{DeviceKind::Gamepad, DeviceKind::Touchscreen, DeviceKind::Keyboard};
 	std::set<std::string> fields;
-	for (auto& row : CleanStageTemplate::Lis()) {
+	for (auto& row : (Yard("ClearRubbish"), CleanStageTemplate::Lis())) {
 		if (!fields.insert(row->templateName).second) continue;
 		SCOPED_TRACE(row->key);
-		std::ranges::rotate(devices, devices.begin() + 1);
-		Yard yard(row->key.starts_with("Clean") ? "ClearRubbish" : "PushRubbish", std::stoi(row->key.substr(row->key.find_first_of("123456789"))));
+		std::rotate(devices.begin(), devices.begin() + 1, devices.end());
+		Yard yard(row->key.starts_with("Clean") ? "ClearRubbish" : "PushRubbish",
+		    std::stoi(row->key.substr(row->key.find_first_of("123456789"))));
 		ASSERT_EQ(Cleaner(yard.game.world, devices[0]).Play(), "");
 		EXPECT_EQ(GameManager::State(), GameState::Success) << Yard::Score();
 	}

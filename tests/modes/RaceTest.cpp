@@ -45,13 +45,13 @@ struct Pit {
 
 TEST(Race, OnEachTrackIdlingEarnsNoChestAndDrivingWellTheLast) {
 	std::map<std::string, std::pair<int, int>> tracks; // their easiest and hardest level
-	for (auto& row : RaceStageTemplate::Lis()) {
+	for (auto& row : (Pit(), RaceStageTemplate::Lis())) {
 		int level = std::stoi(row->key);
 		tracks.try_emplace(row->templateName, level, level).first->second.second = level;
 	}
-	std::vector<DeviceKind> devices{DeviceKind::Touchscreen, DeviceKind::Keyboard, DeviceKind::Gamepad};
+	std::vector<DeviceKind> devices{DeviceKind::Gamepad, DeviceKind::Touchscreen, DeviceKind::Keyboard};
 	for (auto& [track, levels] : tracks) {
-		std::ranges::rotate(devices, devices.begin() + 1);
+		std::rotate(devices.begin(), devices.begin() + 1, devices.end());
 		for (bool steers : {false, true}) {
 			SCOPED_TRACE(track);
 			Pit pit(steers ? levels.second : levels.first);
