@@ -121,6 +121,7 @@ void PotatoSuccessPanel::OnGameStateChange(GameState state) {
 
 void PotatoSuccessPanel::OnOpen() {
 	Book();
+	if (GameManager::State() != GameState::Fail) HoldPause(); // he leaves a fight
 	Sound2D::PlayEffect("Audio/victory_pop");
 	GameData::SetCurrentGameType(GameType::None);
 }

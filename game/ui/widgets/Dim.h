@@ -1,4 +1,6 @@
 #pragma once
+#include <vector>
+
 #include "engine/core/World.h"
 
 /// Darkens what lies behind a panel. However many panels lie on one another, only the topmost one's shows, so it is always as
