@@ -65,6 +65,16 @@ TEST_F(Shops, AnItemCostsItsPriceOnceAndRollsGetDearer) {
 	EXPECT_EQ(Have(ResType::FreeTicket), 0);
 }
 
+TEST_F(Shops, ThePriceOfARollTurnsRedOnceTheGoldIsSpent) {
+	Give(ResType::Gold, 100);
+	ItemShop& shop = *ItemShop::GetItemShop();
+	shop.Show();
+	const Text& price = *shop.object->Find("Window/Bar/Roll/Number")->GetComponent<Text>();
+	EXPECT_EQ(price.color.g, 1);
+	GameData::Instance()->UseTempRes(ResType::Gold, Have(ResType::Gold) - 5);
+	EXPECT_EQ(price.color.g, 0);
+}
+
 TEST_F(Shops, ALockedOfferStaysUntilItIsBought) {
 	ItemShop& shop = *ItemShop::GetItemShop();
 	TheRun().freeRefreshItemCount = 8;
