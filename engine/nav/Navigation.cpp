@@ -21,7 +21,7 @@ constexpr float NewGoal = 2; // m: a destination that jumps further asks for a n
 constexpr float CrowdCell = 2; // m
 constexpr float Arrived = 0.002f; // m
 constexpr float ArcEnds = 5; // m before its goal an agent begins to give up its swerve
-constexpr float Yielding = 8; // part of an overlap that two agents undo in a second; more scatters crowds, and fights take longer
+constexpr float Yielding = 20; // part of an overlap that two agents undo in a second
 constexpr float Closing = 6; // part of the gap between two agents that one may walk in a second
 constexpr float Attention = 0.6f; // m of that gap from which on others count
 constexpr float Shuffling = 0.15f; // part of its speed below which an agent waits rather than squeezes on
@@ -334,6 +334,12 @@ Vec3 Navigation::Throng::Avoid(Vec3 wish) const {
 	return glm::length(wish) < Shuffling * wanted ? Vec3(0) : wish;
 }
 
+/// What of a velocity leads into nobody.
+Vec3 Navigation::Throng::Brake(Vec3 velocity) const {
+	for (size_t i = 0; i < count; i++) velocity -= near[i].way * std::max(glm::dot(velocity, near[i].way) - near[i].speed, 0.f);
+	return velocity;
+}
+
 void Navigation::Step(Walk& w, float dt) {
 	NavAgent& a = *w.agent;
 	Vec3 wish(0);
@@ -353,14 +359,22 @@ void Navigation::Step(Walk& w, float dt) {
 			wish = to * (std::min({a.speed, braked, distance / dt}) / distance);
 		}
 	}
-	Throng around = Around(w, wish == Vec3(0));
+	Vec3 aside = std::exchange(a.sidestep_, Vec3(0));
+	Throng around = Around(w, wish == Vec3(0) && aside == Vec3(0));
 	a.velocity_ = MoveTowards(a.velocity_, around.Avoid(wish), a.acceleration * dt);
-	Vec3 step = a.velocity_ * dt + around.push * std::min(1.0f, Yielding * dt);
+	Vec3 step = (a.velocity_ + around.Brake(aside)) * dt + around.push * std::min(1.0f, Yielding * dt);
 	if (a.updateRotation && glm::dot(a.velocity_, a.velocity_) > 0.04f) {
 		Quat now = a.object->Rotation(), turned = RotateTowards(now, LookRotation(Flat(a.velocity_)), a.angularSpeed * dt);
 		if (turned != now) a.object->SetRotation(turned);
 	}
-	if (glm::dot(step, step) > 1e-8f) Shift(w, step);
+	if (glm::dot(step, step) <= 1e-8f) return;
+	Vec3 goal = w.position + step;
+	Shift(w, step);
+	// Who runs against a wall stands still; else those behind would think that he makes room.
+	if (Vec3 lost = Flat(goal - w.position); glm::length(lost) > Arrived / 2) {
+		Vec3 wall = Normalized(lost);
+		a.velocity_ -= wall * std::max(glm::dot(a.velocity_, wall), 0.f);
+	}
 }
 
 void Navigation::Shift(Walk& w, Vec3 offset) {

@@ -39,6 +39,7 @@ private:
 		size_t count = 0;
 		Vec3 push{0, 0, 0}; // out of those whom one overlaps
 		Vec3 Avoid(Vec3 wish) const;
+		Vec3 Brake(Vec3 velocity) const;
 	};
 	void Add(NavFloor& f);
 	void Remove(NavFloor& f);
@@ -130,8 +131,10 @@ public:
 
 	/// Puts it elsewhere at once and forgets the way; false when there is no floor near `point`.
 	bool Warp(Vec3 point);
-	/// Shifts it by `offset` as far as the floor goes: a push, or steps of one's own.
+	/// Shifts it by `offset` as far as the floor goes, into others too: a push, or a leap.
 	void Move(Vec3 offset);
+	/// Steps of its own in the next frame, beside the way; not into others.
+	void Sidestep(Vec3 velocity) { sidestep_ = velocity; }
 
 protected:
 	void OnEnable() override;
@@ -143,7 +146,7 @@ private:
 
 	Navigation::Walk* Walk() const;
 
-	Vec3 destination_{0, 0, 0}, velocity_{0, 0, 0};
+	Vec3 destination_{0, 0, 0}, velocity_{0, 0, 0}, sidestep_{0, 0, 0};
 	bool isStopped_ = false;
 	int slot_ = -1; // among the agents that are on their feet
 };

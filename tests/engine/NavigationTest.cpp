@@ -230,6 +230,25 @@ TEST(Navigation, WhoIsKnockedIntoOthersSoonStandsClearOfThem) {
 	EXPECT_GT(Distance(behind->object->Position(), last->object->Position()), 0.9f);
 }
 
+TEST(Navigation, NobodyStepsIntoOthersOrRunsOnAtAWall) {
+	World w({});
+	Room(w);
+	NavAgent *stepping = Agent(w, {-5, 0, 0}), *standing = Agent(w, {-3, 0, 0});
+	for (int frame = 0; frame < 50; frame++) {
+		stepping->Sidestep({4, 0, 0});
+		w.Frame(0.02f);
+	}
+	EXPECT_NEAR(Distance(stepping->object->Position(), standing->object->Position()), 1, 0.05f);
+
+	stepping->Warp({-5, 0, 1.4f});
+	for (int frame = 0; frame < 5; frame++) {
+		stepping->SetVelocity({1, 0, 4});
+		w.Frame(0.02f);
+	}
+	EXPECT_NEAR(stepping->Velocity().z, 0, 0.1f); // else others would follow into it
+	EXPECT_GT(stepping->Velocity().x, 0.5f);
+}
+
 TEST(Navigation, AFloorIsBuiltAheadAndWalkedOnOnceItIsSwitchedOn) {
 	World w({});
 	SceneObject* porch = w.Create("porch");

@@ -85,7 +85,7 @@ void ChasingEnemy::CloseIn(float dt) {
 	Vec3 way = targetPos - object->Position();
 	float missing = glm::length(way) - agent_->stoppingDistance;
 	if (missing <= 0 || agent_->IsStopped() || agent_->PathPending() || !IsOnMesh()) return;
-	agent_->Move(Normalized(Flat(way)) * std::min(missing + Margin, agent_->speed * dt));
+	agent_->Sidestep(Normalized(Flat(way)) * std::min((missing + Margin) / dt, agent_->speed));
 }
 
 void ChasingEnemy::OnEnterLoseTarget(int from) {

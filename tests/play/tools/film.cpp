@@ -136,7 +136,7 @@ int main(int argc, char** argv) {
 		       2;
 	std::string place = argv[2];
 	std::vector<std::string> rooms;
-	if (std::isupper(uint8_t(place[0]))) {
+	if (std::isupper(uint8_t(place[0])) || place[0] == '_') {
 		World world(TrialOptions(argv[1]));
 		rooms = RoomTour::Rooms(place);
 	}
