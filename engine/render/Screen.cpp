@@ -14,6 +14,7 @@
 
 // Where the player has last put the window, and how: "399,388 1280x720".
 static constexpr const char *DisplayKey = "Display", *SpotKey = "Window", *SpotFormat = "%d,%d %dx%d";
+static constexpr Int2 LargestNoted{7680, 4320};
 static constexpr Int2 SmallestWindow{640, 360}; // in SDL's units: what can still be read
 static constexpr double RestingTime = 0.3; // s without a change, after which a window is as the player wants it
 
@@ -114,7 +115,7 @@ bool Screen::FindLastSpot(Int2& place) {
 	Int2 corner, size;
 	std::string last = Preferences::GetString(SpotKey);
 	bool isNoted = std::sscanf(last.c_str(), SpotFormat, &corner.x, &corner.y, &size.x, &size.y) == 4;
-	if (isNoted && !world_.options.isSizeAsked) size_ = glm::max(size, SmallestWindow);
+	if (isNoted && !world_.options.isSizeAsked) size_ = glm::clamp(size, SmallestWindow, LargestNoted);
 	int display = Preferences::GetInt(DisplayKey);
 	if (display < 0 || display >= SDL_GetNumVideoDisplays()) return false;
 	place = Int2(int(SDL_WINDOWPOS_CENTERED_DISPLAY(unsigned(display))));
@@ -142,6 +143,7 @@ Screen::Spot Screen::SpotNow() const {
 /// Notes where the player puts the window. Where it comes to rest after we have put it somewhere is not his doing: noting that,
 /// too, would let it wander from start to start, and forget a display that is unplugged for a day.
 void Screen::WatchSpot() {
+	if (world_.options.isSizeAsked) return; // a window for this once
 	auto before = std::exchange(restingSpot_, seenSpot_);
 	if (!before || *before == seenSpot_) return;
 	Preferences::SetInt(DisplayKey, seenSpot_.display);

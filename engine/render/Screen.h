@@ -101,7 +101,7 @@ private:
 	Int2 made_{0, 0}; // size of the framebuffer
 	Int2 toldSize_{0, 0}; // of the window: what was asked for or told last
 	std::optional<Spot> chosenSpot_; // where the player has put it
-	std::optional<Spot> restingSpot_; // none yet since the window was last put somewhere by us
+	std::optional<Spot> restingSpot_; // none yet since it opened or changed its mode
 	Spot seenSpot_; // in the last frame
 	double restsSince_ = 0;
 	std::chrono::steady_clock::time_point shown_;

@@ -17,7 +17,7 @@
 #include "engine/core/Silence.h"
 
 static constexpr int RenderRate = 44100;
-static constexpr int OutputBlock = 1024; // samples that it fetches at a time: 23 ms
+static constexpr int OutputBlock = 1024; // frames that SDL asks for at a time: 23 ms
 static constexpr int MostHeard = 64; // at a time; further sounds take the place of quieter ones
 static constexpr int SpareSources = 16; // for those that fade while others begin
 static constexpr float StopTime = 0.03f; // s; a wave that is cut off at once clicks
@@ -94,8 +94,8 @@ static const bool checksOgg = AddContentCheck(".ogg", CheckSound), checksWav = A
 
 // ---- The device
 
-/// Mixes all sounds. The system's own player fetches the mix and takes it to whatever the player listens with at the moment:
-/// mixers that open their output themselves stay with the one they found.
+/// Mixes all sounds with OpenAL. SDL plays the mix, for it follows the system's default output; OpenAL's own backends stay with
+/// the device that they opened.
 struct Sound::Device {
 	ALCdevice* device = nullptr;
 	ALCcontext* context = nullptr;

@@ -60,7 +60,10 @@ struct BoardNames {
 		if (auto& hero = world.Get<Cameras>().subject) taken.push_back(BoxOfHero(world.Get<Cameras>().Now(), *hero));
 		std::erase_if(names, [](auto& name) { return !name; });
 		Vec3 hero = world.Get<Cameras>().subject.value_or(world.Get<Cameras>().Now().pose.position);
-		std::ranges::stable_sort(names, {}, [hero](auto& name) { return SqrDistance(name->object->Position(), hero); });
+		Quat camera = world.Get<Cameras>().Now().pose.rotation;
+		std::ranges::stable_sort(names, {}, [&](auto& name) { // by their homes: who makes way comes no nearer by it
+			return SqrDistance(name->object->Position() - camera * Vec3(name->aside_, 0), hero);
+		});
 		for (auto& name : names) {
 			const View& view = world.Get<Cameras>().Now();
 			float metre = view.PixelsPerMetre(view.ToScreen(name->object->Position()).z);

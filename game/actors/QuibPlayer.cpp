@@ -116,9 +116,9 @@ void QuibPlayer::CheckSwallowTip() {
 	if (swallowTip) swallowTip->ShowLine(currentSwallowTargets_);
 }
 
-/// Who stands beside a marked enemy and touches nothing can't let go either.
 bool QuibPlayer::MaySwallow() const { return canPosseseByDifficult && GameData::CurrentGameType() != GameType::CrazyStage; }
 
+/// Who stands beside a marked enemy and touches nothing can't let go either.
 void QuibPlayer::AdviseWhoWaits(float dt) {
 	waitsFor_ = marked_ && IsControl && joystick_ && !joystick_->IsDrag() ? waitsFor_ + dt : 0;
 	if (waitsFor_ < AdviceAfter || !TavroUtils::CanClick("SwallowAdvice", AdvicePause)) return;

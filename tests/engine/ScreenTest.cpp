@@ -41,7 +41,7 @@ TEST(Screen, TheWindowComesBackWhereThePlayerPutIt) {
 		const char* noted;
 		int display;
 	} lost[] = {{"10,10 700x400", 3}, {"5000,10 700x400", 0}, {"10,760 700x400", 0}, {"10,-300 700x400", 0},
-	    {"10,10 5000x400", 0}, {"wrong", 0}};
+	    {"10,10 5000x400", 0}, {"10,10 99999x400", 0}, {"wrong", 0}};
 	for (auto& [noted, display] : lost) {
 		World w({.dataDir = saves.path, .screen = {640, 360}});
 		Preferences::SetString("Window", noted);

@@ -30,11 +30,6 @@ REGISTER_COMPONENT(UpgradeTriggerUI)
 namespace {
 constexpr int LongestRank = 30; // levels
 
-void WriteLevelPrice(Text& label, std::string price, bool isAffordable) {
-	label.SetText(std::move(price));
-	TintPrice(label, isAffordable);
-}
-
 /// The last level of the rank that `level` is in; that level itself when no promotion follows.
 int EndOfRank(int level) {
 	for (int last = level; last < level + LongestRank; last++) {
@@ -118,7 +113,8 @@ void PropLevelBtn::RefreshState() {
 	Ui::SetText(
 	    nameText, [this, gain = props.GetNextLevelGain(propType)] { return gain > 0 ? Name() + " +" + GainText(gain) : Name(); });
 	levelText->SetText(next ? "Lv." + std::to_string(props.GetCurrentPropLevel(propType)) : "Lv.Max");
-	WriteLevelPrice(*priceText, next ? std::to_string(next->price) : "-", isAffordable);
+	priceText->SetText(next ? std::to_string(next->price) : "-");
+	TintPrice(*priceText, isAffordable);
 	btn->SetInteractable(bool(next));
 	maskGo->SetActive(!isAffordable);
 	redDotGo->SetActive(isAffordable);
