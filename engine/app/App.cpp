@@ -225,6 +225,7 @@ int RunApp(const std::vector<std::string>& commandLine, std::string scene) {
 	Overrule(options, scene, settings);
 	World world(options);
 	MakeEngineParts(world);
+	if (!options.headless && !world.Get<Screen>().IsOpen()) return Refuse(settings, "No window could be opened to draw in.");
 	if (settings.check) {
 		CheckContent(world);
 		std::printf("%zu files looked through, %d fault%s\n", world.assets.List("").size(), world.errorCount,

@@ -18,6 +18,7 @@
 #endif
 
 static constexpr float PhysicsInterval = 0.02f; // s of real time
+static constexpr float PanelOpening = 0.5f; // s
 
 static World* current = nullptr;
 World* World::Current() { return current; }
@@ -213,7 +214,11 @@ void World::RunPhysics(float scaledDt) {
 }
 
 void World::Frame(float realDt) {
-	realDt = hasFocus_ ? std::min(realDt, 0.25f) : 0; // after a long halt the game goes on where it was
+	realDt = std::min(realDt, 0.25f); // after a long halt the game goes on where it was
+	if (!hasFocus_) {
+		awayFor_ += realDt;
+		if (time.scale > 0 || awayFor_ > PanelOpening) realDt = 0;
+	}
 	time.realDelta = realDt;
 	time.delta = realDt * time.scale;
 	time.realNow += realDt;
@@ -247,6 +252,7 @@ void World::Frame(float realDt) {
 
 void World::SetFocus(bool focused) {
 	hasFocus_ = focused;
+	awayFor_ = 0;
 	for (Component* c : FindAll<Component>())
 		if (c->running_) c->OnFocus(focused);
 	EachWorker([&](WorldPart& p) { p.OnFocus(focused); });

@@ -108,7 +108,7 @@ public:
 	/// It is being dropped.
 	bool IsEnding() const { return dropping_; }
 	/// Passes on that the application gained or lost the focus, or was paused. Without the focus no time passes, as for
-	/// a phone's program in the background.
+	/// a phone's program in the background; but a panel that then pauses the game is still seen to open.
 	void SetFocus(bool focused);
 	void SetPaused(bool paused);
 	bool HasFocus() const { return hasFocus_; }
@@ -345,6 +345,7 @@ private:
 	size_t objectCount_ = 0;
 	uint64_t lastId_ = 0;
 	bool quit_ = false, dropping_ = false, hasFocus_ = true;
+	float awayFor_ = 0; // s without the focus
 };
 
 /// The data asset of which a world has one, kept from the first call on. When nothing loads from `path`, which

@@ -5,11 +5,13 @@
 
 #include <algorithm>
 
+#include "engine/input/XKeyboard.h"
 #include "engine/render/Screen.h"
 
 // Where a mouse and a touchscreen keep what they say; ControlNames in InputAction.cpp knows the rest.
 static constexpr int Place = 5, Delta = 7, Wheel = 9;
 static constexpr int LeftStickControl = 16, LeftTriggerControl = 20;
+static constexpr SDL_Keycode EndOfLatin = 0x250; // letters of other scripts have higher numbers
 static constexpr float DeadZone = 0.125f, FullZone = 0.925f; // of a real stick
 
 struct InputSystem {
@@ -173,10 +175,15 @@ static bool IsForWriting(int key) {
 }
 /// Shift and the like, which only change what others do.
 static bool IsModifier(int key) { return key >= SDL_SCANCODE_LCTRL && key <= SDL_SCANCODE_RGUI; }
-static std::string NameOfKey(int place) {
-	std::string name = SDL_GetKeyName(SDL_GetKeyFromScancode(SDL_Scancode(place)));
-	bool isForeign = std::ranges::any_of(name, [](char c) { return c < 0; }); // Cyrillic keyboards have Latin shortcuts, too
-	return name.empty() || isForeign ? SDL_GetScancodeName(SDL_Scancode(place)) : name;
+
+/// Keyboards of other scripts have Latin letters, too, and their players know them by those: as in the Latin layout that was
+/// used before, or else as on most.
+std::string Input::NameOfKey(int place) {
+	static std::array<SDL_Keycode, SDL_NUM_SCANCODES> latin;
+	SDL_Keycode key = SDL_GetKeyFromScancode(SDL_Scancode(place)), &last = latin[size_t(place)];
+	if (key < EndOfLatin || key & SDLK_SCANCODE_MASK) last = key;
+	std::string name = SDL_GetKeyName(last);
+	return name.empty() ? SDL_GetScancodeName(SDL_Scancode(place)) : name; // which keyboard it is shows with the first window
 }
 
 void Input::Apply(const Happening& h) {
@@ -365,6 +372,7 @@ void Input::ReadSystem() {
 		SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
 		SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER); // without pads, or without the right to them, nothing is lost
 		SDL_StopTextInput();
+		HearLayoutSwitches(screen.Window());
 	}
 	int keyboard = devices_[0]->id, mouse = devices_[1]->id;
 	auto padStick = [&](SDL_ControllerAxisEvent& e) {
@@ -390,6 +398,7 @@ void Input::ReadSystem() {
 			case SDL_APP_WILLENTERBACKGROUND: world_.SetPaused(true); break;
 			case SDL_APP_DIDENTERFOREGROUND: world_.SetPaused(false); break;
 			case SDL_RENDER_DEVICE_RESET: screen.TakeNewContext(); break;
+			case SDL_SYSWMEVENT: FollowLayoutSwitch(*e.syswm.msg); break;
 			case SDL_KEYMAPCHANGED: onDeviceChange.Raise(*LastUsed()); break;
 			case SDL_KEYDOWN:
 				if (AsksForFullScreen(e.key.keysym)) {

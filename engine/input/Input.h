@@ -157,6 +157,7 @@ private:
 	void PushKey(std::string_view key, float value);
 	const ControlPath& PathOf(std::string_view control) const;
 	bool Changed(std::string_view control, bool pressed) const;
+	static std::string NameOfKey(int place);
 	void ReadSystem();
 	void HoldMouse();
 	void Apply(const Happening& h);

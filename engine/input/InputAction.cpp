@@ -78,9 +78,7 @@ int16_t KeyIndex(std::string name) {
 
 std::string Input::KeyLabel(std::string_view key) {
 	int16_t place = KeyIndex(LowerCase(key));
-	if (place < 0) return "";
-	std::string label = SDL_GetKeyName(SDL_GetKeyFromScancode(SDL_Scancode(place)));
-	return label.empty() ? SDL_GetScancodeName(SDL_Scancode(place)) : label; // which keyboard it is shows with the first window
+	return place < 0 ? "" : NameOfKey(place);
 }
 std::string Input::WithKeyLabels(std::string_view text) {
 	constexpr std::string_view Tag = "<keys=";

@@ -33,7 +33,8 @@ void Renderer::Remove(MeshShape& shape) {
 void Renderer::Draw() {
 	Screen& screen = world_.Get<Screen>();
 	if (world_.options.headless || !screen.IsOpen()) return; // headless pictures are drawn when somebody wants one
-	if (world_.HasFocus() || screen.made_ != screen.size_) DrawNow(); // else nothing has moved since the last picture
+	bool hasMoved = world_.HasFocus() || world_.time.realDelta > 0;
+	if (hasMoved || screen.made_ != screen.size_) DrawNow();
 	screen.Show();
 }
 

@@ -12,7 +12,9 @@
 #include "engine/render/Gpu.h"
 #include "engine/render/Renderer.h"
 
-static constexpr const char* DisplayKey = "Display"; // on which the window was last
+// Where the player has last put the window, and how: "399,388 1280x720".
+static constexpr const char *DisplayKey = "Display", *SpotKey = "Window", *SpotFormat = "%d,%d %dx%d";
+static constexpr Int2 LargestNoted{7680, 4320};
 static constexpr Int2 SmallestWindow{640, 360}; // in SDL's units: what can still be read
 static constexpr double RestingTime = 0.3; // s without a change, after which a window is as the player wants it
 
@@ -34,16 +36,16 @@ bool Screen::Open() {
 		SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // it would keep Ctrl-C for an event that nobody reads
 	}
 	// SDL and the driver stay loaded: the next world opens its screen faster, and drivers bear no unloading.
-	bool there = SDL_WasInit(SDL_INIT_VIDEO) || SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+	Int2 place(SDL_WINDOWPOS_CENTERED);
+	bool isAsBefore = false, there = SDL_WasInit(SDL_INIT_VIDEO) || SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
 	if (there && SDL_GL_LoadLibrary(nullptr) == 0) {
 		SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
 		SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
 		SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
 		SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0); // we draw into our own framebuffer
 		unsigned flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
-		int display = headless_ ? 0 : Preferences::GetInt(DisplayKey), middle = SDL_WINDOWPOS_CENTERED;
-		if (display > 0 && display < SDL_GetNumVideoDisplays()) middle = int(SDL_WINDOWPOS_CENTERED_DISPLAY(unsigned(display)));
-		window_ = SDL_CreateWindow("Slime", middle, middle, size_.x, size_.y, flags);
+		isAsBefore = !headless_ && FindLastSpot(place);
+		window_ = SDL_CreateWindow("Slime", place.x, place.y, size_.x, size_.y, flags);
 		if (window_) context_ = SDL_GL_CreateContext(window_);
 	}
 	if (!context_) {
@@ -55,7 +57,7 @@ bool Screen::Open() {
 		Int2 least = glm::min(size_, SmallestWindow);
 		SDL_SetWindowMinimumSize(window_, least.x, least.y);
 		SetIcon();
-		Settle(size_);
+		isAsBefore ? SDL_GL_GetDrawableSize(window_, &toldSize_.x, &toldSize_.y) : Settle(size_);
 	}
 	BeginFrame();
 	TakeNewContext();
@@ -76,37 +78,12 @@ void Screen::BeginFrame() {
 	Int2 now{0, 0};
 	SDL_GL_GetDrawableSize(window_, &now.x, &now.y);
 	if (now.x > 0 && now.y > 0) size_ = now; // a minimised window keeps its last size
-	if (int display = SDL_GetWindowDisplayIndex(window_); display >= 0 && display != Preferences::GetInt(DisplayKey))
-		Preferences::SetInt(DisplayKey, display);
 	WatchWindow();
-}
-
-/// Tells what the player has made of the window once it rests: a desktop maximises in several steps.
-void Screen::WatchWindow() {
-	unsigned flags = SDL_GetWindowFlags(window_);
-	if (flags & SDL_WINDOW_MINIMIZED) return;
-	ScreenMode before = mode_;
-	if (!IsFull()) mode_ = flags & SDL_WINDOW_MAXIMIZED ? ScreenMode::MaximizedWindow : ScreenMode::Windowed;
-	double now = world_.time.realNow;
-	if (mode_ != before || size_ != seenSize_) restsSince_ = now;
-	seenSize_ = size_;
-	if (now - restsSince_ < RestingTime) return;
-	if (std::exchange(toldMode_, mode_) != mode_) onModeChange(mode_);
-	if (mode_ == ScreenMode::Windowed && std::exchange(toldSize_, size_) != size_) onDragged(size_);
-}
-
-void Screen::Resize(Int2 size) {
-	if (size.x <= 0 || size.y <= 0) return;
-	if (!context_ || headless_) {
-		size_ = size;
-		return;
-	}
-	Int2 units(glm::round(Vec2(size) / Density()));
-	IsFull() ? void(sizeForLater_ = units) : Settle(units);
 }
 
 namespace {
 constexpr int UsualTitleBar = 40, UsualEdge = 4; // in SDL's units; no display tells before the window is shown
+constexpr Int2 SmallestHandle{100, 10}; // what has to show of a title bar, so that one can move the window by it
 
 struct Frame {
 	int top = UsualTitleBar, left = UsualEdge, bottom = UsualEdge, right = UsualEdge;
@@ -125,10 +102,88 @@ SDL_Rect RoomFor(SDL_Window* window) {
 	Frame frame(window);
 	return {room.x + frame.left, room.y + frame.top, room.w - frame.left - frame.right, room.h - frame.top - frame.bottom};
 }
+Int2 CornerOfDisplay(int display) {
+	SDL_Rect bounds{0, 0, 0, 0};
+	SDL_GetDisplayBounds(display, &bounds);
+	return {bounds.x, bounds.y};
+}
 } // namespace
 
-/// Gives the window that size in SDL's units, or what there is room for, in the middle of its display. Its title bar is there
-/// even for who asks for more.
+/// Where the player had the window, as SDL wants it. False when that can't be: its display is gone, or too little of it would
+/// show. Then that display's middle has to do.
+bool Screen::FindLastSpot(Int2& place) {
+	Int2 corner, size;
+	std::string last = Preferences::GetString(SpotKey);
+	bool isNoted = std::sscanf(last.c_str(), SpotFormat, &corner.x, &corner.y, &size.x, &size.y) == 4;
+	if (isNoted && !world_.options.isSizeAsked) size_ = glm::clamp(size, SmallestWindow, LargestNoted);
+	int display = Preferences::GetInt(DisplayKey);
+	if (display < 0 || display >= SDL_GetNumVideoDisplays()) return false;
+	place = Int2(int(SDL_WINDOWPOS_CENTERED_DISPLAY(unsigned(display))));
+	if (!isNoted) return false;
+	chosenSpot_ = {display, corner, size};
+	SDL_Rect room{0, 0, 0, 0};
+	SDL_GetDisplayUsableBounds(display, &room);
+	Int2 at = CornerOfDisplay(display) + corner;
+	SDL_Rect titleBar{at.x, at.y, size_.x, UsualTitleBar / 2}, handle{0, 0, 0, 0};
+	SDL_IntersectRect(&titleBar, &room, &handle);
+	if (handle.w < SmallestHandle.x || handle.h < SmallestHandle.y) return false;
+	if (size_.x > room.w || size_.y > room.h || world_.options.isSizeAsked) return false;
+	place = at;
+	return true;
+}
+Screen::Spot Screen::SpotNow() const {
+	Spot spot{std::max(0, SDL_GetWindowDisplayIndex(window_))};
+	SDL_GetWindowSize(window_, &spot.size.x, &spot.size.y);
+	if (mode_ != ScreenMode::Windowed) return spot;
+	SDL_GetWindowPosition(window_, &spot.corner.x, &spot.corner.y);
+	spot.corner -= CornerOfDisplay(spot.display);
+	if (Frame frame(window_); frame.isKnown) spot.corner -= Int2(frame.left, frame.top);
+	return spot;
+}
+/// Notes where the player puts the window. Where it comes to rest after we have put it somewhere is not his doing: noting that,
+/// too, would let it wander from start to start, and forget a display that is unplugged for a day.
+void Screen::WatchSpot() {
+	if (world_.options.isSizeAsked) return; // a window for this once
+	auto before = std::exchange(restingSpot_, seenSpot_);
+	if (!before || *before == seenSpot_) return;
+	Preferences::SetInt(DisplayKey, seenSpot_.display);
+	if (mode_ != ScreenMode::Windowed) return;
+	chosenSpot_ = seenSpot_;
+	char noted[64];
+	auto& [display, corner, size] = seenSpot_;
+	std::snprintf(noted, sizeof noted, SpotFormat, corner.x, corner.y, size.x, size.y);
+	Preferences::SetString(SpotKey, noted);
+}
+
+/// Tells what the player has made of the window once it rests: a desktop maximises in several steps.
+void Screen::WatchWindow() {
+	unsigned flags = SDL_GetWindowFlags(window_);
+	if (flags & SDL_WINDOW_MINIMIZED) return;
+	ScreenMode before = mode_;
+	if (!IsFull()) mode_ = flags & SDL_WINDOW_MAXIMIZED ? ScreenMode::MaximizedWindow : ScreenMode::Windowed;
+	double now = world_.time.realNow;
+	Spot spot = SpotNow();
+	if (mode_ != before || spot != seenSpot_) restsSince_ = now;
+	seenSpot_ = spot;
+	if (now - restsSince_ < RestingTime) return;
+	WatchSpot();
+	if (std::exchange(toldMode_, mode_) != mode_) onModeChange(mode_);
+	if (mode_ == ScreenMode::Windowed && std::exchange(toldSize_, size_) != size_) onDragged(size_);
+}
+
+void Screen::Resize(Int2 size) {
+	if (size.x <= 0 || size.y <= 0) return;
+	if (!context_ || headless_) {
+		size_ = size;
+		return;
+	}
+	Int2 units(glm::round(Vec2(size) / Density()));
+	if (mode_ == ScreenMode::Windowed && units == SpotNow().size) return;
+	IsFull() ? void(sizeForLater_ = units) : Settle(units);
+}
+
+/// Gives the window that size in SDL's units, or what there is room for. Its middle stays where the player has put it, or else is
+/// that of its display. It is wholly on that, and its title bar even for who asks for more.
 void Screen::Settle(Int2 size) {
 	SDL_Rect room = RoomFor(window_);
 	bool isKnown = room.w > 0 && room.h > 0;
@@ -136,10 +191,15 @@ void Screen::Settle(Int2 size) {
 	SDL_RestoreWindow(window_); // one that is maximised takes no size
 	SDL_SetWindowSize(window_, size.x, size.y);
 	SDL_GL_GetDrawableSize(window_, &toldSize_.x, &toldSize_.y);
-	Int2 free = glm::max(Int2(room.w, room.h) - size, Int2(0));
 	if (!isKnown) return;
-	Int2 place = Int2(room.x, room.y) + free / 2;
-	if (Frame frame(window_); !frame.isKnown) place -= Int2(frame.left, frame.top); // the desktop puts the frame itself there
+	Frame frame(window_);
+	Int2 free = glm::max(Int2(room.w, room.h) - size, Int2(0)), least(room.x, room.y), edge(frame.left, frame.top);
+	Int2 place = least + free / 2;
+	if (chosenSpot_) {
+		Int2 display = CornerOfDisplay(std::max(0, SDL_GetWindowDisplayIndex(window_)));
+		place = glm::clamp(display + chosenSpot_->corner + (chosenSpot_->size - size) / 2 + edge, least, least + free);
+	}
+	if (!frame.isKnown) place -= edge; // the desktop puts the frame itself there
 	SDL_SetWindowPosition(window_, place.x, place.y);
 }
 Int2 Screen::LargestWindow() const {
@@ -219,6 +279,7 @@ void Screen::SetMode(ScreenMode mode) {
 	unsigned full = mode == ScreenMode::FullScreen ? SDL_WINDOW_FULLSCREEN
 	    : mode == ScreenMode::FullScreenWindow     ? SDL_WINDOW_FULLSCREEN_DESKTOP
 	                                               : 0;
+	restingSpot_.reset();
 	SDL_SetWindowFullscreen(window_, full); // the window that comes back has its old size and place
 	if (!full && sizeForLater_) Settle(*std::exchange(sizeForLater_, std::nullopt));
 	if (mode == ScreenMode::MaximizedWindow) SDL_MaximizeWindow(window_);

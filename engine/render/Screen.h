@@ -75,9 +75,17 @@ public:
 
 private:
 	friend class Renderer;
+	struct Spot {
+		int display = 0;
+		Int2 corner{0, 0}, size{0, 0}; // upper left one of the window's frame, from that of its display; in SDL's units
+		bool operator==(const Spot&) const = default;
+	};
 	void FitFramebuffer();
 	void SetIcon();
 	void WatchWindow();
+	void WatchSpot();
+	Spot SpotNow() const;
+	bool FindLastSpot(Int2& place);
 	void Settle(Int2 size);
 
 	World& world_;
@@ -91,7 +99,10 @@ private:
 	std::shared_ptr<const void> life_; // a new one for each context
 	unsigned framebuffer_ = 0, colour_ = 0;
 	Int2 made_{0, 0}; // size of the framebuffer
-	Int2 toldSize_{0, 0}, seenSize_{0, 0}; // of the window: what was asked for or told last; in the last frame
+	Int2 toldSize_{0, 0}; // of the window: what was asked for or told last
+	std::optional<Spot> chosenSpot_; // where the player has put it
+	std::optional<Spot> restingSpot_; // none yet since it opened or changed its mode
+	Spot seenSpot_; // in the last frame
 	double restsSince_ = 0;
 	std::chrono::steady_clock::time_point shown_;
 };

@@ -3,6 +3,7 @@
 #include <AL/al.h>
 #include <AL/alc.h>
 #include <AL/alext.h>
+#include <SDL.h>
 #include <stb_vorbis.h>
 
 #include <algorithm>
@@ -16,6 +17,7 @@
 #include "engine/core/Silence.h"
 
 static constexpr int RenderRate = 44100;
+static constexpr int OutputBlock = 1024; // frames that SDL asks for at a time: 23 ms
 static constexpr int MostHeard = 64; // at a time; further sounds take the place of quieter ones
 static constexpr int SpareSources = 16; // for those that fade while others begin
 static constexpr float StopTime = 0.03f; // s; a wave that is cut off at once clicks
@@ -92,16 +94,13 @@ static const bool checksOgg = AddContentCheck(".ogg", CheckSound), checksWav = A
 
 // ---- The device
 
-/// Null where there is none. The system's sound libraries would complain of that with a screenful.
-static ALCdevice* OpenSoundCard() {
-	Silence silence;
-	return alcOpenDevice(nullptr);
-}
-
+/// Mixes all sounds with OpenAL. SDL plays the mix, for it follows the system's default output; OpenAL's own backends stay with
+/// the device that they opened.
 struct Sound::Device {
 	ALCdevice* device = nullptr;
 	ALCcontext* context = nullptr;
-	LPALCRENDERSAMPLESSOFT render = nullptr; // set when it only computes
+	LPALCRENDERSAMPLESSOFT render = nullptr;
+	SDL_AudioDeviceID output = 0; // 0: nobody fetches it
 	std::vector<unsigned> idle; // sources
 	struct Buffer {
 		unsigned name = 0;
@@ -110,42 +109,58 @@ struct Sound::Device {
 	std::map<const SoundClip*, Buffer> buffers;
 
 	explicit Device(bool computing) {
-		if (computing) {
-			auto open = LPALCLOOPBACKOPENDEVICESOFT(alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
-			render = LPALCRENDERSAMPLESSOFT(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
-			device = open ? open(nullptr) : nullptr;
-		} else {
-			device = OpenSoundCard();
-		}
+		if (!computing && !OpenOutput()) return;
+		auto open = LPALCLOOPBACKOPENDEVICESOFT(alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
+		render = LPALCRENDERSAMPLESSOFT(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
+		device = open ? open(nullptr) : nullptr;
 		if (!device) return;
-		const int computed[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY,
-		    RenderRate, ALC_HRTF_SOFT, ALC_FALSE, ALC_OUTPUT_LIMITER_SOFT, ALC_FALSE, 0};
-		context = alcCreateContext(device, computing ? computed : nullptr);
+		const int format[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY,
+		    RenderRate, ALC_HRTF_SOFT, ALC_FALSE, ALC_OUTPUT_LIMITER_SOFT, !computing, 0};
+		context = alcCreateContext(device, format);
 		if (!context || !alcMakeContextCurrent(context)) return;
 		alDistanceModel(AL_LINEAR_DISTANCE_CLAMPED);
 		idle.resize(MostHeard + SpareSources);
 		alGenSources(int(idle.size()), idle.data());
 		if (alGetError() != AL_NO_ERROR) idle.clear();
+		if (output) SDL_PauseAudioDevice(output, 0);
 	}
 	~Device() {
+		if (output) {
+			SDL_CloseAudioDevice(output);
+			SDL_QuitSubSystem(SDL_INIT_AUDIO); // the next one looks anew for the system's sound server
+		}
 		alcMakeContextCurrent(nullptr); // what it holds goes with it
 		if (context) alcDestroyContext(context);
 		if (device) alcCloseDevice(device);
 	}
 	bool Works() const { return !idle.empty(); }
-	/// Somebody unplugged it, or the sound server ended.
-	bool IsLost() const {
-		int connected = 1;
-		if (!render) alcGetIntegerv(device, ALC_CONNECTED, 1, &connected);
-		return !connected;
+	bool OpenOutput() {
+		class Silence silence; // where there is none, the system's sound libraries complain of that with a screenful
+		SDL_SetHint(SDL_HINT_AUDIO_DEVICE_APP_NAME, "Slime"); // as the desktop's mixer lists it
+		if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return false;
+		SDL_AudioSpec wanted{};
+		wanted.freq = RenderRate;
+		wanted.format = AUDIO_F32SYS;
+		wanted.channels = 2;
+		wanted.samples = OutputBlock;
+		wanted.userdata = this;
+		wanted.callback = [](void* self, Uint8* samples, int bytes) {
+			auto& from = *static_cast<Device*>(self);
+			from.render(from.device, samples, bytes / int(2 * sizeof(float)));
+		};
+		output = SDL_OpenAudioDevice(nullptr, false, &wanted, nullptr, 0);
+		if (!output) SDL_QuitSubSystem(SDL_INIT_AUDIO);
+		return output != 0;
 	}
+	/// Somebody unplugged it, or the sound server ended.
+	bool IsLost() const { return output && SDL_GetAudioDeviceStatus(output) == SDL_AUDIO_STOPPED; }
 
 	/// 0 while it isn't ready.
 	unsigned BufferOf(const SoundClip& clip) {
 		Buffer& buffer = buffers[&clip];
 		if (buffer.name) return buffer.name;
 		std::vector<int16_t> samples;
-		if (clip.Length() < LongPiece || render) {
+		if (clip.Length() < LongPiece || !output) {
 			samples = clip.Unpack();
 		} else {
 			if (!buffer.coming.valid()) buffer.coming = std::async(std::launch::async, [&clip] { return clip.Unpack(); });
@@ -181,7 +196,7 @@ void Sound::LookForDevice() {
 }
 
 std::vector<float> Sound::Render(float seconds) {
-	if (!device_ || !device_->render) OpenDevice(true);
+	if (!device_ || device_->output) OpenDevice(true);
 	std::vector<float> heard(size_t(seconds * RenderRate) * 2);
 	if (!device_) return heard;
 	Listen();
@@ -431,6 +446,8 @@ void Sound::Listen() {
 
 void Sound::EndFrame() {
 	if (voices_.empty()) return;
+	if (!world_.HasFocus())
+		for (Voice& v : voices_) v.start += world_.time.realDelta, v.fadeStart += world_.time.realDelta;
 	if (device_ && device_->IsLost() && (lostFor_ += world_.time.realDelta) > ServerStart) OpenDevice(false);
 	Listen();
 	double now = world_.time.realNow;

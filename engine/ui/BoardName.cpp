@@ -1,5 +1,7 @@
 #include <algorithm>
 #include <cfloat>
+#include <functional>
+#include <optional>
 
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
@@ -8,23 +10,30 @@
 #include "engine/ui/UiSystem.h"
 
 /// The writing and signs on a board in the scene. They fade while the interface lies over them, or a name nearer to the player,
-/// while the picture's edge cuts them, and while they would hide the player himself.
+/// while the picture's edge cuts them, and while they would hide the player himself. Those that the player needs make way first.
 class BoardName : public Component {
 	COMPONENT(BoardName, Component)
 	friend struct BoardNames;
+
+	float leeway = 0; // m by which it may leave its place to stay legible, as long as what is below it is in the picture
+	FIELDS(leeway)
 
 	void OnCreate() override;
 	void OnEnable() override;
 	void OnDisable() override;
 	void OnLateUpdate(float dt) override;
+	void Move(Vec2 aside);
 
 	Ref<Group> group_;
+	Vec3 place_{0, 0, 0}; // where its data has it
+	Vec2 aside_{0, 0}, wanted_{0, 0}; // m from there, as the camera sees it
 	bool isCovered_ = false, isNew_ = true;
 };
 REGISTER_COMPONENT(BoardName)
 
 namespace {
 constexpr float FadeTime = 0.12f; // real s
+constexpr float Pace = 10; // m/s of one that makes way
 constexpr double LookEvery = 0.05; // real s
 constexpr float Margin = 0.03f; // of the screen's height: a name that comes near has faded when it arrives
 constexpr float Solid = 0.4f; // alpha from which on something hides what is under it
@@ -35,6 +44,7 @@ struct Box {
 	bool Meets(const Box& other) const {
 		return low.x < other.high.x && low.y < other.high.y && high.x > other.low.x && high.y > other.low.y;
 	}
+	Box operator+(Vec2 way) const { return {low + way, high + way}; }
 };
 } // namespace
 
@@ -50,13 +60,42 @@ struct BoardNames {
 		if (auto& hero = world.Get<Cameras>().subject) taken.push_back(BoxOfHero(world.Get<Cameras>().Now(), *hero));
 		std::erase_if(names, [](auto& name) { return !name; });
 		Vec3 hero = world.Get<Cameras>().subject.value_or(world.Get<Cameras>().Now().pose.position);
-		std::ranges::stable_sort(names, {}, [hero](auto& name) { return SqrDistance(name->object->Position(), hero); });
+		Quat camera = world.Get<Cameras>().Now().pose.rotation;
+		std::ranges::stable_sort(names, {}, [&](auto& name) { // by their homes: who makes way comes no nearer by it
+			return SqrDistance(name->object->Position() - camera * Vec3(name->aside_, 0), hero);
+		});
 		for (auto& name : names) {
-			Box box = BoxOfAll(*name->object);
-			name->isCovered_ = IsCut(box, world.Get<Screen>().Size()) ||
-			    std::ranges::any_of(taken, [&](const Box& other) { return box.Meets(other); });
-			if (!name->isCovered_) taken.push_back(box);
+			const View& view = world.Get<Cameras>().Now();
+			float metre = view.PixelsPerMetre(view.ToScreen(name->object->Position()).z);
+			Box atHome = BoxOfAll(*name->object) + -name->aside_ * metre;
+			auto isFree = [&](Vec2 aside) {
+				Box box = atHome + aside * metre;
+				return !IsCut(box, world.Get<Screen>().Size()) &&
+				    std::ranges::none_of(taken, [&](const Box& other) { return box.Meets(other); });
+			};
+			Vec2 below = (atHome.low + atHome.high) * 0.5f - Vec2(0, name->leeway / 2 * metre);
+			std::optional<Vec2> place;
+			if (!IsCut({below, below}, world.Get<Screen>().Size())) place = FreePlace(*name, isFree);
+			name->isCovered_ = !place;
+			name->wanted_ = place.value_or(name->wanted_);
+			if (place) taken.push_back(atHome + *place * metre);
 		}
+	}
+
+	/// At home if it can be, else below, else where it is, else above or beside.
+	static std::optional<Vec2> FreePlace(const BoardName& name, const std::function<bool(Vec2)>& isFree) {
+		if (isFree({0, 0})) return Vec2(0);
+		if (name.leeway <= 0) return {};
+		auto look = [&](Vec2 way) -> std::optional<Vec2> {
+			for (float share = 0.125f; share <= 1; share += 0.125f)
+				if (Vec2 aside = way * share * name.leeway; isFree(aside)) return aside;
+			return {};
+		};
+		if (auto below = look({0, -1})) return below;
+		if (isFree(name.wanted_)) return name.wanted_;
+		for (Vec2 way : {Vec2(0, 1), Vec2(-1, 0), Vec2(1, 0), Vec2(-1, -1), Vec2(1, -1)})
+			if (auto place = look(way)) return place;
+		return {};
 	}
 
 	/// By the picture's edge, so that it can't be read.
@@ -93,6 +132,7 @@ struct BoardNames {
 };
 
 void BoardName::OnCreate() {
+	place_ = object->LocalPosition();
 	group_ = object->GetComponent<Group>();
 	if (!group_) group_ = object->AddComponent<Group>();
 }
@@ -107,6 +147,14 @@ void BoardName::OnDisable() {
 void BoardName::OnLateUpdate(float) {
 	world->Get<BoardNames>().Look(*world);
 	if (!group_) return;
+	if (leeway > 0) Move(isNew_ ? wanted_ : Vec2(MoveTowards(Vec3(aside_, 0), Vec3(wanted_, 0), Pace * world->time.realDelta)));
 	float step = std::exchange(isNew_, false) ? 1 : world->time.realDelta / FadeTime;
 	group_->alpha = std::clamp(group_->alpha + (isCovered_ ? -step : step), 0.f, 1.f);
+}
+
+void BoardName::Move(Vec2 aside) {
+	if (aside == aside_) return;
+	aside_ = aside;
+	object->SetLocalPosition(place_);
+	object->SetPosition(object->Position() + world->Get<Cameras>().Now().pose.rotation * Vec3(aside, 0));
 }

@@ -26,6 +26,7 @@ void Image::SetPicture(const std::string& path, bool nativeSize, std::function<v
 		if (done) done();
 		return;
 	}
+	if (!world->assets.IsLoaded<Texture>(path)) made_ = std::make_shared<Texture>(Int2(1), std::vector<uint8_t>(4)); // clear
 	world->assets.LoadLater<Texture>(
 	    path, [self = Ref<Image>(this), request, path, nativeSize, done = std::move(done)](Texture*) {
 		    if (!self || self->request_ != request) return;

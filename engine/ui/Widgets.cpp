@@ -114,6 +114,14 @@ Toggle* ToggleGroup::Active() const {
 		if (t->IsOn()) return t;
 	return nullptr;
 }
+void ToggleGroup::Step(int by) {
+	auto toggles = Toggles();
+	auto next = std::ranges::find(toggles, Active()) - toggles.begin() + by;
+	if (next < 0 || next >= std::ssize(toggles)) return;
+	Toggle* chosen = toggles[size_t(next)];
+	if (chosen->focusable) chosen->Select(); // what had the focus may go with the last page
+	chosen->SetOn(true);
+}
 
 // ---- Slider
 

@@ -110,9 +110,12 @@ public:
 
 	std::vector<Toggle*> Toggles() const;
 	Toggle* Active() const;
+	/// Switches on the one that is so many further, if there is one.
+	void Step(int by);
 
 protected:
 	FIELDS(allowNone)
+	OPERATIONS(Step)
 };
 
 /// A value that is set by dragging, or by left and right.

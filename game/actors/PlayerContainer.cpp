@@ -81,7 +81,15 @@ void PlayerContainer::SetControlledPlayerTrans(SceneObject* body) {
 	if (virtualCamera) virtualCamera->Follow(body);
 }
 
+Task PlayerContainer::TakeNext(Ref<EnemyBase> enemy) {
+	co_await Until([this] { return ControlledPlayerBase->IsControl; });
+	if (enemy) TakeBody(*enemy);
+}
 void PlayerContainer::TakeBody(EnemyBase& enemy) {
+	if (!ControlledPlayerBase->IsControl) { // he is still on his way into another
+		Run(TakeNext(&enemy));
+		return;
+	}
 	if (SlavePlayer) return SlavePlayer->ChangeControlSlave(&enemy);
 	MasterPlayer->mCurrentSwallowTarget = &enemy;
 	MasterPlayer->Swallow();

@@ -89,6 +89,7 @@ private:
 	void LoadPartner(int slimeLevel, const WeaponDataSO* weapon, int weaponLevel);
 	void MoveSavedToFarm();
 	std::vector<HostageSlime*> DismissFarmSlimes();
+	Task TakeNext(Ref<EnemyBase> enemy);
 	static Task SendAlongPaths(Ref<PlayerContainer> self, std::vector<Ref<PatrolPath>> paths);
 
 	Ref<SceneObject> controlledPlayerTrans_, audioListener_;

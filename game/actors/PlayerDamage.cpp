@@ -200,7 +200,7 @@ void PlayerBase::ControlShakeAttack(bool isReborn) {
 	for (auto& actor : struck)
 		if (actor)
 			actor->TakeDamage({.attacker = this,
-			    .dmg = 1,
+			    .dmg = 10,
 			    .hitPoint = centre,
 			    .direction = Normalized(actor->object->Position() - centre),
 			    .hitBackDistance = isReborn ? 5.0f : 2.0f});

@@ -90,9 +90,7 @@ void QuibPlayer::OnUpdate(float dt) {
 		Vec3 way = Normalized(Flat(TargetTrans->Position() - object->Position()));
 		if (way != Vec3(0)) TargetRotate = LookRotation(way);
 	}
-	if (IsControl && !IsWeak && !IsReturning && !isDead && canPosseseByDifficult && EnemyContainer::Instance() &&
-	    GameData::CurrentGameType() != GameType::CrazyStage)
-		SwallowCheckNew();
+	if (IsControl && !IsWeak && !IsReturning && !isDead && MaySwallow() && EnemyContainer::Instance()) SwallowCheckNew();
 	AdviseWhoWaits(dt);
 	if (mAnimator && GameData::CurrentGameType() != GameType::None)
 		mAnimator->SetBool(AniHashHaveTarget, HaveTarget || (joystick_ && joystick_->IsAttackPress) || IsAttacking);
@@ -117,6 +115,8 @@ void QuibPlayer::CheckSwallowTip() {
 	if (first && first->hudUI) first->hudUI->ShowControlTip(); // each time: a bar that appears takes the hint down
 	if (swallowTip) swallowTip->ShowLine(currentSwallowTargets_);
 }
+
+bool QuibPlayer::MaySwallow() const { return canPosseseByDifficult && GameData::CurrentGameType() != GameType::CrazyStage; }
 
 /// Who stands beside a marked enemy and touches nothing can't let go either.
 void QuibPlayer::AdviseWhoWaits(float dt) {
@@ -375,7 +375,7 @@ void QuibPlayer::UpdateWeak(float dt) {
 // ---- Attributes and looks
 
 void QuibPlayer::ShowReach() {
-	if (swallowTip && IsFightingScene && canPosseseByDifficult) swallowTip->ShowTip(AttachRange);
+	if (swallowTip && IsFightingScene && MaySwallow()) swallowTip->ShowTip(AttachRange);
 }
 
 void QuibPlayer::ReadAttachProps() {

@@ -62,6 +62,8 @@ private:
 	void RebornAndSwallow(const std::string& enemyRoleType);
 	void BeFree();
 	void LetGo();
+	/// What the mode and its difficulty allow.
+	bool MaySwallow() const;
 	void Leap(std::function<void()> landed);
 	void SwallowCheckNew();
 	void ForgetSwallowTargets();

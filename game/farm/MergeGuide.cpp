@@ -73,7 +73,7 @@ void MergeGuide::EndGuideMerge() {
 }
 void MergeGuide::GuideCollect() {
 	Show(Step::Collect);
-	if (!farm->Droppings().empty()) guideHand->TouchTip(farm->Droppings().front()->object);
+	if (!farm->Droppings().empty()) guideHand->TouchTip(farm->Droppings().back()->object);
 }
 void MergeGuide::EndGuideCollect() {
 	if (step_ != Step::Collect) return;

@@ -26,6 +26,7 @@
 #include "game/store/rules/AdManager.h"
 #include "game/store/rules/IapManager.h"
 #include "game/ui/widgets/FlyTipPanel.h"
+#include "game/ui/widgets/PriceTint.h"
 
 using namespace GameConstant;
 
@@ -206,7 +207,7 @@ void SlimeEgg::Collect() {
 void SlimeEgg::ShowPopUp() {
 	if (countDown_.IsRunning() || speedUpPop->IsOpen()) return;
 	const auto& tuning = MergeResCreateSO::Instance()->GetEggDataByLevel(eggLevel);
-	cardPriceText->SetText(std::to_string(tuning.speedUpCard));
+	ShowPrice(*cardPriceText, ResType::Card, tuning.speedUpCard);
 	speedUpTimeText->SetText(FillText(StringTemplate::TextOf("@egg:speedupTime"), {tuning.speedUpTime / 60}));
 	Vec3 place = speedUpPop->object->LocalPosition();
 	place.x = std::copysign(place.x, object->Position().x > 0 ? -1.0f : 1.0f);
@@ -287,7 +288,6 @@ void SlimeEgg::ShowHaste(bool fast) {
 
 void SlimeNest::OnCreate() {
 	EventManager::StartListening(EVENT_SLIME_NEST_UNLOCK, this, &SlimeNest::RefreshState);
-	priceText->SetText(std::to_string(cardPrice));
 	RefreshState();
 }
 void SlimeNest::RefreshState() {
@@ -299,6 +299,7 @@ void SlimeNest::ShowBuyPop() {
 	if (IsUnlock()) return;
 	object->SetActive(true);
 	lockRootGo->SetActive(true);
+	ShowPrice(*priceText, ResType::Card, cardPrice);
 	buyPop->SetOpen(true);
 }
 

@@ -71,6 +71,7 @@ void MainBaseArrowTip::Point() {
 	goal.y = 0;
 	float distance = Distance(from, goal);
 	if (distance > minDistance) rotateLayer->LookAt(goal);
+	rootArrowGo->SetActive(distance > minDistance); // it would lie on his face
 	scaleLayer->SetLocalScale(Vec3(2 * std::clamp((distance - minDistance) / (maxDistance - minDistance), 0.0f, 1.0f)));
 }
 

@@ -157,9 +157,3 @@ void ShowcasePanel::ShowPage() {
 	showcasePanelWeapon->object->SetActive(showsWeapons);
 	(showsWeapons ? showcasePanelWeapon : showcasePanelSkill)->InitShowCasePanel(relicBtn->IsOn());
 }
-
-void ShowcasePanel::Turn(int direction) {
-	Toggle* pages[] = {skillBtn, relicBtn, weaponBtn};
-	auto next = std::ranges::find_if(pages, &Toggle::IsOn) - pages + direction;
-	if (next >= 0 && next < std::ssize(pages)) pages[next]->SetOn(true);
-}

@@ -111,18 +111,11 @@ private:
 class ShowcasePanel : public ModalPanel {
 	COMPONENT(ShowcasePanel, ModalPanel)
 
-public:
-	void OnLeftClick() { Turn(-1); }
-	void OnRightClick() { Turn(1); }
-
-private:
 	Needed<Toggle> skillBtn, relicBtn, weaponBtn;
 	Needed<ShowcasePanelBase> showcasePanelSkill, showcasePanelWeapon;
 	FIELDS(skillBtn, relicBtn, weaponBtn, showcasePanelSkill, showcasePanelWeapon)
-	OPERATIONS(OnLeftClick, OnRightClick)
 
 	void OnCreate() override;
 	void OnOpen() override { ShowPage(); }
 	void ShowPage();
-	void Turn(int direction);
 };

@@ -16,6 +16,7 @@
 #include "game/store/rules/AdManager.h"
 #include "game/ui/widgets/FlyTipPanel.h"
 #include "game/ui/widgets/LanguageAdapters.h"
+#include "game/ui/widgets/PriceTint.h"
 #include "game/ui/widgets/UiHelpers.h"
 
 using namespace GameConstant;
@@ -87,7 +88,7 @@ void TriggerUI::OnCreate() {
 void TriggerUI::Show(GameType gameType, GameStatus gameStatus, int cardNumber) {
 	isShow_ = true;
 	gameType_ = gameType, gameStatus_ = gameStatus, cardNumber_ = cardNumber;
-	diamondNumberText->SetText(std::to_string(cardNumber));
+	ShowPrice(*diamondNumberText, ResType::Card, cardNumber);
 	Ui::ShowAll({diamondNumberText->object, diamondIconGo, unlockTextGo}, cardNumber != 0);
 	freeUnlockTextGo->SetActive(cardNumber == 0);
 	animator->SetBool("Show", true);

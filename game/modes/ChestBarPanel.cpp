@@ -162,7 +162,6 @@ void ChestBarPanel::HideDoubling() {
 /// Without a chest there is nothing that an advert could double.
 void ChestBarPanel::OfferOnlyHome() {
 	HideDoubling();
-	homeBtnGo->object->GetComponent<Rect>()->SetPosition({0, 0});
 	homeBtnGo->object->GetInChildren<TextLanguageAdapter>()->SetKey("Chapter:Home");
 }
 

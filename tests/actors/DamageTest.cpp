@@ -307,7 +307,7 @@ TEST_F(Damage, TheSlimeDiesWithItsBodyAndComesBackAfterTwoSlowSeconds) {
 	EXPECT_EQ(Slime().CurrentHp, 50);
 	EXPECT_EQ(Room().deadRoleType, -1);
 	EXPECT_FALSE(TheRun().CanReborn());
-	EXPECT_EQ(near.MaxHp - near.CurrentHp, 1);
+	EXPECT_EQ(near.MaxHp - near.CurrentHp, 10);
 	EXPECT_EQ(far.CurrentHp, far.MaxHp);
 	EXPECT_TRUE(Slime().IsMoving) << "the thumb came down while it was dead";
 

@@ -103,7 +103,7 @@ TEST_F(Possession, LettingGoSwallowsAndSevenTenthsLaterThePlayerIsTheEnemy) {
 	EXPECT_FALSE(Slime().IsDashing);
 	EXPECT_FALSE(Party().IsControlled());
 	EXPECT_EQ(Party().ControlledPlayerTrans(), Slime().object) << "a body that waits claims nothing";
-	EXPECT_EQ(bystander.MaxHp - bystander.CurrentHp, 1);
+	EXPECT_EQ(bystander.MaxHp - bystander.CurrentHp, 10);
 
 	Push({0, 0});
 	Play(0.12f);
@@ -139,7 +139,7 @@ TEST_F(Possession, TheTimeRunsOutAfterAWarningAndTheSlimeLeapsOutWithTheBodysHea
 	EXPECT_NEAR(Place().y, 5, 0.2f);
 	EXPECT_EQ(bystander.CurrentHp, bystander.MaxHp);
 	Play(0.3f);
-	EXPECT_EQ(bystander.CurrentHp, bystander.MaxHp - 1) << "the landing shakes him";
+	EXPECT_EQ(bystander.CurrentHp, bystander.MaxHp - 10) << "the landing shakes him";
 	EXPECT_LT(Distance(Place(), {0, 0, 2}), 0.05f);
 	EXPECT_EQ(Slime().CurrentHp, 75);
 	ExpectFreeSlime();
@@ -284,6 +284,15 @@ TEST_F(Possession, TheNextSwallowMayBeginBeforeTheLeapHasEnded) {
 	EXPECT_LT(Distance(Place(), {2, 0, 2}), 0.1f);
 	Play(0.5f);
 	EXPECT_TRUE(Party().IsControlled());
+}
+
+TEST_F(Possession, OfTwoBodiesGivenAtOnceHeEndsInTheLatter) {
+	Party().TakeBody(Soldier({0, 0, 2}));
+	Party().TakeBody(Add("BoxerMan", {2, 0, 0}));
+	Play(2);
+	EXPECT_EQ(Player().roleType, RoleType::BoxerMan);
+	EXPECT_EQ(Bodies(), 1);
+	EXPECT_TRUE(world.FindAll<EnemyBase>().empty());
 }
 
 TEST_F(Possession, ATransformerKillsWhatItSwallowsAndBecomesSomebodyElse) {

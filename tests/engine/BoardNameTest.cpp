@@ -28,3 +28,24 @@ TEST(BoardName, FadesUnderTheInterfaceAndUnderANearerName) {
 	EXPECT_EQ(shown(), std::pair(1.f, 1.f));
 	EXPECT_EQ(w.errorCount, 0);
 }
+
+TEST(BoardName, OneWithLeewayMakesWayAndComesBack) {
+	Content content{{"scenes/Names.json", R"({
+		"Camera": {"position": [0, 0, -10], "Camera": {}},
+		"Sign": {"scale": 0.01, "Canvas": {"mode": "World"}, "Rect": {"size": [200, 60]}, "Text": {"text": "Sign", "wrap": false}, "BoardName": {"leeway": 3}},
+		"Screen": {"Canvas": {}, "Rect": {}, "children": {"Plate": {"Rect": {"size": [300, 100]}, "Image": {}}}}})"}};
+	World w{{.assets = {AssetsFolder(), content.Folder()}, .headless = true, .picture = false}};
+	MakeEngineParts(w);
+	w.LoadScene("Names");
+	auto play = [&] {
+		for (int i = 0; i < 60; i++) w.Frame(0.02f);
+	};
+	play();
+	SceneObject *sign = w.FindObject("Sign"), *plate = w.FindObject("Screen")->Find("Plate");
+	EXPECT_EQ(sign->GetComponent<Group>()->alpha, 1);
+	EXPECT_LT(sign->Position().y, -0.5f);
+	plate->SetActive(false), play();
+	EXPECT_EQ(sign->Position(), Vec3(0));
+	plate->SetActive(true), plate->GetComponent<Rect>()->SetSize({1900, 1000}), play(); // a veil lies over all, and hides no name
+	EXPECT_EQ(sign->Position(), Vec3(0));
+}

@@ -1,8 +1,10 @@
 #include "engine/sound/Sound.h"
 #include "engine/core/ScratchFolder.h"
 
+#include <SDL.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <filesystem>
 #include <fstream>
@@ -113,6 +115,28 @@ TEST_F(SoundTest, TimeGoesOnWithoutADevice) {
 	sound.Stop(late); // harmless
 	sound.Stop(loop);
 	EXPECT_FALSE(sound.IsPlaying(loop));
+}
+
+TEST(SoundOutput, IsHeardAsSoonAsThereIsOne) {
+	ScratchFolder folder;
+	std::string file = folder.path + "/heard";
+	SDL_setenv("SDL_DISKAUDIOFILE", file.c_str(), true);
+	SDL_SetHint(SDL_HINT_AUDIODRIVER, "none");
+	{
+		World w{{.assets = {ToneFolder()}, .headless = false, .picture = false}};
+		w.Get<Sound>().Play("Tone");
+		SDL_SetHint(SDL_HINT_AUDIODRIVER, "disk"); // somebody plugs it in
+		w.SetFocus(false);
+		w.SetFocus(true);
+		w.Frame(0.01f);
+		SDL_Delay(200);
+	}
+	SDL_ResetHint(SDL_HINT_AUDIODRIVER);
+	std::ifstream in(file, std::ios::binary);
+	float sample, peak = 0;
+	while (in.read(reinterpret_cast<char*>(&sample), sizeof sample)) peak = std::max(peak, std::abs(sample));
+	EXPECT_GT(peak, 0.1f);
+	EXPECT_LE(peak, 1);
 }
 
 TEST_F(SoundTest, MusicFadesAndIsNotBegunTwice) {

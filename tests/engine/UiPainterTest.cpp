@@ -60,6 +60,17 @@ std::shared_ptr<Texture> PlainPicture(Int2 size, Int3 color) {
 }
 } // namespace
 
+TEST(UiPainter, TheLastPictureIsGoneWhileTheNextOneIsLoaded) {
+	Easel easel({64, 36});
+	auto bare = easel.Look();
+	Image* icon = easel.Add({0, 0}, {30, 30}, {1, 1, 1, 1});
+	for (const char* picture : {"UI/Icons/Key", "UI/Icons/Heart"}) {
+		icon->SetPicture(picture);
+		EXPECT_TRUE(easel.w.Get<Screen>().Pixels() == bare) << picture;
+		EXPECT_TRUE(easel.Look() != bare) << picture;
+	}
+}
+
 TEST(UiPainter, ShowsMoreIconsThanItsTextureHolds) {
 	Easel easel({640, 360});
 	std::vector<Image*> icons;

@@ -50,3 +50,20 @@ TEST(World, Smoke) {
 	EXPECT_FALSE(ref);
 	EXPECT_EQ(w.FindAll<TestTop>().size(), 1u);
 }
+
+TEST(World, StandsStillWithoutTheFocusAsSoonAsItsPauseIsSeen) {
+	struct {
+		float scale, passes; // of game time; s of real time
+	} cases[] = {{1, 0}, {0, 0.5f}};
+	for (auto& [scale, passes] : cases) {
+		World w({});
+		w.time.scale = scale;
+		for (int time = 0; time < 2; time++) {
+			double left = w.time.realNow;
+			w.SetFocus(false);
+			for (int i = 0; i < 40; i++) w.Frame(0.05f);
+			EXPECT_NEAR(w.time.realNow - left, passes, 0.06);
+			w.SetFocus(true);
+		}
+	}
+}

@@ -5,6 +5,7 @@
 #include "engine/core/Preferences.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
+#include "engine/ui/Graphic.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
 #include "game/actors/companions/HostageSlime.h"
@@ -22,6 +23,7 @@
 #include "game/farm/rules/MergeResCreateSO.h"
 #include "game/farm/rules/SkinDataConfigSO.h"
 #include "game/run/rules/PlayerGameState.h"
+#include "game/ui/widgets/FlyTipPanel.h"
 #include "tests/Started.h"
 #include "tests/TimeServer.h"
 #include "tests/play/FarmHand.h"
@@ -553,6 +555,25 @@ TEST_F(Farm, TheWardrobeDressesAndLevelsWhatIsOwned) {
 	EXPECT_EQ(data.GetWingSkinNo(), wing);
 	EXPECT_TRUE(world->FindObject("Showcase/Stand/MergeSlime114"));
 	EXPECT_TRUE(world->FindObject("Showcase/Wing/Skill_Wing" + std::to_string(wing)));
+}
+
+TEST_F(Farm, WhateverIsLockedInTheWardrobeTellsHowToGetIt) {
+	Stock({3}, 3);
+	Enter();
+	ASSERT_TRUE(hand->Press("Wardrobe"));
+	const std::pair<const char*, std::vector<const char*>> ways[] = {{"Normal", {"Skin7", "level 7"}},
+	    {"Special", {"Skin123", "daily gift", "Skin121", "capsule machine", "Skin114", "workshop"}},
+	    {"Wings", {"Wing2", "Wing Loft to"}}};
+	for (auto& [tab, cells] : ways) {
+		ASSERT_TRUE(hand->Press(tab));
+		for (size_t i = 0; i < cells.size(); i += 2) {
+			ASSERT_TRUE(hand->Press(cells[i]));
+			bool told = false;
+			for (auto* toast : world->FindAll<FlyTipPanel>())
+				told |= toast->object->GetInChildren<Text>()->Plain().find(cells[i + 1]) != std::string::npos;
+			EXPECT_TRUE(told) << cells[i];
+		}
+	}
 }
 
 TEST_F(Farm, AGiftLookIsSwitchedOnAndOff) {

@@ -49,14 +49,17 @@ struct Yard {
 } // namespace
 
 TEST(CleanUp, OnEachFieldTheLastChestCanBeReached) {
-	for (const char* scene : {"ClearRubbish", "PushRubbish"})
-		for (auto [level, device] :
-		    {std::pair{1, DeviceKind::Keyboard}, {2, DeviceKind::Touchscreen}, {3, DeviceKind::Gamepad}}) {
-			SCOPED_TRACE(scene + std::to_string(level));
-			Yard yard(scene, level);
-			ASSERT_EQ(Cleaner(yard.game.world, device).Play(), "");
-			EXPECT_EQ(GameManager::State(), GameState::Success) << Yard::Score();
-		}
+	std::vector<DeviceKind> devices{DeviceKind::Gamepad, DeviceKind::Touchscreen, DeviceKind::Keyboard};
+	std::set<std::string> fields;
+	for (auto& row : (Yard("ClearRubbish"), CleanStageTemplate::Lis())) {
+		if (!fields.insert(row->templateName).second) continue;
+		SCOPED_TRACE(row->key);
+		std::rotate(devices.begin(), devices.begin() + 1, devices.end());
+		Yard yard(row->key.starts_with("Clean") ? "ClearRubbish" : "PushRubbish",
+		    std::stoi(row->key.substr(row->key.find_first_of("123456789"))));
+		ASSERT_EQ(Cleaner(yard.game.world, devices[0]).Play(), "");
+		EXPECT_EQ(GameManager::State(), GameState::Success) << Yard::Score();
+	}
 }
 
 TEST(CleanUp, TheTimeRunsFromTheFirstPressAndIdlingEarnsNoChest) {
@@ -87,9 +90,11 @@ TEST(CleanUp, NoLaterFieldGivesAChestToWhoLetsGoAtOnce) {
 }
 
 TEST(CleanUp, BeyondTheTableAnyFieldOfTheKindPaysItsLastChests) {
-	Yard yard("ClearRubbish", 7);
+	Yard yard("ClearRubbish", 500);
 	EXPECT_TRUE(yard.game.world.Find<Ring>());
-	EXPECT_EQ(CleanStageManager::Instance()->CurrentStageConfig, CleanStageTemplate::Tem("Clean6"));
+	auto rows = CleanStageTemplate::Lis();
+	std::erase_if(rows, [](auto& row) { return !row->key.starts_with("Clean"); });
+	EXPECT_EQ(CleanStageManager::Instance()->CurrentStageConfig, rows.back());
 }
 
 TEST(CleanUp, RubbishThatTheHoleIsNotUnderLiesStill) {

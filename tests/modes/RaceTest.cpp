@@ -44,15 +44,18 @@ struct Pit {
 } // namespace
 
 TEST(Race, OnEachTrackIdlingEarnsNoChestAndDrivingWellTheLast) {
-	struct Case {
-		int easiest, hardest; // levels
-		DeviceKind device;
-	};
-	for (Case c : {Case{1, 7, DeviceKind::Touchscreen}, {2, 8, DeviceKind::Keyboard}, {3, 9, DeviceKind::Gamepad}})
+	std::map<std::string, std::pair<int, int>> tracks; // their easiest and hardest level
+	for (auto& row : (Pit(), RaceStageTemplate::Lis())) {
+		int level = std::stoi(row->key);
+		tracks.try_emplace(row->templateName, level, level).first->second.second = level;
+	}
+	std::vector<DeviceKind> devices{DeviceKind::Gamepad, DeviceKind::Touchscreen, DeviceKind::Keyboard};
+	for (auto& [track, levels] : tracks) {
+		std::rotate(devices.begin(), devices.begin() + 1, devices.end());
 		for (bool steers : {false, true}) {
-			SCOPED_TRACE(c.easiest);
-			Pit pit(steers ? c.hardest : c.easiest);
-			Racer racer(pit.game.world, c.device);
+			SCOPED_TRACE(track);
+			Pit pit(steers ? levels.second : levels.first);
+			Racer racer(pit.game.world, devices[0]);
 			racer.steers = steers;
 			ASSERT_EQ(racer.Drive(), "");
 			int goal = RaceStageManager::Instance()->StageMaxScore;
@@ -60,6 +63,7 @@ TEST(Race, OnEachTrackIdlingEarnsNoChestAndDrivingWellTheLast) {
 			EXPECT_EQ(GameManager::State(), GameState::Success);
 			EXPECT_LT(PlayerContainer::Steered()->GetComponent<RacePlayer>()->Speed(), 0.1f) << "it has rolled out";
 		}
+	}
 }
 
 TEST(Race, IsThePlayersFromTheFinishLineOn) {

@@ -17,7 +17,8 @@ from effects import EFFECTS, RATE as EFFECT_RATE
 from music import MUSIC as ARRANGED, RATE as MUSIC_RATE
 from songs import SONGS
 
-FOLDER = pathlib.Path(__file__).resolve().parents[2] / "assets" / "Audio"
+ROOT = pathlib.Path(__file__).resolve().parents[2]
+FOLDER = ROOT / "assets" / "Audio"
 MUSIC = ARRANGED | SONGS
 MUSIC_LOUDNESS = 0.088  # of what a phone plays of it, so that no tune is the quiet one there
 MUSIC_BASS = 0.45  # most of a tune's energy that a phone may lose
@@ -69,6 +70,9 @@ def make(name):
 if __name__ == "__main__":
     everything = [f"Music/{m}" for m in MUSIC] + list(EFFECTS)
     wanted = [n for n in everything if not sys.argv[1:] or n in sys.argv[1:] or n.split("/")[0] in sys.argv[1:]]
+    if not wanted:
+        sys.exit("there is no such sound: they stand in effects.py, music.py and songs.py")
+    subprocess.run([ROOT / "tools/install", "sox", "libsox-fmt-all"], check=True)
     with concurrent.futures.ProcessPoolExecutor(max_workers=2) as workers:
         for done in workers.map(make, wanted):
             print(done)

@@ -41,6 +41,11 @@ PlayerPropTemplate::Row PlayerPropManager::GetNextLevelPropTem(PropType type) co
 	return RowReachedBy(type, next) ? Row(type, next) : nullptr;
 }
 
+float PlayerPropManager::GetNextLevelGain(PropType type) {
+	auto next = RowReachedBy(type, GetCurrentPropLevel(type) + 1);
+	return next ? next->value - GetCurrentProp(type) : 0;
+}
+
 float PlayerPropManager::PropLevelUp(PropType type) {
 	float old = GetCurrentProp(type);
 	int level = ++levels_[type];

@@ -16,6 +16,8 @@ public:
 	int GetCurrentPropLevel(PropType type) const;
 	/// The row of the next level; null at the last one.
 	PlayerPropTemplate::Row GetNextLevelPropTem(PropType type) const;
+	/// What another level would add; 0 at the last one.
+	float GetNextLevelGain(PropType type);
 	/// Raises it by a level, which must exist; returns what was gained.
 	float PropLevelUp(PropType type);
 

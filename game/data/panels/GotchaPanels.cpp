@@ -49,10 +49,6 @@ Panel* MachinePanel(const char* name) {
 }
 
 void SayTooDear(ResType type) { FlyTipPanel::ShowFlyTipSmall(ShortageOf(type)); }
-void ShowPrice(Text& label, ResType type, int price) {
-	label.SetText(std::to_string(price));
-	TintPrice(label, CanPay(type, price));
-}
 
 bool HasPrizeLeft(Pool pool) {
 	return std::ranges::any_of(GotchaGameData::Instance().GetGotchaList(pool), [](auto& prize) { return !prize.isGet; });

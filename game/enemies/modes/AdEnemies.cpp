@@ -14,6 +14,7 @@
 #include "game/flow/rules/EndlessStageControl.h"
 #include "game/flow/rules/StageControl.h"
 #include "game/flow/stage/MainStageManager.h"
+#include "game/run/rules/ModeReach.h"
 #include "game/store/rules/AdManager.h"
 
 using namespace GameConstant;
@@ -89,6 +90,7 @@ void AdEnemyHolder::OnStart() {
 	stageNo_ = MainStageManager::CurrentStageNo();
 	if (GameData::CurrentGameType() == GameType::MainStage && stageNo_ == 1 && object->Parent())
 		return TavroUtils::DisableAllChildren(*object->Parent());
+	if (!ModeReach::Possesses()) return object->SetActive(false);
 	std::vector<std::string> paths;
 	for (RoleType role : RolesOnOffer()) paths.push_back(RoleTypeSO::EnemyPath(ToText(role)));
 	world->random.Shuffle(paths);

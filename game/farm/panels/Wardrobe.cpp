@@ -20,6 +20,7 @@
 #include "game/skills/WingControl.h"
 #include "game/store/panels/PackageShops.h"
 #include "game/ui/widgets/FlyTipPanel.h"
+#include "game/ui/widgets/PriceTint.h"
 #include "game/ui/widgets/ResLook.h"
 
 using namespace GameConstant;
@@ -37,6 +38,10 @@ static constexpr Color LockedIcon{0.25f, 0.2f, 0.25f, 0.55f};
 
 static std::string WardrobeIcon(SkinType kind, int number) {
 	return kind == SkinType::Wing ? SkinDataConfigSO::WingIconPath(number) : GameData::SkinIconPath(number);
+}
+/// How to get what is still locked.
+static void TellWay(const std::string& text) {
+	if (TavroUtils::CanClick("Shop", WardrobeClickGap)) FlyTipPanel::ShowFlyTip(text);
 }
 static bool HasWingLoft() { return BuilderDataControl::IsUnlock(BuilderItemType::MergeWing); }
 
@@ -61,7 +66,8 @@ bool SkinItem::IsWorn() const {
 	return IsOwned() && number_ == (Kind() == SkinType::Wing ? data.GetWingSkinNo() : data.GetSlimeSkinNo());
 }
 void SkinItem::OnSelectClick() {
-	if (IsOwned() && !IsWorn() && TavroUtils::CanClick("SelectSkin", WardrobeClickGap)) Wear();
+	if (!IsOwned()) return TellWay(FillText(StringTemplate::TextOf("Farm:GrowFirst"), {number_}));
+	if (!IsWorn() && TavroUtils::CanClick("SelectSkin", WardrobeClickGap)) Wear();
 }
 void SkinItem::Wear() const {
 	Sound2D::PlayEffect("Audio/equip");
@@ -84,13 +90,15 @@ void VipSkinItem::RefreshState() {
 void VipSkinItem::OnSelectClick() {
 	if (IsWorn()) return;
 	if (IsOwned()) return Wear();
-	if (!TavroUtils::CanClick("Shop", WardrobeClickGap)) return;
 	auto skin = SkinDataConfigSO::Instance()->GetSkinData(Kind(), number_);
 	switch (skin.unlockType) {
-		case SkinUnlockType::IAP: return IapSmallShop::OpenSmallShop(IapManager::GetVipMasterType(skin.unlockVipType));
-		case SkinUnlockType::Builder: return FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("@steam-tips:BuilderUnlock"));
-		case SkinUnlockType::Gotcha: return FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("@steam-tips:gotchaUnlock"));
-		case SkinUnlockType::None: return;
+		case SkinUnlockType::IAP:
+			if (TavroUtils::CanClick("Shop", WardrobeClickGap))
+				IapSmallShop::OpenSmallShop(IapManager::GetVipMasterType(skin.unlockVipType));
+			return;
+		case SkinUnlockType::Builder: return TellWay(StringTemplate::TextOf("@steam-tips:BuilderUnlock"));
+		case SkinUnlockType::Gotcha: return TellWay(StringTemplate::TextOf("@steam-tips:gotchaUnlock"));
+		case SkinUnlockType::None: return TellWay(StringTemplate::TextOf("Farm:GiftFirst"));
 	}
 }
 
@@ -101,7 +109,7 @@ void WingSkinItem::RefreshState() {
 	skinIcon->color = Color(); // a wish to build the loft for
 }
 void WingSkinItem::OnSelectClick() {
-	if (HasWingLoft()) VipSkinItem::OnSelectClick();
+	HasWingLoft() ? VipSkinItem::OnSelectClick() : TellWay(StringTemplate::TextOf("Farm:WingsLocked"));
 }
 
 /// The lock on the tab of the special skins, which is open to everybody: it goes before the wardrobe is first seen.
@@ -165,7 +173,7 @@ void SkinDetail::InitLevelData() {
 	levelUpBtn->SetActive(next);
 	levelUpBtn2->SetActive(next && Level() > SecondButtonAbove);
 	if (!next) return;
-	levelUpPriceText->SetText(std::to_string(next->resCount));
+	ShowPrice(*levelUpPriceText, next->resType, next->resCount);
 	levelUpResIcon->SetPicture(ResLook::Of(next->resType).Icon());
 }
 
@@ -224,12 +232,6 @@ void SkinPanel::OnOpen() {
 	ShowTab(normalTab);
 }
 void SkinPanel::OnBackClick() { animator->SetTrigger("Hide"); }
-
-void SkinPanel::Step(int by) {
-	auto tabs = Tabs();
-	auto next = size_t(std::ranges::find(tabs, shown_) - tabs.begin() + by);
-	if (next < tabs.size()) tabs[next]->toggle->SetOn(true);
-}
 
 void SkinPanel::ShowTab(Tab& tab) {
 	shown_ = &tab;

@@ -8,7 +8,8 @@ class SkinPanel;
 class Text;
 class Toggle;
 
-/// A cell of the wardrobe: a look of the farm's slimes, owned once one of its level was bred. A press puts it on.
+/// A cell of the wardrobe: a look of the farm's slimes, owned once one of its level was bred. A press puts it
+/// on, or tells how to get it.
 class SkinItem : public Component {
 	COMPONENT(SkinItem, Component)
 
@@ -32,7 +33,7 @@ protected:
 	int number_ = 0;
 };
 
-/// A special skin. While it is locked, a press tells where it can be had.
+/// A special skin, which is bought, built, won or given.
 class VipSkinItem : public SkinItem {
 	COMPONENT(VipSkinItem, SkinItem)
 
@@ -132,15 +133,12 @@ class SkinPanel : public ModalPanel {
 
 	void OnBackClick();
 	void OnHideEnd() { Close(); }
-	void OnLeftClick() { Step(-1); }
-	void OnRightClick() { Step(1); }
-	OPERATIONS(OnBackClick, OnHideEnd, OnLeftClick, OnRightClick)
+	OPERATIONS(OnBackClick, OnHideEnd)
 
 	void OnCreate() override;
 	void OnOpen() override;
 	std::array<Tab*, 3> Tabs() { return {&normalTab, &vipTab, &wingTab}; }
 	void AddItem(const Tab& tab, int number);
-	void Step(int by);
 	void ShowTab(Tab& tab);
 	void RefreshOnSelected();
 

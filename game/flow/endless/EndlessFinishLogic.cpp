@@ -1,5 +1,8 @@
 #include "game/flow/endless/EndlessFinishLogic.h"
 
+#include <algorithm>
+#include <array>
+
 #include "engine/anim/Animator.h"
 #include "engine/nav/Navigation.h"
 #include "engine/physics/Collider.h"
@@ -155,8 +158,15 @@ void EndlessFinishDoor::AskFor(EndlessPartType reward) {
 	if (kind_ != EndlessPartType::Lock && std::exchange(askedFor_, reward) != reward) WriteLabel();
 }
 
+/// What the room's stand gives once it is won; the other kinds tell what waits there.
+static bool IsReward(EndlessPartType kind) {
+	using enum EndlessPartType;
+	return !std::ranges::count(std::array{Lock, Empty, Rest, Boss, Elite, GoldPig}, kind);
+}
+
 void EndlessFinishDoor::OpenDoor() {
 	if (kind_ == EndlessPartType::Lock || std::exchange(isOpen_, true)) return;
+	rewardGo->SetActive(IsReward(kind_));
 	animator->Play("Open");
 	if (TavroUtils::CanClick("door", 0.5f)) Sound2D::PlayEffect("Audio/world/door");
 }

@@ -68,11 +68,11 @@ public:
 	EndlessPartType Kind() const { return kind_; }
 
 private:
-	Needed<SceneObject> lockGo, doorTypeGo;
+	Needed<SceneObject> lockGo, doorTypeGo, rewardGo; // the last says that the sign names a reward
 	Needed<Image> partTypeSprite;
 	Needed<Text> label;
 	Needed<Animator> animator;
-	FIELDS(lockGo, doorTypeGo, partTypeSprite, label, animator)
+	FIELDS(lockGo, doorTypeGo, rewardGo, partTypeSprite, label, animator)
 
 	void OnTriggerStay(Collider& other) override;
 	void WriteLabel();

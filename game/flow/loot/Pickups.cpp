@@ -1,6 +1,7 @@
 #include "game/flow/loot/Pickups.h"
 
 #include "engine/anim/Animator.h"
+#include "engine/ui/Graphic.h"
 #include "game/actors/PlayerBase.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/companions/HostageSlime.h"
@@ -8,8 +9,10 @@
 #include "game/core/EventManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/sound/Sound2D.h"
+#include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
+#include "game/data/tables/StringTemplate.h"
 #include "game/enemies/kinds/Runners.h"
 #include "game/flow/loot/LootControl.h"
 #include "game/flow/rooms/ModeCalls.h"
@@ -19,6 +22,7 @@
 #include "game/ui/hud/ResFlyTipTime.h"
 #include "game/ui/widgets/PanelBase.h"
 #include "game/ui/widgets/ResFlyTip.h"
+#include "game/ui/widgets/UiHelpers.h"
 
 using namespace GameConstant;
 
@@ -98,6 +102,7 @@ void LootHeart::OnEnable() {
 	LootBase::OnEnable();
 	if (GameData::CurrentGameType() == GameType::EndlessStage && lootObject == LootObject::Heart)
 		restoreRatio = BuilderDataControl::GetValue(BuilderItemType::BattleDropHeart);
+	Ui::SetText(healText, [this] { return FillText(StringTemplate::TextOf("Rest:Heart"), {PercentText(restoreRatio)}); });
 }
 void LootHeart::LootItem() {
 	Remove();

@@ -3,6 +3,7 @@
 #include "game/run/rules/CrazyStageSO.h"
 
 class Animator;
+class Text;
 
 /// Pays an amount into the run's purse or the lasting one, whichever it belongs in, and shows the gain.
 void GainRes(GameConstant::ResType type, int amount);
@@ -35,7 +36,8 @@ class LootHeart : public LootBase {
 
 public:
 	float restoreRatio = 0.2f; // of the most hit points
-	FIELDS(restoreRatio)
+	Optional<Text> healText;
+	FIELDS(restoreRatio, healText)
 	void LootItem() override;
 
 private:

@@ -64,6 +64,7 @@ void EndlessSuccessPanel::OnOpen() {
 	killsText->SetText(std::to_string(TheRun().enemyKillNumber));
 	bodiesText->SetText(std::to_string(TheRun().controlEnemyNumber));
 	ShowGains();
+	if (!won && !lost) HoldPause(); // he leaves a fight
 	lost ? preview->ShowBeatenSlime() : preview->ShowModel(RoleType::Goobin, won);
 	Sound2D::PlayEffect(lost ? "Audio/levelfail" : "Audio/victory_pop");
 }

@@ -20,6 +20,7 @@
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/input/JoystickControl.h"
+#include "game/run/rules/ModeReach.h"
 #include "game/store/rules/AdManager.h"
 #include "game/ui/widgets/PanelBase.h"
 #include "game/weapons/Hits.h"
@@ -143,7 +144,7 @@ void RestTrigger::OnTriggerEnter(Collider& other) {
 }
 
 void ShopEnemyHolder::OnStart() {
-	if (!RoleTypeSO::Instance()->HaveUnlockAnySpecialRoleType()) return object->SetActive(false);
+	if (!ModeReach::Possesses() || !RoleTypeSO::Instance()->HaveUnlockAnySpecialRoleType()) return object->SetActive(false);
 	for (SceneObject* point : standPoints)
 		enemies_.push_back(MakeOfferedBody(RoleTypeSO::Instance()->GetRandomUnlockSpecialRoleType(), *point, *point));
 }

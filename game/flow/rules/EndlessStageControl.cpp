@@ -73,7 +73,9 @@ std::pair<GameConstant::ResType, int> EndlessStageControl::CalculateRes(EndlessP
 	assert(type && "only resource rooms and bosses have a reward");
 	auto row = std::ranges::find(ResConfigs, *type, &ResConfig::resType);
 	ResConfig config = row == ResConfigs.end() ? ResConfig() : *row;
-	return {*type, RewardInZone(CurrentZone, config.baseValue, config.addValue, DifficultDataControl::CalResAdd())};
+	bool isRun = GameData::CurrentGameType() == GameConstant::GameType::EndlessStage; // else there is neither zone nor difficulty
+	return {*type,
+	    RewardInZone(isRun ? CurrentZone : 1, config.baseValue, config.addValue, isRun ? DifficultDataControl::CalResAdd() : 0)};
 }
 
 // ---- Doors

@@ -9,6 +9,6 @@ int RewardInZone(int zone, int baseValue, float addValue, float more) {
 	using enum BuilderItemType;
 	for (auto item : {BlackHoleBattleReward1, BlackHoleBattleReward2, BlackHoleBattleReward3, BlackHoleBattleReward4})
 		built += BuilderDataControl::GetValue(item);
-	int amount = WithBonus(int(float(baseValue) + addValue * float(zone - 1)), built);
+	int amount = WithBonus(float(baseValue) + addValue * float(zone - 1), built);
 	return std::max(1, WithBonus(amount, TheRun().GetEffectValue(ItemEffectType::EffectResUp) + more));
 }

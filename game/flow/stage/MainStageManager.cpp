@@ -63,8 +63,9 @@ const StageTemplate* MainStageManager::CurrentStageConfig() { return TheChapterS
 int MainStageManager::CurrentStageNo() { return TheChapterStage().stageNo; }
 int MainStageManager::CurrentBattlePartIndex() { return TheChapterStage().battlePartIndex; }
 
-std::string MainStageManager::StageShowName(int stageNo) { return FillText(StringTemplate::TextOf("Stages:Number"), {stageNo}); }
-std::string MainStageManager::GetCurrentStageShowName() { return StageShowName(GetCurrentStageLevel()); }
+std::string MainStageManager::GetCurrentStageShowName() {
+	return FillText(StringTemplate::TextOf("Stages:InChapter"), {GetCurrentStageLevel()});
+}
 std::string MainStageManager::GetChapterName() {
 	auto row = StageTemplate::Tem(GetCurrentStageLevel());
 	return row && row->chapterName ? row->chapterName->text : "";

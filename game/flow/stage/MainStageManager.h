@@ -8,8 +8,7 @@ struct StageTemplate;
 namespace MainStageManager {
 /// The row to play next: the one after the last that was won, and in the end again and again the last.
 int GetCurrentStageLevel();
-/// "Stage 3"
-std::string StageShowName(int stageNo);
+/// "Chapter stage 3"
 std::string GetCurrentStageShowName();
 /// Both are empty for a stage without a row.
 std::string GetChapterName();

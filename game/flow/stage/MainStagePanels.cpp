@@ -45,7 +45,8 @@ static void ChooseAStage() {
 
 void MainStageGates::OnStart() {
 	chapterGateGo->SetActive(MainStageNewData::Instance().IsNormalClear());
-	Ui::SetText(nextStageText, [] { return MainStageManager::StageShowName(StageControl::GetMaxUnlockStageLevel()); });
+	Ui::SetText(
+	    nextStageText, [] { return FillText(TavroUtils::GetString("Stages:Number"), {StageControl::GetMaxUnlockStageLevel()}); });
 }
 
 void MainStageGates::OfferStages() {
@@ -194,6 +195,7 @@ void MainStageSuccessPanel::Book(bool isWon) {
 void MainStageSuccessPanel::OnOpen() {
 	Book(GameManager::State() == GameState::Success);
 	GameData::SetCurrentGameType(GameType::None);
+	if (GameManager::State() == GameState::Prepare) HoldPause(); // he leaves a fight
 	const StageControl& mode = *StageControl::Instance();
 	Ui::ShowAll({successPanel, victoryBannerGo}, isWon_);
 	Ui::ShowAll({failPanel, failBannerGo}, !isWon_);

@@ -16,6 +16,7 @@
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/store/rules/AdManager.h"
 #include "game/ui/widgets/FlyTipPanel.h"
+#include "game/ui/widgets/UiHelpers.h"
 
 REGISTER_COMPONENT(FlyAmmoBox)
 REGISTER_COMPONENT(AmmoTrigger)
@@ -131,13 +132,15 @@ void MainSceneReload::OnEnable() {
 	if (autoWorking->IsWorking) Active();
 }
 
-static void BuildRobotForPerk() {
+/// Who bought it has the robot at once, and need not charge it.
+void MainSceneReload::ServePerk() {
+	Ui::Show(chargeGo, !IapManager::Instance()->IsUnlockVip(VipType::autoreload));
 	if (AutoWorking::HasPerk(VipType::autoreload) && !BuilderDataControl::IsUnlock(RobotLevels[0]))
 		BuilderGameData::Instance().Unlock(RobotLevels[0]);
 }
 void MainSceneReload::OnStart() {
-	IapManager::Instance()->OnIapStatusChanged.Add(this, [] { BuildRobotForPerk(); });
-	BuildRobotForPerk();
+	IapManager::Instance()->OnIapStatusChanged.Add(this, &MainSceneReload::ServePerk);
+	ServePerk();
 	LoadConfig();
 }
 

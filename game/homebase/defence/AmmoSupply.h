@@ -117,13 +117,15 @@ private:
 	Needed<SceneObject> popUpGo; // shown while it is parked
 	std::vector<Ref<SceneObject>> builtGo;
 	Needed<SceneObject> unbuiltGo;
+	Optional<SceneObject> chargeGo; // for who hasn't bought its perk
 	std::vector<ReloadConfig> reloadConfigList; // as built, and after each of three upgrades
 	FIELDS(i_KeepTime, NavMesh, autoWorking, hudUIAmmo, stack, tran_AmmoDepot, tran_StartPoint, popUpGo, builtGo, unbuiltGo,
-	    reloadConfigList)
+	    chargeGo, reloadConfigList)
 
 	void OnCreate() override;
 	void OnEnable() override;
 	void OnStart() override;
+	void ServePerk();
 	void LoadConfig();
 	void Active();
 	void InActive();

@@ -233,8 +233,7 @@ Task CrazyStageSimulateSuccessPanel::PlayBonusAni() {
 	}
 	canClose_ = true;
 	PopUp(homeBtnGo);
-	co_await RealSeconds(0.2);
-	if (!isLeaving_) PopUp(rewardBtnGo);
+	PopUp(rewardBtnGo);
 }
 
 void CrazyStageSimulateSuccessPanel::OnHomeClick() {

@@ -195,8 +195,10 @@ void PotatoManager::StageFinish() {
 	TaskManager::TaskFireMax(TaskName::PotatoStart, 1);
 	BuilderDataControl::CheckAutoUnlock();
 	TokenGameData::CheckPotatoStageReward(wave);
-	SaveGameData(wave);
+	SaveGameData();
 }
+
+int PotatoManager::WavesSurvived() const { return TheWaves().Wave - !(isWaveWon && GameManager::State() != GameState::Fail); }
 
 /// The leaderboard takes only a normal run in one go that wasn't faster than its timed waves allow.
 void PotatoManager::ReportRun(int wave) const {
@@ -211,9 +213,10 @@ void PotatoManager::ReportRun(int wave) const {
 	GameData::EngineAnalyticsCustom(IsEasy ? "PotatoEasyFinish" : "PotatoFinish", std::move(facts));
 }
 
-void PotatoManager::SaveGameData(int wave) const {
+void PotatoManager::SaveGameData() const {
 	TaskManager::TaskFireOnce(TaskName::KillEnemy, TheRun().enemyKillNumber);
 	TaskManager::TaskFireOnce(TaskName::ControlEnemy, TheRun().controlEnemyNumber);
-	IsEasy ? GameData::Instance()->SetPotatoMaxWaveEasy(wave - 1) : GameData::Instance()->SetPotatoMaxWave(wave - 1);
+	int waves = WavesSurvived();
+	IsEasy ? GameData::Instance()->SetPotatoMaxWaveEasy(waves) : GameData::Instance()->SetPotatoMaxWave(waves);
 	PotatoProgressData::ClearData();
 }

@@ -21,6 +21,8 @@ public:
 	void LoadSavedStage(SceneObject* rootGo);
 	/// Books the run and forgets its save; only the first call counts.
 	void StageFinish();
+	/// So far. Whom a wave's last shot fells hasn't survived it.
+	int WavesSurvived() const;
 
 	// --- What rooms and enemies tell and ask it
 	void WaveStart();
@@ -38,7 +40,7 @@ private:
 	void OnItemShopClose();
 	void TellTime() const;
 	void ReportRun(int wave) const;
-	void SaveGameData(int wave) const;
+	void SaveGameData() const;
 
 	Ref<Component> generator_; // the run's routines end with it, and so with the scene
 	bool isRunning_ = false;

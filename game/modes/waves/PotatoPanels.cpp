@@ -121,6 +121,7 @@ void PotatoSuccessPanel::OnGameStateChange(GameState state) {
 
 void PotatoSuccessPanel::OnOpen() {
 	Book();
+	if (GameManager::State() != GameState::Fail) HoldPause(); // he leaves a fight
 	Sound2D::PlayEffect("Audio/victory_pop");
 	GameData::SetCurrentGameType(GameType::None);
 }
@@ -128,7 +129,7 @@ void PotatoSuccessPanel::OnOpen() {
 void PotatoSuccessPanel::Book() {
 	if (std::exchange(isBooked_, true)) return;
 	PotatoManager& run = *PotatoManager::Instance();
-	int survived = PotatoStageControl::Instance()->Wave - 1, best = PotatoStageControl::Instance()->BestWave();
+	int survived = run.WavesSurvived(), best = PotatoStageControl::Instance()->BestWave();
 	std::string waves = TavroUtils::GetString("@PotatoSucessPanel:newvalue");
 	currentWaveText->SetText(FillText(waves, {survived}));
 	recordWaveText->SetText(FillText(waves, {std::max(best, survived)}));

@@ -21,6 +21,7 @@
 #include "game/ui/panels/UIModelControl.h"
 #include "game/ui/widgets/FlyTipPanel.h"
 #include "game/ui/widgets/GainPopups.h"
+#include "game/ui/widgets/PriceTint.h"
 #include "game/ui/widgets/UiHelpers.h"
 
 using namespace GameConstant;
@@ -66,7 +67,9 @@ void RerollShop::RefreshShopButton() {
 	goldReRollBtn->SetActive(FreeRolls() <= 0 && currentRefreshPrice_ < InPurse(ResType::Gold));
 	freeCountText->SetText(std::to_string(FreeRolls()));
 	goldPriceText->SetText(std::to_string(currentRefreshPrice_));
+	TintRollPrice();
 }
+void RerollShop::TintRollPrice() { TintPrice(*goldPriceText, currentRefreshPrice_ < InPurse(ResType::Gold)); }
 
 void RerollShop::OnReRollClick() {
 	if (!IsOpen() || !MayRollAgain()) return;
@@ -106,7 +109,7 @@ void ItemShop::OnOpen() {
 	preview->ShowModel(RoleType::Goobin, false);
 	if (float rest = BuilderDataControl::GetValue(BuilderItemType::BattleSleepBag); rest > 0) {
 		EventManager::TriggerEvent(EVENT_RESTORE_HP, rest);
-		GiftResTipPanel::ShowGift(BuilderItemType::BattleSleepBag, NumberText(rest, "P0"), "UI/Prefabs/GiftInShop");
+		GiftResTipPanel::ShowGift(BuilderItemType::BattleSleepBag, NumberText(rest, "P0"));
 	}
 	RerollShop::OnOpen();
 }
@@ -169,6 +172,7 @@ bool ItemShop::CanBuy(size_t index) const {
 }
 
 void ItemShop::CheckPrice() {
+	TintRollPrice();
 	auto cards = Cards();
 	for (size_t i = 0; IsOpen() && i < std::min(cards.size(), sold_.size()); i++) {
 		std::string price = std::to_string(isZeroDollar_ ? 0 : PriceOf(*items_[i]));

@@ -27,6 +27,7 @@ protected:
 	virtual int& FreeRolls() = 0;
 	virtual void Fill() = 0;
 	virtual void RefreshShopButton();
+	void TintRollPrice();
 	/// Lays out `items_`.
 	bool LayItems();
 	/// False, with a toast, when the run has less than `needed`.

@@ -30,11 +30,6 @@ REGISTER_COMPONENT(UpgradeTriggerUI)
 namespace {
 constexpr int LongestRank = 30; // levels
 
-void WriteLevelPrice(Text& label, std::string price, bool isAffordable) {
-	label.SetText(std::move(price));
-	TintPrice(label, isAffordable);
-}
-
 /// The last level of the rank that `level` is in; that level itself when no promotion follows.
 int EndOfRank(int level) {
 	for (int last = level; last < level + LongestRank; last++) {
@@ -115,8 +110,11 @@ void PropLevelBtn::RefreshState() {
 	PlayerPropManager& props = *PlayerPropManager::Instance();
 	auto next = props.GetNextLevelPropTem(propType);
 	bool isAffordable = next && CanPay(ResType::Coin, next->price);
+	Ui::SetText(
+	    nameText, [this, gain = props.GetNextLevelGain(propType)] { return gain > 0 ? Name() + " +" + GainText(gain) : Name(); });
 	levelText->SetText(next ? "Lv." + std::to_string(props.GetCurrentPropLevel(propType)) : "Lv.Max");
-	WriteLevelPrice(*priceText, next ? std::to_string(next->price) : "-", isAffordable);
+	priceText->SetText(next ? std::to_string(next->price) : "-");
+	TintPrice(*priceText, isAffordable);
 	btn->SetInteractable(bool(next));
 	maskGo->SetActive(!isAffordable);
 	redDotGo->SetActive(isAffordable);
@@ -134,13 +132,17 @@ void PropLevelBtn::OnPropClick() {
 	if (auto* animator = GetComponent<Animator>()) animator->SetTrigger("LevelUp");
 }
 
+std::string PropLevelBtn::Name() const {
+	return StringTemplate::TextOf(propType == PropType::DamageBonus ? "PropUpTip:Attack" : "PropUpTip:MaxHp");
+}
+std::string PropLevelBtn::GainText(float gained) const {
+	return propType == PropType::DamageBonus ? PercentText(gained) : NumberText(gained);
+}
 void PropLevelBtn::ShowGain(float gained) {
 	SceneObject* tip = propUpTipGo ? world->Instantiate(*propUpTipGo, {.parent = object}) : nullptr;
 	if (!tip) return;
-	bool isAttack = propType == PropType::DamageBonus;
-	Ui::SetText(TavroUtils::FindComponent<Text>(*tip, "PropUpTip:name"),
-	    StringTemplate::TextOf(isAttack ? "PropUpTip:Attack" : "PropUpTip:MaxHp"));
-	Ui::SetText(TavroUtils::FindComponent<Text>(*tip, "value"), isAttack ? PercentText(gained) : NumberText(gained));
+	Ui::SetText(TavroUtils::FindComponent<Text>(*tip, "PropUpTip:name"), Name());
+	Ui::SetText(TavroUtils::FindComponent<Text>(*tip, "value"), GainText(gained));
 }
 
 // ---- The slime's level
@@ -165,7 +167,7 @@ void LevelUpPanel::ShowOffer() {
 	buyBtn->SetActive(next && !next->evolve);
 	evolveBtn->SetActive(next && next->evolve);
 	promoteRedDot->SetActive(next && next->evolve && CanPay(ResType::Sugar, next->sugar));
-	if (next) WriteLevelPrice(*priceText, std::to_string(next->price), CanPay(ResType::Coin, next->price));
+	if (next) ShowPrice(*priceText, ResType::Coin, next->price);
 }
 
 void LevelUpPanel::OnBuyClick() {
@@ -185,7 +187,7 @@ void PromotePanel::ShowAt(int currentLevel) {
 	evolvePrice_ = promotion->sugar;
 	currentMaxLevelText->SetText(std::to_string(currentLevel));
 	nextMaxLevelText->SetText(std::to_string(EndOfRank(currentLevel + 1)));
-	WriteLevelPrice(*sugarPriceText, std::to_string(evolvePrice_), CanPay(ResType::Sugar, evolvePrice_));
+	ShowPrice(*sugarPriceText, ResType::Sugar, evolvePrice_);
 	Show();
 }
 

@@ -44,14 +44,16 @@ public:
 
 private:
 	PropType propType = PropType::Hp;
-	Needed<Text> levelText, priceText;
+	Needed<Text> nameText, levelText, priceText;
 	Needed<Button> btn;
 	Needed<SceneObject> maskGo, redDotGo; // too dear, and within the player's means
 	Asset<Template> propUpTipGo; // with the texts "PropUpTip:name" and "value"
-	FIELDS(propType, levelText, priceText, btn, maskGo, redDotGo, propUpTipGo)
+	FIELDS(propType, nameText, levelText, priceText, btn, maskGo, redDotGo, propUpTipGo)
 	OPERATIONS(OnPropClick)
 
 	void OnCreate() override;
+	std::string Name() const;
+	std::string GainText(float gained) const;
 	void ShowGain(float gained);
 };
 

@@ -125,7 +125,9 @@ void Smithy::ChooseWeapon(size_t index) {
 	auto [slime, weapon, ownLevel, slimeLevel] = TheRun().SlimeWeaponDataList[index];
 	int level = TheRun().GetShownLevel(ownLevel);
 	preview->ShowHostageSlimeWithWeapon(slimeLevel, weapon->weaponType, level);
-	weaponName->SetText(Offer::Of(*weapon, level).name);
+	Offer shown = Offer::Of(*weapon, level);
+	weaponName->SetText(shown.name);
+	ShowStars(weaponStars, shown.stars);
 	weaponDesc->SetText(weapon->weaponType == LootObject::None ? "" : WithPictures(weapon->GetDescWithNextLevel(level)));
 }
 

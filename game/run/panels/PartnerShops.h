@@ -60,8 +60,8 @@ public:
 private:
 	Needed<UIModelControl> preview;
 	Needed<Text> weaponName, weaponDesc, upgradeCostText, rewardAddCountText;
-	Needed<SceneObject> upgradeBtn, rewardBtn;
-	FIELDS(preview, weaponName, weaponDesc, upgradeCostText, rewardAddCountText, upgradeBtn, rewardBtn)
+	Needed<SceneObject> upgradeBtn, rewardBtn, weaponStars;
+	FIELDS(preview, weaponName, weaponStars, weaponDesc, upgradeCostText, rewardAddCountText, upgradeBtn, rewardBtn)
 
 	void OnOpen() override;
 	void OnClose() override;

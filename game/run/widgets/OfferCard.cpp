@@ -11,6 +11,7 @@
 #include "game/input/FocusWidgets.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/PlayerGameState.h"
+#include "game/ui/widgets/PriceTint.h"
 #include "game/ui/widgets/UiHelpers.h"
 
 using namespace GameConstant;
@@ -30,13 +31,13 @@ const TierLook& LookOf(Tier tier) {
 	    {{1, 0.94f, 0.7f, 1}, {1, 0.74f, 0.18f, 1}, 1.4f}};
 	return looks[std::min(size_t(tier), std::size(looks) - 1)];
 }
+} // namespace
 
 void ShowStars(SceneObject* row, int stars) {
 	if (!row) return;
 	row->SetActive(stars > 0);
 	for (auto* star : row->GetAllInChildren<Image>(true)) star->color = stars-- > 0 ? Color() : Color{0.25f, 0.2f, 0.25f, 0.25f};
 }
-} // namespace
 
 Offer Offer::Of(const ItemDataSO& item) {
 	return {item.GetIconPath(), item.GetItemName(), item.GetCardText(), item.tier, item.tags};
@@ -57,14 +58,23 @@ void ShowTagChip(Image* plate, Text* label, ItemTag tag) {
 }
 
 void ShowTagChips(SceneObject& list, const std::vector<ItemTag>& tags) {
-	constexpr float Widest = 120; // units
-	float gap = list.GetComponent<Row>()->spacing.x;
-	float width = std::min(Widest, (list.GetComponent<Rect>()->Size().x + gap) / float(std::max<size_t>(1, tags.size())) - gap);
-	Ui::FillList(list, tags, [width](SceneObject& chip, ItemTag tag) {
-		ShowTagChip(chip.GetComponent<Image>(), chip.GetInChildren<Text>(), tag);
-		auto* rect = chip.GetComponent<Rect>();
-		rect->SetSize({width, rect->Size().y});
-	});
+	constexpr float LetterSize = 24; // units
+	const float margins = tags.size() > 3 ? 14 : 26;
+	auto chips = Ui::ShowRows(list, tags.size());
+	float letters = 0;
+	for (size_t i = 0; i < chips.size(); i++) {
+		Text* label = chips[i]->GetInChildren<Text>();
+		ShowTagChip(chips[i]->GetComponent<Image>(), label, tags[i]);
+		label->size = LetterSize;
+		letters += label->Measure().x;
+	}
+	float rest = float(chips.size()) * (margins + list.GetComponent<Row>()->spacing.x); // all write as large as there is room for
+	float scale = std::min(1.0f, (list.GetComponent<Rect>()->Size().x - rest) / std::max(1.0f, letters));
+	for (SceneObject* chip : chips) {
+		Text* label = chip->GetInChildren<Text>();
+		label->size = LetterSize * scale;
+		chip->GetComponent<Rect>()->SetWidth(label->Measure().x + margins);
+	}
 }
 
 std::string WithPictures(const std::string& levelDesc) {
@@ -97,7 +107,7 @@ void OfferCard::SetBadge(const std::string& text) {
 void OfferCard::SetPrice(const std::string& text, bool affordable) {
 	priceGo->SetActive(true);
 	priceText->SetText(text);
-	priceText->color = affordable ? Color() : Color{1, 0.36f, 0.33f, 1};
+	TintPrice(*priceText, affordable);
 }
 
 void OfferCard::SetSold() {

@@ -21,6 +21,8 @@ struct Offer {
 	static Offer Of(const WeaponDataSO& weapon, int level);
 };
 
+/// Of a row of stars so many shine; without any the row is hidden.
+void ShowStars(SceneObject* row, int stars);
 /// Gives a chip the tag's name and colours; either of its parts may be missing.
 void ShowTagChip(Image* plate, Text* label, ItemTag tag);
 /// The signs before the rows of a weapon's levels as pictures: a star for each "*", a plus for the "+" of the next level.

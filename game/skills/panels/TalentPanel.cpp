@@ -11,6 +11,7 @@
 #include "game/flow/rules/StageControl.h"
 #include "game/skills/rules/TalentManager.h"
 #include "game/ui/widgets/FlyTipPanel.h"
+#include "game/ui/widgets/PriceTint.h"
 #include "game/ui/widgets/PropertyTipDialog.h"
 
 using GameConstant::ResType;
@@ -96,7 +97,7 @@ void TalentPanel::OnEnable() {
 void TalentPanel::UpdateData() {
 	tx_count->SetText(FillText(GetString("@talent:tx_count"), {TalentManager::Instance()->GetTalentCount()}));
 	for (auto& cell : cells_) cell->UpdateData();
-	tx_price->SetText(std::to_string(NextTalentPrice()));
+	ShowPrice(*tx_price, ResType::Card, NextTalentPrice());
 	btn_levelUp->object->SetActive(IsTalentLeft());
 	go_MaxLevel->SetActive(!IsTalentLeft());
 	btn_back->object->SetActive(true);

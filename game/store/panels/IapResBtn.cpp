@@ -1,6 +1,7 @@
 #include "game/store/panels/IapResBtn.h"
 
 #include "engine/ui/Widgets.h"
+#include "game/core/EventManager.h"
 #include "game/core/GameApplication.h"
 #include "game/core/GameManager.h"
 #include "game/core/bridge/WaittingDialog.h"
@@ -15,6 +16,7 @@
 #include "game/store/panels/PackageShops.h"
 #include "game/store/rules/AdManager.h"
 #include "game/ui/widgets/FlyTipPanel.h"
+#include "game/ui/widgets/PriceTint.h"
 #include "game/ui/widgets/ResFlyTip.h"
 
 REGISTER_COMPONENT(IapResBtn)
@@ -40,7 +42,10 @@ static void GrantPack(ResIapType which) {
 	ResFlyTipBig::AddResTip(type, pack->resNumber);
 }
 
-void IapResBtn::OnCreate() { GameApplication::Instance()->onIapProductUpdated.Add(this, &IapResBtn::UpdateText); }
+void IapResBtn::OnCreate() {
+	GameApplication::Instance()->onIapProductUpdated.Add(this, &IapResBtn::UpdateText);
+	EventManager::StartListening(GameConstant::EVENT_RESOURCE_UPDATE, this, &IapResBtn::UpdateExchangePrice);
+}
 void IapResBtn::OnEnable() {
 	auto pack = IapResTemplate::Tem(resIapType);
 	if (!pack) {
@@ -51,11 +56,14 @@ void IapResBtn::OnEnable() {
 	resIcon->SetPicture(ShopPictures + ("icon_" + pack->key));
 	iapBtnGo->SetActive(pack->buyType == "iap");
 	exchangeBtnGo->SetActive(pack->buyType == "exchange");
-	exchangePriceText->SetText(std::to_string(pack->buyNumber));
 	UpdateText();
+	UpdateExchangePrice();
 	if (pack->buyType == "ad") Run(UpdateWaitTime());
 }
 
+void IapResBtn::UpdateExchangePrice() {
+	if (auto pack = IapResTemplate::Tem(resIapType)) ShowPrice(*exchangePriceText, GameConstant::ResType::Card, pack->buyNumber);
+}
 void IapResBtn::UpdateText() {
 	auto pack = IapResTemplate::Tem(resIapType);
 	if (pack && pack->buyType == "iap") iapPriceText->SetText(PriceTextOf(pack->buyIapKey));

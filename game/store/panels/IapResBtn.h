@@ -34,6 +34,7 @@ private:
 	void OnEnable() override;
 	/// The price in money, as the store gives it by now.
 	void UpdateText();
+	void UpdateExchangePrice();
 	/// Shows which of the free button, the advert and the wait has its turn.
 	void InitRewardBtn();
 	Task UpdateWaitTime();

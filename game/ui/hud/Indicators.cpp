@@ -11,6 +11,7 @@
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/flow/rules/StageControl.h"
+#include "game/run/rules/ModeReach.h"
 #include "game/ui/hud/HudUI.h"
 
 using namespace GameConstant;
@@ -36,7 +37,7 @@ void IndicatorArrowTip::OnEnable() {
 	room_ = object->GetInParents<EnemyContainer>();
 	isBoss_ = enemy_->IsBoss() || enemy_->IsBossClass();
 	isRoleUnlock_ = RoleTypeSO::Instance()->IsRoleUnlock(enemy_->roleType);
-	canPossess_ = RoleTypeSO::Instance()->CanPossess(enemy_->roleType);
+	canPossess_ = ModeReach::Possesses() && RoleTypeSO::Instance()->CanPossess(enemy_->roleType);
 	isShow_ = isControlled_ = false;
 	growing_.Kill();
 	meshRenderer->object->SetActive(false);
@@ -44,7 +45,7 @@ void IndicatorArrowTip::OnEnable() {
 
 void IndicatorArrowTip::OnUpdate(float dt) {
 	if (!enemy_ || GameManager::IsGamePause() || GameData::CurrentGameType() == GameType::Race) return;
-	if (!enemy_->IsActive || enemy_->IsControlled) return Hide();
+	if (!enemy_->IsActive || enemy_->IsControlled || enemy_->IsFriend) return Hide();
 	auto* party = PlayerContainer::Instance();
 	const PlayerBase* body = party ? party->SlavePlayer.Get() : nullptr;
 	if (isBoss_ || IsWanted(body)) Show();

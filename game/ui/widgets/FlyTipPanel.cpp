@@ -6,8 +6,13 @@
 REGISTER_COMPONENT(PassingTip)
 REGISTER_COMPONENT(FlyTipPanel)
 
+/// The answer to the latest tap takes the place of the one before.
 static void ShowToast(const char* path, const std::string& text) {
-	Ui::Spawn<FlyTipPanel>(path, Ui::CanvasTop(), [text](FlyTipPanel& toast) { toast.SetText(text); });
+	Ui::Spawn<FlyTipPanel>(path, Ui::CanvasTop(), [text](FlyTipPanel& toast) {
+		for (auto* other : toast.world->FindAll<FlyTipPanel>())
+			if (other != &toast && other->object->Position() == toast.object->Position()) other->DestroySelf();
+		toast.SetText(text);
+	});
 }
 void FlyTipPanel::ShowFlyTip(const std::string& text) { ShowToast("UI/Prefabs/FlyTextUI", text); }
 void FlyTipPanel::ShowFlyTipSmall(const std::string& text) { ShowToast("UI/Prefabs/InformTextUI", text); }

@@ -35,8 +35,8 @@ void FirstKillResTipPanel::ShowFirstKillPanel(int difficultPoint, int zone) {
 	});
 }
 
-void GiftResTipPanel::ShowGift(BuilderItemType type, const std::string& value, const char* path) {
-	Ui::Spawn<GiftResTipPanel>(path, Ui::CanvasTop(), [=](auto& popup) {
+void GiftResTipPanel::ShowGift(BuilderItemType type, const std::string& value) {
+	Ui::Spawn<GiftResTipPanel>("UI/Prefabs/GiftResTipPanel", Ui::CanvasTop(), [=](auto& popup) {
 		auto& built = BuilderDataControl::GetItemByKey(type);
 		Ui::SetText(popup.nameText, built.GetItemName());
 		Ui::SetText(popup.descText, built.GetUseTip(value));

@@ -23,7 +23,7 @@ class GiftResTipPanel : public PassingTip {
 	COMPONENT(GiftResTipPanel, PassingTip)
 
 public:
-	static void ShowGift(BuilderItemType type, const std::string& value, const char* path = "UI/Prefabs/GiftResTipPanel");
+	static void ShowGift(BuilderItemType type, const std::string& value);
 
 private:
 	Ref<Text> nameText, descText;

@@ -44,8 +44,7 @@ void HomePanel::OnGameStateChange(GameState state) {
 void ModalPanel::Open(std::function<void()> closeAction) {
 	if (closeAction) closeActions_.push_back(std::move(closeAction));
 	if (std::exchange(isOpen_, true)) return;
-	holdsPause_ = pauseGame;
-	if (holdsPause_) GameManager::Instance()->GamePause();
+	if (pauseGame) HoldPause();
 	if (SceneObject* canvas = object->Parent()) object->SetSiblingIndex(int(canvas->Children().size()) - 1);
 	Appear();
 	Sound2D::PlayEffect("Audio/UI/open");
@@ -69,6 +68,9 @@ void ModalPanel::InTurn(std::function<void()> open) {
 	if (GameManager::IsGamePause()) World::Current()->Get<UiSystem>().Rest(HandsOffTime); // also after a tap on the one before
 }
 
+void ModalPanel::HoldPause() {
+	if (!std::exchange(holdsPause_, true)) GameManager::Instance()->GamePause();
+}
 void ModalPanel::ReleasePause() {
 	if (!std::exchange(holdsPause_, false)) return;
 	if (auto* game = GameManager::Instance()) game->GameResume();

@@ -54,6 +54,8 @@ protected:
 	/// Fills it; it is switched on by then.
 	virtual void OnOpen() {}
 	virtual void OnClose() {}
+	/// Until it closes, whatever its template says.
+	void HoldPause();
 	/// A panel that ends with its scene takes its pause along; its action is dropped.
 	void OnDestroy() override { ReleasePause(); }
 

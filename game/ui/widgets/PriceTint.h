@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/ui/Graphic.h"
+#include "game/data/CanPay.h"
 
 /// Colours a price. Red is dim on a dark plate and muddy in a dark rim, so what is too dear gets a light one.
 inline void TintPrice(Text& price, bool affordable, Color tooDear = {1, 0, 0, 1}, Color plain = {}) {
@@ -8,4 +9,10 @@ inline void TintPrice(Text& price, bool affordable, Color tooDear = {1, 0, 0, 1}
 	price.color = affordable ? plain : tooDear;
 	price.outlineColor = affordable ? DarkRim : LightRim;
 	price.outline = std::max(price.outline, ThinnestRim);
+}
+
+/// Writes a price in a resource that lasts.
+inline void ShowPrice(Text& label, GameConstant::ResType type, int price) {
+	label.SetText(std::to_string(price));
+	TintPrice(label, CanPay(type, price));
 }

@@ -15,7 +15,7 @@ REGISTER_COMPONENT(ParticleCollision)
 REGISTER_COMPONENT(WeaponContinue)
 
 namespace {
-constexpr int SprayScatter = 3; // damage to either side
+constexpr int SprayScatter = 30; // damage to either side
 constexpr float SprayRestart = 0.5f; // of the charge
 constexpr float NozzleLength = 0.85f; // m
 } // namespace

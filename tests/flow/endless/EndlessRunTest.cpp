@@ -156,6 +156,7 @@ TEST_F(Endless, WhatTheWorkshopSoldPaysWhatItsTextSays) {
 			for (auto item : {BattleSleepBag, BattleSmithyUp, BattleLuckyFree}) BuilderGameData::Instance().Unlock(item);
 		visit(ItemShop::GetItemShop());
 		EXPECT_NEAR(Slime().CurrentHp, 10 + isBuilt * 0.1 * Slime().MaxHp, 1);
+		game->Play(0.5f); // the news waited for the shop to close
 		EXPECT_EQ(game->Shows("A short nap healed 10"), isBuilt);
 		visit(Smithy::GetSmithy());
 		EXPECT_EQ(owned(ResType::Screw), isBuilt * Tower().CalculateRes(Kind::Screw).second / 2);
@@ -485,4 +486,5 @@ TEST_F(Endless, WhoEndsItHimselfIsNotToldThatHeWasBeaten) {
 	for (const char* button : {"Things", "DetailPanel/Window/Bar/Home", "OK"}) game->Click(button), game->Play(0.6f);
 	EXPECT_TRUE(game->world.Find<EndlessSuccessPanel>());
 	EXPECT_TRUE(game->Shows("Enough for today!"));
+	EXPECT_TRUE(GameManager::IsGamePause()) << "nobody strikes him behind his result";
 }

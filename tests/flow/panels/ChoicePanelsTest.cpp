@@ -44,20 +44,20 @@ TEST(PressurePanels, InsurancesCostPointsAndHoldTheirModifiers) {
 		EXPECT_FLOAT_EQ(bar(), 0.25f);
 		EXPECT_TRUE(stage.Reads("Damage that you take +15%."));
 		EXPECT_EQ(stage.Get<Text>("Panel/Window/Rewards/Zone1/Reward/Count").text, "100");
-		EXPECT_TRUE(stage.Reads("Beat every zone's boss at difficulty 4, and one more point pays."));
+		EXPECT_TRUE(stage.Reads("Beat every zone's boss at difficulty 4 to open the first-win rewards of the next."));
 		chosen.maxDifficultPoint = 15;
 		stage.Pad("DpadRight");
-		EXPECT_FALSE(stage.Reads("Beat every zone's boss at difficulty 15, and one more point pays."));
+		EXPECT_FALSE(stage.Reads("Beat every zone's boss at difficulty 15 to open the first-win rewards of the next."));
 		chosen.maxDifficultPoint = 4;
 		for (int i = 0; i < 5; i++) stage.Pad("DpadRight");
 		EXPECT_EQ(chosen.totalDifficultPoint, 5) << "its last level";
 		EXPECT_EQ(bar(), 1);
 
-		stage.Key("Tab");
+		stage.Key("E");
 		for (int i = 0; i < 2; i++) stage.Click("Insurances/View/Content/NoPossessBonus/More");
 		EXPECT_EQ(chosen.totalChooseInsurePoint, 1) << "five points pay for one";
 
-		stage.Key("Tab");
+		stage.Key("Q");
 		stage.Key("LeftArrow");
 		stage.Play(0.3f);
 		EXPECT_EQ(chosen.totalDifficultPoint, 5);
@@ -130,7 +130,7 @@ TEST(EndlessStagePanel, GoesRoundAndOffersOnlyOpenTowers) {
 	for (auto [name, isOpen] : {std::pair("Pepper Tower", false), {"Liquorice Tower", false}, {"Candy Tower", true}}) {
 		stage.Key("E");
 		EXPECT_TRUE(stage.Reads(name));
-		EXPECT_EQ(stage.Has("Play"), isOpen) << name;
+		EXPECT_EQ(stage.Has("Bar/Play"), isOpen) << name;
 		EXPECT_EQ(stage.Has("Lock"), !isOpen) << name;
 	}
 	EXPECT_TRUE(stage.Reads("12"));
@@ -143,7 +143,7 @@ TEST(EndlessStagePanel, GoesRoundAndOffersOnlyOpenTowers) {
 	for (int i = 0; i < 2; i++) towers.AddStageLevel(); // only the highest open one opens another
 	EXPECT_EQ(towers.GetMaxUnlockStageLevel(), 2);
 	stage.Key("Q");
-	EXPECT_TRUE(stage.Has("Play"));
+	EXPECT_TRUE(stage.Has("Bar/Play"));
 }
 
 TEST(ChapterPanels, SuccessPaysOnceAndNotOnTheWayHome) {

@@ -143,6 +143,7 @@ TEST(Waves, WhoQuitsInTheShopHasSurvivedTheWaveAndKeepsThePromisedReward) {
 	{
 		AtTheGates game(saves, SCENE_POTATO);
 		EXPECT_EQ(LiveWaves().Wave, 5);
+		EXPECT_EQ(PotatoManager::Instance()->WavesSurvived(), 5);
 		EXPECT_GE(GameData::Instance()->GetTempResByType(ResType::Gold), 5000);
 		ASSERT_EQ(game.fighter.Fight([&] { return game.world.Find<ItemShop>(); }), "");
 		ASSERT_EQ(game.fighter.Fight(WaveBegins(6)), "");

@@ -1,8 +1,10 @@
+#include "engine/render/Screen.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Rect.h"
 #include "engine/ui/Widgets.h"
 #include "game/actors/companions/SonSlimeContainer.h"
+#include "game/data/WeaponData.h"
 #include "game/flow/rules/DifficultDataControl.h"
 #include "game/run/hud/BuffControl.h"
 #include "game/run/panels/ItemShops.h"
@@ -10,6 +12,7 @@
 #include "game/run/panels/RewardShops.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/skills/rules/GeneDataControl.h"
+#include "game/ui/panels/UIModelControl.h"
 #include "tests/Fight.h"
 #include "tests/Started.h"
 
@@ -60,6 +63,16 @@ TEST_F(Shops, AnItemCostsItsPriceOnceAndRollsGetDearer) {
 	Take(shop, 1);
 	EXPECT_EQ(Held(), 2);
 	EXPECT_EQ(Have(ResType::FreeTicket), 0);
+}
+
+TEST_F(Shops, ThePriceOfARollTurnsRedOnceTheGoldIsSpent) {
+	Give(ResType::Gold, 100);
+	ItemShop& shop = *ItemShop::GetItemShop();
+	shop.Show();
+	const Text& price = *shop.object->Find("Window/Bar/Roll/Number")->GetComponent<Text>();
+	EXPECT_EQ(price.color.g, 1);
+	GameData::Instance()->UseTempRes(ResType::Gold, Have(ResType::Gold) - 5);
+	EXPECT_EQ(price.color.g, 0);
 }
 
 TEST_F(Shops, ALockedOfferStaysUntilItIsBought) {
@@ -249,6 +262,40 @@ TEST_F(Shops, NoOrderOfPressesLeavesTheGamePaused) {
 	}
 }
 
+TEST(SmithyPicture, ShowsTheWholeOfEachWeaponWhileTheSlimeTurns) {
+	constexpr float HalfTurn = 2.2f; // s
+	TempFolder saves;
+	Started game(saves, "samples/shops", "en", true);
+	auto& screen = game.world.Get<Screen>();
+	screen.Resize({568, 320});
+	ASSERT_TRUE(game.Reaches("samples/shops"));
+	Smithy::GetSmithy()->Show();
+	auto* preview = Smithy::GetSmithy()->object->GetInChildren<UIModelControl>(true);
+	auto edges = [&] {
+		auto corners = preview->GetComponent<Rect>()->WorldCorners();
+		auto pixels = screen.Pixels();
+		int left = int(corners[0].x) + 2, right = int(corners[2].x) - 2, width = screen.Size().x;
+		int top = screen.Size().y - int(corners[2].y) + 2, bottom = screen.Size().y - int(corners[0].y) - 2;
+		std::vector<uint8_t> found;
+		auto look = [&](int x, int y) { found.push_back(pixels[size_t(y * width + x) * 4]); };
+		for (int x = left; x <= right; x++) look(x, top), look(x, bottom);
+		for (int y = top; y <= bottom; y++) look(left, y), look(right, y);
+		return found;
+	};
+	preview->ShowHostageSlime(1);
+	game.Play(1);
+	auto bare = edges();
+	auto differ = [](uint8_t a, uint8_t b) { return std::abs(a - b) > 12; };
+	for (const WeaponDataSO& data : WeaponDataControl::Instance()->weaponDataList) {
+		LootObject weapon = data.weaponType;
+		preview->ShowHostageSlimeWithWeapon(1, weapon, WeaponDataSO::MaxLevel);
+		for (int quarter = 0; quarter < 4; quarter++) {
+			game.Play(HalfTurn / 2);
+			EXPECT_TRUE(std::ranges::equal(edges(), bare, std::not_fn(differ))) << ToText(weapon) << " after " << quarter;
+		}
+	}
+}
+
 TEST(OfferCards, EveryItemsTextFitsAtASizeThatCanBeRead) {
 	for (const char* language : {"en", "zh_CN"}) {
 		TempFolder saves;
@@ -269,7 +316,10 @@ TEST(OfferCards, EveryItemsTextFitsAtASizeThatCanBeRead) {
 				EXPECT_LE(text.Measure(room.x).y, room.y) << language << " " << item->key();
 				float chips = -gap;
 				for (SceneObject* chip : tags.Children())
-					if (chip->IsActiveSelf()) chips += chip->GetComponent<Rect>()->Size().x + gap;
+					if (chip->IsActiveSelf()) {
+						chips += chip->GetComponent<Rect>()->Size().x + gap;
+						EXPECT_GE(chip->GetInChildren<Text>()->size, 19) << language << " " << item->key();
+					}
 				EXPECT_LE(chips, tags.GetComponent<Rect>()->Size().x + 0.1f) << item->key();
 			}
 	}

@@ -610,7 +610,7 @@ const std::map<std::string, std::vector<float>> NumbersFromElsewhere = {{"ToyFor
     {"Pylon", {30}}, {"Pylon_Branch04", {30}}, {"Smile_Branch01", {2.5f}}, {"Smile_Branch04", {20}},
     {"SuperWeapon_Branch06", {3}}, {"SuperWeapon_Branch07", {5}}, {"Thaw", {3, 50}}, {"Turret_Branch02", {1.5f}},
     {"Turret", {70}}, {"Factory", {50}}, {"SuperWeapon", {40}}, {"SpinningTop", {3, 8}}, {"Smile", {8}}, {"Gravedigger", {8}},
-    {"FriendshipBracelet", {13}}, {"Bubbles_Branch01", {4, 60}}, {"SpringLoaded", {3}}, {"Javelin", {0.4f, 4}}};
+    {"FriendshipBracelet", {13}}, {"Bubbles_Branch01", {4, 60}}, {"Javelin", {0.4f, 4}}};
 } // namespace
 
 TEST(CatalogueWalk, EachNumberInATextIsOneThatItsItemBrings) {

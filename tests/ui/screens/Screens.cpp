@@ -4,10 +4,13 @@
 
 #include "engine/input/Input.h"
 #include "engine/render/Screen.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/Widgets.h"
 #include "game/core/util/VTUtils.h"
 #include "game/data/SettingData.h"
 #include "game/input/UIManager.h"
+#include "game/ui/widgets/GainPopups.h"
 #include "game/ui/widgets/PanelBase.h"
 
 namespace {
@@ -53,6 +56,37 @@ public:
 		screen_.open(*this);
 		Play(ScreenSettles);
 		ExpectEnglish(true);
+	}
+	/// News that comes just now lies on nothing that is to be read.
+	void NewsCoversNoText() {
+		GiftResTipPanel::ShowGift(BuilderItemType::BattleSleepBag, "10%");
+		Play(0.6f);
+		auto* news = world.Find<GiftResTipPanel>();
+		if (!news) return; // a scene without a place for it
+		auto [low, high] = UiSystem::ShownBox(*news->object->Find("Body")->GetComponent<Image>());
+		for (const UiSystem::Sight& s : Ui().VisibleGraphics()) {
+			auto* text = SceneObject::As<Text>(s.graphic);
+			if (!text || text->text.empty() || s.isInScene || s.alpha < 0.5f || text->object->IsChildOf(news->object)) continue;
+			if (text->GetRect()->FindCanvas()->order < 0) continue; // numbers over the heads of who fights
+			auto [from, to] = UiSystem::ShownBox(*text);
+			bool isCovered = from.x < high.x && from.y < high.y && to.x > low.x && to.y > low.y;
+			if (news->object->GetComponent<Group>()->alpha > 0 && isCovered) ADD_FAILURE() << "news lies on " << text->Plain();
+		}
+		news->DestroySelf();
+	}
+	/// Wherever there are tabs, the same two keys turn them.
+	void TurnsItsTabs() {
+		for (ToggleGroup* tabs : world.FindAll<ToggleGroup>()) {
+			Ref<Toggle> first = tabs->Active();
+			if (!first || tabs->Toggles().size() < 2 || UISortOrder::Of(tabs->object) < UIManager::TopOrder()) continue;
+			bool isLast = first.Get() == tabs->Toggles().back();
+			for (const char* key : {isLast ? "Q" : "E", isLast ? "E" : "Q"}) {
+				Toggle* before = tabs->Active();
+				input.PressKey(key), Play(0.1f), input.ReleaseKey(key), Play(0.3f);
+				EXPECT_NE(tabs->Active(), before) << key << " in " << tabs->object->Path();
+			}
+			EXPECT_EQ(tabs->Active(), first.Get());
+		}
 	}
 	std::optional<Vec2> PlaceOf(const char* widget) {
 		SceneObject* object = Ui().FindWidget(widget);
@@ -139,6 +173,8 @@ TEST_P(Screens, IsLeftByKeys) {
 	ScreenVisit visit(saves, GetParam(), "en", FourToThree);
 	ASSERT_NO_FATAL_FAILURE(visit.Open("tablet", [&] { visit.input.PressKey("F9"), visit.input.ReleaseKey("F9"); }));
 	visit.TakePictureAt(SmallPhone, "phone-english");
+	visit.NewsCoversNoText();
+	visit.TurnsItsTabs();
 	visit.Leave(
 	    GetParam().keys, [&](const char* key) { visit.input.PressKey(key); },
 	    [&](const char* key) { visit.input.ReleaseKey(key); });

@@ -1,10 +1,12 @@
 #include "engine/ui/Canvas.h"
 #include "game/core/GameManager.h"
 #include "game/core/SceneInstance.h"
+#include "game/core/util/Numbers.h"
 #include "game/data/SettingData.h"
 #include "game/data/tables/StringTemplate.h"
 #include "game/ui/widgets/DialogPanel.h"
 #include "game/ui/widgets/FlyTipPanel.h"
+#include "game/ui/widgets/GainPopups.h"
 #include "game/ui/widgets/LayoutWidgets.h"
 #include "game/ui/widgets/PropertyTipDialog.h"
 #include "game/ui/widgets/UiHelpers.h"
@@ -142,6 +144,31 @@ TEST(Tips, ToastsGoByThemselvesEvenInAPause) {
 	EXPECT_TRUE(stage.Reads("one") && stage.Reads("two"));
 	stage.Play(2);
 	EXPECT_FALSE(stage.world.Find<FlyTipPanel>(true));
+}
+
+TEST(Tips, NewsTakesTurnsAndWaitsForPanels) {
+	Stage stage(R"("Shop": {"from": "UI/Widgets/Modal", "active": false, "ModalPanel": {}})");
+	auto& shop = stage.Get<ModalPanel>("Shop");
+	auto readsAfter = [&](float seconds) {
+		stage.Play(seconds);
+		std::string tokens;
+		for (const char* number : {"7", "8"})
+			if (stage.Reads(FillText(StringTemplate::TextOf("@TokenTipsPanel:BattleLayerDesc"), {number}))) tokens += number;
+		return tokens;
+	};
+	shop.Show();
+	TokenResTipPanel::ShowBattleToken(7), TokenResTipPanel::ShowBattleToken(8);
+	EXPECT_EQ(readsAfter(5), "");
+	shop.Close();
+	EXPECT_EQ(readsAfter(1), "7");
+	shop.Show();
+	EXPECT_EQ(readsAfter(1), "");
+	shop.Close();
+	EXPECT_EQ(readsAfter(2.5f), "7") << "there was no time to read it before";
+	shop.Show(), stage.Play(0.5f), shop.Close();
+	EXPECT_EQ(readsAfter(1), "8");
+	stage.Play(4);
+	EXPECT_FALSE(stage.world.Find<TokenResTipPanel>(true));
 }
 
 TEST(Tips, ATooltipStaysOnTheScreenUntilTheNextPress) {

@@ -168,7 +168,7 @@ TEST(Spray, StrikesWhileItsChargeLastsAndAgainFromHalfOfIt) {
 	for (int i = 0; i < 16; i++, fight.Play(0.5f)) firing += fight.Arms<WeaponContinue>().isFiring ? '#' : '.';
 	EXPECT_EQ(firing, "######......###.");
 	EXPECT_NEAR(soaked.hits.size(), 16, 3);
-	EXPECT_TRUE(std::ranges::all_of(soaked.hits, [](auto& hit) { return hit.dmg >= 1 && hit.dmg <= 6; }));
+	EXPECT_TRUE(std::ranges::all_of(soaked.hits, [](auto& hit) { return hit.dmg >= 1 && hit.dmg <= 32; }));
 	EXPECT_TRUE(dry.hits.empty());
 }
 
