@@ -127,6 +127,9 @@ bool Screen::FindLastSpot(Int2& place) {
 	SDL_Rect titleBar{at.x, at.y, size_.x, UsualTitleBar / 2}, handle{0, 0, 0, 0};
 	SDL_IntersectRect(&titleBar, &room, &handle);
 	if (handle.w < SmallestHandle.x || handle.h < SmallestHandle.y) return false;
+	SDL_Rect whole{at.x, at.y, size_.x, size_.y}, seen{0, 0, 0, 0};
+	SDL_IntersectRect(&whole, &room, &seen);
+	if (seen.w * 3 < whole.w || seen.h * 3 < whole.h) return false;
 	if (size_.x > room.w || size_.y > room.h || world_.options.isSizeAsked) return false;
 	place = at;
 	return true;

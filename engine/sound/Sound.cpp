@@ -26,7 +26,7 @@ static constexpr double GoldenRatio = 0.618034;
 static constexpr double Moment = 0.03; // s
 static constexpr float Lateness = 0.3f; // s that the device may be behind the game's clock
 static constexpr float Settling = 0.1f; // s until it has surely heard of a change
-static constexpr float ServerStart = 2; // s; a sound server that ended is there again by then
+static constexpr float ServerStart = 2; // s; a sound server that ended is there again by then, or is looked for again
 
 // ---- Files
 
@@ -448,7 +448,8 @@ void Sound::EndFrame() {
 	if (voices_.empty()) return;
 	if (!world_.HasFocus())
 		for (Voice& v : voices_) v.start += world_.time.realDelta, v.fadeStart += world_.time.realDelta;
-	if (device_ && device_->IsLost() && (lostFor_ += world_.time.realDelta) > ServerStart) OpenDevice(false);
+	if (device_) isLost_ = device_->IsLost();
+	if (isLost_ && (lostFor_ += world_.time.realDelta) > ServerStart) OpenDevice(false);
 	Listen();
 	double now = world_.time.realNow;
 	auto ringsOn = [&](const Voice& v) { // the device may be a little behind

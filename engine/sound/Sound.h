@@ -138,6 +138,7 @@ private:
 	std::unique_ptr<Device> device_; // null: nothing is heard, all the rest works
 	bool isMissed_ = false; // and it has been said
 	float lostFor_ = 0; // s since the device went away
+	bool isLost_ = false; // the output that was there
 	std::vector<Voice> voices_; // by number, rising
 	int lastId_ = 0, musicId_ = 0;
 	std::string music_;
