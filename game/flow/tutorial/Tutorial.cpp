@@ -182,6 +182,7 @@ void LeaveLearning::OnUpdate(float) {
 
 void LeaveLearning::EndLearning() {
 	wallGo->SetActive(false);
+	Ui::Show(nextHint, true);
 	Sound2D::PlayEffect("Audio/world/door");
 	killPanel->Hide();
 }

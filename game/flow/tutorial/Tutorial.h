@@ -151,7 +151,8 @@ class LeaveLearning : public LearningBase {
 
 	Needed<SceneObject> wallGo; // holds the player in the room until then
 	Needed<KillPanel> killPanel;
-	FIELDS(wallGo, killPanel)
+	Optional<SceneObject> nextHint; // shown at the end
+	FIELDS(wallGo, killPanel, nextHint)
 
 	void OnUpdate(float dt) override;
 	void StartLearning() override;
