@@ -29,7 +29,7 @@ void TokenPanel::OnStart() {
 	bool isAtHome = world->ActiveScene() == SCENE_MAINBASE;
 	if (isAtHome) TokenGameData::InitTokenGameDataByDay();
 	bool hasMachine = BuilderGameData::Instance().IsUnlocked(BuilderItemType::BuildingGotcha);
-	if (!hasMachine || (!isAtHome && !TokenGameData::Instance().isInit)) return object->SetActive(false);
+	if (!hasMachine || (!isAtHome && !TokenGameData::Instance().isInit)) return world->Destroy(object); // others show and hide it
 	RefreshState();
 	if (auto* stick = JoystickControl::Instance())
 		stick->OnTouchDown.Add(this, [this] { // who walks off has read it
@@ -39,7 +39,7 @@ void TokenPanel::OnStart() {
 
 void TokenPanel::RefreshState() {
 	const TokenGameData& day = TokenGameData::Instance();
-	if (!day.isInit && day.isEventClose) return object->SetActive(false);
+	if (!day.isInit && day.isEventClose) return world->Destroy(object);
 	ShowLook(day.isInit ? collapseLayerGo.Get() : noNetworkGo.Get());
 	mainStageRewardGetGo->SetActive(day.isGetMainStageReward);
 	RefreshNumber();
