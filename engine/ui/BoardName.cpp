@@ -103,7 +103,7 @@ struct BoardNames {
 		return box.low.x < 0 || box.low.y < 0 || box.high.x > screen.x || box.high.y > screen.y;
 	}
 	static Box BoxOfHero(const View& view, Vec3 middle) {
-		constexpr float Half = 0.5f; // m
+		constexpr float Half = 0.9f; // m: in a body he is taller
 		Vec2 at = view.ToScreen(middle), half = Vec2(Half * view.PixelsPerMetre(view.ToScreen(middle).z));
 		return {at - half, at + half};
 	}
