@@ -126,7 +126,7 @@ void QuibPlayer::AdviseWhoWaits(float dt) {
 }
 
 void QuibPlayer::OnTouchUp() {
-	if (!IsControl || !canPosseseByDifficult || currentSwallowTargets_.empty()) return;
+	if (!IsControl || !MaySwallow() || currentSwallowTargets_.empty()) return;
 	if (GameManager::IsGamePause()) return; // the thumb went to a menu
 	EnemyBase* first = currentSwallowTargets_.front();
 	ForgetSwallowTargets();
