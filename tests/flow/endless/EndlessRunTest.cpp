@@ -72,8 +72,9 @@ TEST_F(Endless, AStandPaysOnceAndThenTheDoorsLeadOn) {
 	int before = GameData::Instance()->GetResourceByType(ResType::Diamond);
 	Win();
 	EXPECT_EQ(OpenDoors(), 0);
-	EXPECT_FALSE(game->Shows("Diamonds first!"));
-	StepOn(game->world.Find<EndlessFinishDoor>()->object);
+	StepOn(game->world.Find<EndlessFinishDoor>()->object, 1);
+	EXPECT_FALSE(game->Shows("Diamonds first!")) << "beside \"Cleared!\"";
+	game->Play(0.5f);
 	EXPECT_TRUE(game->Shows("Diamonds first!")) << "at the closed doors";
 	StepOn(Rewards());
 	EXPECT_EQ(OpenDoors(), 2);
@@ -113,6 +114,10 @@ TEST_F(Endless, WhoWaitsBesideHisPreyWithoutATouchIsToldHowToSwallow) {
 	EXPECT_FALSE(game->Shows("To swallow:"));
 	game->Play(1.5f);
 	EXPECT_TRUE(game->Shows("To swallow:"));
+	Win();
+	game->Play(0.5f);
+	EXPECT_TRUE(game->Shows("Cleared!"));
+	EXPECT_FALSE(game->Shows("To swallow:")) << "it would lie below";
 }
 
 TEST_F(Endless, ARoomThatWasWonIsNoNewOneAfterARestart) {
