@@ -1,4 +1,5 @@
 #include "engine/render/Camera.h"
+#include "engine/render/Screen.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
 #include "game/actors/companions/HostageSlime.h"
@@ -103,6 +104,26 @@ TEST_F(Endless, ARoomIsWonInSoManyWordsAndItsRewardComesUpBesideThePlayer) {
 	EXPECT_EQ(OpenDoors(), 0) << "he stood on it when it came";
 	for (auto* stand : game->world.FindAll<LevelPartReward>()) StepOn(stand->object);
 	EXPECT_EQ(OpenDoors(), 2);
+}
+
+TEST_F(Endless, ARestRoomShowsTheBodiesOnOfferAndHealthOnlyToWhoLacksIt) {
+	for (Int2 screen : {Int2(1136, 640), {960, 720}, {2340, 1080}}) {
+		game->world.Get<Screen>().Resize(screen);
+		Enter(Kind::Rest);
+		game->Play(2);
+		for (const char* stand : {"Stand1", "Stand2", "Stand3"}) {
+			Vec3 place = Run().CurrentLevelPart->object->FindDeep(stand)->Position() + Up;
+			Vec2 seen = Vec2(game->world.Get<Cameras>().Now().ToScreen(place)) / Vec2(screen);
+			EXPECT_TRUE(seen.x < 0.93f && seen.y > 0.3f && seen.y < 0.85f) << screen.x << ": " << seen.x << ", " << seen.y;
+		}
+		EXPECT_FALSE(game->Shows("Ad: full health"));
+		Slime().CurrentHp -= 1;
+		game->Play(0.5f);
+		EXPECT_TRUE(game->Shows("Ad: full health"));
+		Slime().RestoreFullHp();
+		game->Play(0.1f);
+		EXPECT_FALSE(game->Shows("Ad: full health"));
+	}
 }
 
 TEST_F(Endless, WhoWaitsBesideHisPreyWithoutATouchIsToldHowToSwallow) {
