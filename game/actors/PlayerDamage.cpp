@@ -133,8 +133,15 @@ bool PlayerBase::IsShielded(DamageInfo& hit) {
 	return false;
 }
 
+/// The way to whoever dealt a blow, or else to where it came from.
+static Vec3 TowardsStriker(const PlayerBase& body, const DamageInfo& hit) {
+	Vec3 here = body.object->Position();
+	if (hit.attacker && hit.attacker->object->IsActive()) return hit.attacker->object->Position() - here;
+	return hit.damageType == DamageType::Explosion ? hit.hitPoint - here : -hit.direction;
+}
+
 void PlayerBase::LoseHp(const DamageInfo& hit) {
-	if (auto* bars = HpBarControl::Instance()) bars->PlayerHurtAni();
+	if (auto* bars = HpBarControl::Instance()) bars->PlayerHurtAni(TowardsStriker(*this, hit));
 	if (IsMaster() && TheRun().HaveEffect(ItemEffectType::EffectNoPossessFragile)) CurrentHp = 0;
 	if (!playerContainer_->IsPlayerDebug) CurrentHp = std::max(0, CurrentHp - hit.dmg);
 	if (CurrentHp == 0 && ItemSkillControl::UseSkill(ItemEffectType::Stamina, 0)) CurrentHp = 1;

@@ -42,6 +42,7 @@ REGISTER_COMPONENT(EndlessRocket)
 static constexpr float StandRise = 0.9f; // s until a stand can be used: the room's gold has come by then
 
 static constexpr float AskingDistance = 5; // m from the middle of the doors
+static constexpr float WonTime = 1.2f; // s in which the player reads that the room is won
 
 static constexpr float PlayerGap = 2.8f, StandRadius = 1.2f; // m
 
@@ -226,13 +227,15 @@ void EndlessFinishLogic::InitSavedPart(const EndlessStageControl::LevelPartData&
 
 void EndlessFinishLogic::Show() {
 	if (std::exchange(isShow_, true)) return;
+	asksAt_ = world->time.now + WonTime;
 	LevelPartReward* stand = currentPartType_ == EndlessPartType::Boss ? nullptr : OwnStand();
 	stand ? stand->Show() : OpenDoor();
 }
 
 void EndlessFinishLogic::OnUpdate(float) {
 	SceneObject* player = PlayerContainer::Steered();
-	bool isAsked = isShow_ && !isOpen_ && player && FlatDistance(player->Position(), object->Position()) < AskingDistance;
+	bool isAsked = isShow_ && !isOpen_ && world->time.now >= asksAt_ && player &&
+	    FlatDistance(player->Position(), object->Position()) < AskingDistance;
 	for (EndlessFinishDoor* door : doorList) door->AskFor(isAsked ? currentPartType_ : EndlessPartType::Empty);
 }
 

@@ -102,6 +102,7 @@ private:
 
 	EndlessPartType currentPartType_ = EndlessPartType::Empty;
 	bool isShow_ = false, isOpen_ = false;
+	double asksAt_ = 0; // s, when the doors may say what comes first
 };
 
 /// Carries the player from a boss's room to the next zone.

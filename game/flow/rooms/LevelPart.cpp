@@ -26,6 +26,7 @@
 #include "game/run/rules/PlayerGameState.h"
 #include "game/skills/items/ItemSkillControl.h"
 #include "game/skills/rules/GeneDataControl.h"
+#include "game/ui/widgets/FlyTipPanel.h"
 #include "game/ui/widgets/UiHelpers.h"
 
 using namespace GameConstant;
@@ -126,7 +127,9 @@ void LevelPart::LevelClear() {
 	Sound2D::PlayEffect("Audio/passpart");
 	auto sayWon = [this] {
 		SceneObject* top = Ui::CanvasTop();
-		if (top && TellsThatItIsWon()) ResMgr::InstantiatePrefab("UI/Prefabs/RoomWon", top);
+		if (!top || !TellsThatItIsWon()) return;
+		FlyTipPanel::Clear();
+		ResMgr::InstantiatePrefab("UI/Prefabs/RoomWon", top);
 	};
 	IsBossFalling(*object) ? void(world->After(this, BossFallTime, sayWon).Real()) : sayWon();
 }

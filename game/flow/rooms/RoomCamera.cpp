@@ -3,6 +3,7 @@
 
 #include "engine/nav/Navigation.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Screen.h"
 #include "game/actors/LastMoment.h"
 #include "game/core/EventManager.h"
 #include "game/enemies/EnemyBase.h"
@@ -27,7 +28,7 @@ struct Glide {
 
 /// Beside the player's camera. In a room the picture stays between the player and the floor's middle, and comes the nearer the
 /// less floor there is: so it shows the room, and not what lies around it. It holds the boss too, until he has fallen. When
-/// the room is won, it leans towards the way on.
+/// the room is won, it leans towards the way on. A rest room is seen from one side to the other.
 class RoomCamera : public Component {
 	COMPONENT(RoomCamera, Component)
 
@@ -38,6 +39,7 @@ class RoomCamera : public Component {
 	float bossZoom = 1.04f, farBossZoom = 1.15f; // with a boss in a room, who is near or at its other end
 	float fieldZoom = 1.22f; // with a boss in the open
 	float bossPull = 0.45f; // towards a boss in the open
+	float restPull = 0.8f, restZoom = 1.15f; // where there is something to choose on each side
 	float exitPull = 0.6f, exitZoom = 1.1f, beforeExit = 3.5f; // once a room is won; m from the doors to what it leans towards
 	float below = 4.8f; // m in depth that the player stands below the picture's middle, at most; times the zoom
 	float beside = 5.2f; // m to the sides of it, at most, times the zoom: further out he would stand under the buttons
@@ -45,7 +47,7 @@ class RoomCamera : public Component {
 	float fallPull = 0.85f, fallGlideTime = 0.6f; // towards a boss who falls; real s
 	float glideTime = 0.9f, lingerTime = 2.5f; // s: to something new; after a boss's end
 	FIELDS(pull, ahead, wholeArea, zooms, bossZoom, farBossZoom, fieldZoom, bossPull, exitPull, beforeExit, below, beside,
-	    exitZoom, deathZoom, farCulprit, deathGlideTime, fallPull, fallGlideTime, glideTime, lingerTime)
+	    exitZoom, restPull, restZoom, deathZoom, farCulprit, deathGlideTime, fallPull, fallGlideTime, glideTime, lingerTime)
 
 	void OnCreate() override {
 		camera_ = GetComponent<FollowCamera>();
@@ -64,6 +66,7 @@ class RoomCamera : public Component {
 	void FindExit() {
 		LevelPart* room = StageControl::CurrentLevelPart();
 		exit_ = room ? room->object->GetInChildren<RoomFinish>() : nullptr;
+		isRest_ = room && room->IsRestPart;
 	}
 
 	void OnUpdate(float dt) override {
@@ -113,6 +116,13 @@ class RoomCamera : public Component {
 		roomZoom_ = std::clamp(std::sqrt(float(found) / wholeArea), zooms.x, zooms.y);
 	}
 
+	/// A narrow screen shows as much to the sides as a wide one.
+	float RestZoom() const {
+		constexpr float Wide = 16 / 9.0f;
+		Vec2 screen = world->Get<Screen>().Size();
+		return restZoom * std::max(1.0f, Wide * screen.y / screen.x);
+	}
+
 	struct Aim {
 		Vec3 at{0};
 		float pull = 0, zoom = 1;
@@ -134,8 +144,10 @@ class RoomCamera : public Component {
 			float apart = InverseLerp(Near, Far, std::abs(head.z - player_.z));
 			return {Lerp(middle_, head, 0.4f), pull, roomZoom_ * std::lerp(bossZoom, farBossZoom, apart)};
 		}
-		if (exit_) return {Flat(exit_->WayOn()->Position()) - Forward * beforeExit, exitPull, exitZoom};
-		return {middle_ - Forward * ahead, pull, roomZoom_};
+		if (!exit_) return {middle_ - Forward * ahead, pull, roomZoom_};
+		Vec3 beforeDoors = Flat(exit_->WayOn()->Position()) - Forward * beforeExit;
+		if (isRest_) return {{middle_.x, 0, beforeDoors.z}, restPull, RestZoom()};
+		return {beforeDoors, exitPull, exitZoom};
 	}
 
 	static constexpr float FurthestStep = 4; // m in a frame; beyond it he was put elsewhere
@@ -143,6 +155,7 @@ class RoomCamera : public Component {
 	Ref<EnemyBase> boss_;
 	Ref<NavFloor> floor_;
 	Ref<RoomFinish> exit_;
+	bool isRest_ = false;
 	bool isBounded_ = false; // by the scene, which knows its own limits
 	Glide<Vec3> anchor_{Vec3(0), Vec3(0)};
 	Glide<float> pull_{0, 0}, zoom_{1, 0};

@@ -161,6 +161,11 @@ void ShopEnemyHolder::GetShopEnemy(int no) {
 	PlayerContainer::Instance()->ControlledPlayerBase->isInRest = true;
 }
 
+void HpRecovery::OnUpdate(float) {
+	PlayerContainer* party = PlayerContainer::Instance();
+	const PlayerBase* player = party ? party->ControlledPlayerBase.Get() : nullptr;
+	offer->SetActive(player && player->CurrentHp < player->MaxHp);
+}
 void HpRecovery::TriggerHpRecovery() {
 	AdManager::Instance()->ShowIncentivizedAd("HpRecovery", [self = Ref(this)](bool) {
 		if (!self) return;

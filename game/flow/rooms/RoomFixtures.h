@@ -77,11 +77,15 @@ private:
 	std::vector<Ref<EnemyBase>> enemies_; // by stand point
 };
 
-/// Heals fully, once, for an advert.
+/// Heals fully, once, for an advert. Nothing of it is seen while the player lacks no health.
 class HpRecovery : public Component {
 	COMPONENT(HpRecovery, Component)
+
+	Needed<SceneObject> offer;
+	FIELDS(offer)
 	void TriggerHpRecovery();
 	OPERATIONS(TriggerHpRecovery)
+	void OnUpdate(float dt) override;
 };
 
 /// Springs once. An enemy uses it up without harm.

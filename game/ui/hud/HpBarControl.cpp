@@ -1,6 +1,7 @@
 #include "game/ui/hud/HpBarControl.h"
 
 #include "engine/anim/Animator.h"
+#include "engine/render/Camera.h"
 #include "engine/ui/Graphic.h"
 #include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/EventManager.h"
@@ -75,7 +76,26 @@ void HpBarControl::UpdateBossDebuff(const std::vector<Debuff*>& debuffs) {
 	if (boss_ && debuffUIPanel) debuffUIPanel->RefreshDebuff(debuffs);
 }
 
-void HpBarControl::PlayerHurtAni() {
+/// The sides that don't face the striker slide out of the picture.
+void HpBarControl::TurnHurtEdge(Vec3 towardsStriker) {
+	constexpr float Corner = 1.6f; // from there two sides glow, nearly in full
+	constexpr float AllAround = 0.75f; // of the edge's width shows when each side glows
+	if (!hurtEdge) return;
+	Quat camera = world->Get<Cameras>().Now().pose.rotation;
+	Vec3 way = Normalized(Flat(towardsStriker));
+	Vec2 side{glm::dot(way, camera * Right), glm::dot(way, Normalized(Flat(camera * Forward)))};
+	side *= glm::abs(side) * Corner;
+	auto outside = [&](Vec2 shown) {
+		shown = way == Vec3(0) ? Vec2(AllAround) : glm::clamp(shown, 0.0f, 1.0f);
+		return Vec2(hurtEdge->slice) * hurtEdge->sliceScale * (1.0f - shown);
+	};
+	Vec2 low = outside(-side), high = outside(side);
+	Rect* rect = hurtEdge->GetRect();
+	rect->SetSize(rect->ParentRect()->Size() + low + high);
+	rect->SetPosition((high - low) * 0.5f);
+}
+void HpBarControl::PlayerHurtAni(Vec3 towardsStriker) {
+	TurnHurtEdge(towardsStriker);
 	if (!playerHurtAni) return;
 	playerHurtAni->ResetTrigger("t_tips");
 	playerHurtAni->SetTrigger("t_tips");

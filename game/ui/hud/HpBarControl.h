@@ -21,8 +21,9 @@ public:
 	Ref<Image> bossHpFillImage, bossHpSubFillImage;
 	Ref<DebuffUIPanel> debuffUIPanel;
 	Ref<Animator> playerHurtAni;
+	Ref<Image> hurtEdge; // of the whole screen
 	FIELDS(bossRootGo, bossGo, eliteGo, bossWarningTipGo, bossNameText, bossHpFillImage, bossHpSubFillImage, debuffUIPanel,
-	    playerHurtAni)
+	    playerHurtAni, hurtEdge)
 
 	void UpdateBossHealth(EnemyBase* enemy, bool withAni);
 	void UpdateBossDebuff(const std::vector<Debuff*>& debuffs);
@@ -30,9 +31,11 @@ public:
 	void BossWarningShow();
 	void BossWarningHide();
 	void BossDisable();
-	void PlayerHurtAni();
+	/// The edge of the screen flashes on the side from which the blow came; with no direction on all sides.
+	void PlayerHurtAni(Vec3 towardsStriker = {0, 0, 0});
 
 private:
+	void TurnHurtEdge(Vec3 towardsStriker);
 	void OnCreate() override;
 	void OnUpdate(float dt) override;
 	Ref<EnemyBase> boss_;

@@ -16,6 +16,9 @@ static void ShowToast(const char* path, const std::string& text) {
 }
 void FlyTipPanel::ShowFlyTip(const std::string& text) { ShowToast("UI/Prefabs/FlyTextUI", text); }
 void FlyTipPanel::ShowFlyTipSmall(const std::string& text) { ShowToast("UI/Prefabs/InformTextUI", text); }
+void FlyTipPanel::Clear() {
+	for (auto* toast : World::Current()->FindAll<FlyTipPanel>()) toast->DestroySelf();
+}
 void FlyTipPanel::SetText(std::string text) {
 	if (flyText) flyText->SetText(std::move(text));
 }

@@ -21,6 +21,8 @@ public:
 	/// Shows a text that is in the player's language already.
 	static void ShowFlyTip(const std::string& text);
 	static void ShowFlyTipSmall(const std::string& text);
+	/// What is shown goes at once: greater news takes its place.
+	static void Clear();
 	void SetText(std::string text);
 
 private:

@@ -1,4 +1,5 @@
 #include "engine/render/Camera.h"
+#include "engine/render/Screen.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
 #include "game/actors/companions/HostageSlime.h"
@@ -72,8 +73,9 @@ TEST_F(Endless, AStandPaysOnceAndThenTheDoorsLeadOn) {
 	int before = GameData::Instance()->GetResourceByType(ResType::Diamond);
 	Win();
 	EXPECT_EQ(OpenDoors(), 0);
-	EXPECT_FALSE(game->Shows("Diamonds first!"));
-	StepOn(game->world.Find<EndlessFinishDoor>()->object);
+	StepOn(game->world.Find<EndlessFinishDoor>()->object, 1);
+	EXPECT_FALSE(game->Shows("Diamonds first!")) << "beside \"Cleared!\"";
+	game->Play(0.5f);
 	EXPECT_TRUE(game->Shows("Diamonds first!")) << "at the closed doors";
 	StepOn(Rewards());
 	EXPECT_EQ(OpenDoors(), 2);
@@ -104,6 +106,26 @@ TEST_F(Endless, ARoomIsWonInSoManyWordsAndItsRewardComesUpBesideThePlayer) {
 	EXPECT_EQ(OpenDoors(), 2);
 }
 
+TEST_F(Endless, ARestRoomShowsTheBodiesOnOfferAndHealthOnlyToWhoLacksIt) {
+	for (Int2 screen : {Int2(1136, 640), {960, 720}, {2340, 1080}}) {
+		game->world.Get<Screen>().Resize(screen);
+		Enter(Kind::Rest);
+		game->Play(2);
+		for (const char* stand : {"Stand1", "Stand2", "Stand3"}) {
+			Vec3 place = Run().CurrentLevelPart->object->FindDeep(stand)->Position() + Up;
+			Vec2 seen = Vec2(game->world.Get<Cameras>().Now().ToScreen(place)) / Vec2(screen);
+			EXPECT_TRUE(seen.x < 0.93f && seen.y > 0.3f && seen.y < 0.85f) << screen.x << ": " << seen.x << ", " << seen.y;
+		}
+		EXPECT_FALSE(game->Shows("Ad: full health"));
+		Slime().CurrentHp -= 1;
+		game->Play(0.5f);
+		EXPECT_TRUE(game->Shows("Ad: full health"));
+		Slime().RestoreFullHp();
+		game->Play(0.1f);
+		EXPECT_FALSE(game->Shows("Ad: full health"));
+	}
+}
+
 TEST_F(Endless, WhoWaitsBesideHisPreyWithoutATouchIsToldHowToSwallow) {
 	Enter(Kind::Diamond);
 	auto& enemies = EnemyContainer::Instance()->targetEnemyList;
@@ -113,6 +135,10 @@ TEST_F(Endless, WhoWaitsBesideHisPreyWithoutATouchIsToldHowToSwallow) {
 	EXPECT_FALSE(game->Shows("To swallow:"));
 	game->Play(1.5f);
 	EXPECT_TRUE(game->Shows("To swallow:"));
+	Win();
+	game->Play(0.5f);
+	EXPECT_TRUE(game->Shows("Cleared!"));
+	EXPECT_FALSE(game->Shows("To swallow:")) << "it would lie below";
 }
 
 TEST_F(Endless, ARoomThatWasWonIsNoNewOneAfterARestart) {

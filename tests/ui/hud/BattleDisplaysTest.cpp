@@ -1,9 +1,12 @@
+#include "engine/render/Screen.h"
 #include "engine/render/Texture.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Widgets.h"
 #include "game/core/EventManager.h"
 #include "game/skills/debuffs/Debuff.h"
 #include "game/ui/hud/ControlPanel.h"
+#include "game/ui/hud/HpBarControl.h"
 #include "game/ui/hud/HudUI.h"
 #include "tests/actors/PlayerTest.h"
 
@@ -106,6 +109,38 @@ TEST_F(BattlePanel, TheChargeChangesColourNoFurtherThanItsEnds) {
 	for (auto [amount, green] : {std::pair(0.5f, 0.5f), {1.5f, 0.75f}, {-0.2f, 0.25f}}) {
 		panel.UpdateCharge(amount);
 		EXPECT_FLOAT_EQ(panel.mChargeFillImage->color.g, green) << amount;
+	}
+}
+
+TEST_F(BattlePanel, TheEdgeGlowsOnTheSideFromWhichABlowCame) {
+	Image& edge = *HpBarControl::Instance()->hurtEdge;
+	Vec2 screen = world.Get<Screen>().Size();
+	auto glowing = [&] { // the sides where most of the edge lies in the picture
+		Vec2 most = Vec2(edge.slice) * edge.sliceScale * edge.GetRect()->FindCanvas()->Scale() / 2.0f;
+		Vec2 low = edge.GetRect()->WorldCorners()[0], high = edge.GetRect()->WorldCorners()[2];
+		std::string sides;
+		if (low.x > -most.x) sides += "left ";
+		if (high.x < screen.x + most.x) sides += "right ";
+		if (low.y > -most.y) sides += "bottom ";
+		if (high.y < screen.y + most.y) sides += "top ";
+		return sides;
+	};
+	EnemyBase& shooter = Soldier({7, 0, 1});
+	for (bool inABody : {false, true}) {
+		if (inABody) Possess();
+		Vec3 here = Place();
+		auto blow = [&](DamageInfo hit) {
+			hit.dmg = 1;
+			Player().TakeDamage(hit);
+			return glowing();
+		};
+		EXPECT_EQ(blow({.attacker = &shooter, .hitPoint = here, .direction = Forward}), "right ")
+		    << "his ball came round a corner";
+		EXPECT_EQ(blow({.direction = Forward, .damageType = DamageType::Bullet}), "bottom ") << "who shot is no longer there";
+		EXPECT_EQ(blow({.direction = {1, 0, -1}, .damageType = DamageType::Melee}), "left top ");
+		EXPECT_EQ(blow({.hitPoint = here - Right, .direction = -Right, .damageType = DamageType::Explosion}), "left ")
+		    << "it pulls";
+		EXPECT_EQ(blow({.hitPoint = here, .direction = Up, .damageType = DamageType::Fire}), "left right bottom top ");
 	}
 }
 
