@@ -10,6 +10,7 @@
 #include <thread>
 
 #include "engine/app/Check.h"
+#include "engine/app/Doorbell.h"
 #include "engine/app/Scenario.h"
 #include "engine/core/Faults.h"
 #include "engine/core/File.h"
@@ -148,10 +149,11 @@ float WaitForFrame(WallClock::time_point& last, bool hasFocus) {
 }
 
 /// Plays until somebody ends it: the player, the scenario, or headless the clock.
-void Play(World& world, const Settings& s) {
+void Play(World& world, const Settings& s, const Doorbell* bell = nullptr) {
 	bool shotDue = !s.shot.empty();
 	for (auto last = WallClock::now(); !world.WantsToQuit();) {
 		world.Frame(world.options.headless ? HeadlessFrame : WaitForFrame(last, world.HasFocus()));
+		if (bell && bell->HasRung()) world.Get<Screen>().ComeToFront();
 		if (world.time.realNow < s.after) continue;
 		if (std::exchange(shotDue, false)) world.Get<Screen>().SavePicture(s.shot);
 		if (world.options.headless && s.scenario.empty()) break;
@@ -207,7 +209,13 @@ void MakeEngineParts(World& world) {
 	if (!world.options.headless) screen.Open(); // else by the first picture that somebody wants
 }
 
+/// Who closes the terminal ends the game like who kills it, with a last save; unless he has asked it to stay, by nohup.
+static void EndWithTerminal() {
+	if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
+}
+
 int RunApp(const std::vector<std::string>& commandLine, std::string scene) {
+	EndWithTerminal();
 	Settings settings;
 	if (!ReadCommandLine(commandLine, settings)) return 2;
 	if (settings.help) return std::fputs(Help, stdout), 0;
@@ -220,7 +228,8 @@ int RunApp(const std::vector<std::string>& commandLine, std::string scene) {
 	if (!fs::is_directory(options.assets[0]))
 		return Refuse(settings, "There is no folder 'assets' beside the program or above it.");
 	FolderLock saves(options.dataDir);
-	if (saves.IsTaken()) return Refuse(settings, "The game is running already.");
+	if (saves.IsTaken())
+		return !settings.headless && Doorbell::Ring(options.dataDir) ? 0 : Refuse(settings, "The game is running already.");
 	if (!settings.scenario.empty() && !settings.check) return PlayScenario(settings, scene);
 	Overrule(options, scene, settings);
 	World world(options);
@@ -234,10 +243,12 @@ int RunApp(const std::vector<std::string>& commandLine, std::string scene) {
 			std::printf("%d more may come of that, and wait until it is mended\n", more);
 		return world.errorCount ? 1 : 0;
 	}
+	std::optional<Doorbell> bell;
+	if (!options.headless) bell.emplace(options.dataDir);
 	bool began = true;
 	world.LoadScene(scene, false, [&](bool there) {
 		if (!(began = there)) world.Quit();
 	});
-	Play(world, settings);
+	Play(world, settings, bell ? &*bell : nullptr);
 	return !began || (options.headless && world.errorCount) ? 1 : 0;
 }

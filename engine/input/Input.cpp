@@ -5,7 +5,7 @@
 
 #include <algorithm>
 
-#include "engine/input/XKeyboard.h"
+#include "engine/input/XDesktop.h"
 #include "engine/render/Screen.h"
 
 // Where a mouse and a touchscreen keep what they say; ControlNames in InputAction.cpp knows the rest.
@@ -19,6 +19,7 @@ struct InputSystem {
 	std::map<int, SDL_GameController*> pads; // by device id
 	SDL_Cursor* cursor = nullptr;
 	std::optional<Vec2> warpedTo; // the movement there is not the player's
+	int screenHeight = 0; // in the last frame
 	std::string clipboard; // without a window
 	SDL_Rect caret{0, 0, 0, 0};
 
@@ -127,6 +128,10 @@ bool Input::Changed(std::string_view control, bool pressed) const {
 }
 bool Input::Pressed(std::string_view control) const { return Changed(control, true); }
 bool Input::Released(std::string_view control) const { return Changed(control, false); }
+bool Input::IsBound(std::string_view control) const {
+	auto names = [&](const InputBinding& b) { return b.path == control; };
+	return actions_.First([&](const InputAction* a) { return std::ranges::any_of(a->bindings, names); });
+}
 Vec2 Input::MousePosition() const {
 	for (const Pointer& p : pointers_)
 		if (p.id == 0) return p.position;
@@ -365,6 +370,12 @@ static bool AsksForFullScreen(const SDL_Keysym& key) {
 static int PlaceOf(const SDL_KeyboardEvent& e) {
 	return e.keysym.scancode == SDL_SCANCODE_KP_ENTER ? SDL_SCANCODE_RETURN : e.keysym.scancode;
 }
+/// Points count from below, so those of a mouse at rest change with the window's height. The player hasn't touched it.
+void Input::FollowScreen() {
+	int height = world_.Get<Screen>().Size().y, taller = height - std::exchange(system_->screenHeight, height);
+	for (Pointer& p : pointers_)
+		if (p.id == 0) devices_[1]->values_[size_t(Place + 1)] = p.position.y += float(taller);
+}
 void Input::ReadSystem() {
 	auto& screen = world_.Get<Screen>();
 	if (!screen.Window()) return;
@@ -374,6 +385,7 @@ void Input::ReadSystem() {
 		SDL_StopTextInput();
 		HearLayoutSwitches(screen.Window());
 	}
+	FollowScreen();
 	int keyboard = devices_[0]->id, mouse = devices_[1]->id;
 	auto padStick = [&](SDL_ControllerAxisEvent& e) {
 		auto& [id, pad] = *system_->pads.find(system_->DeviceOf(e.which));

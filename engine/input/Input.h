@@ -59,6 +59,8 @@ public:
 	/// In this frame.
 	bool Pressed(std::string_view control) const;
 	bool Released(std::string_view control) const;
+	/// An action that is switched on listens to it.
+	bool IsBound(std::string_view control) const;
 	/// Any key, button or touch began in this frame.
 	bool AnyPress() const { return anyPress_; }
 	/// What was done to a text in this frame.
@@ -158,6 +160,7 @@ private:
 	const ControlPath& PathOf(std::string_view control) const;
 	bool Changed(std::string_view control, bool pressed) const;
 	static std::string NameOfKey(int place);
+	void FollowScreen();
 	void ReadSystem();
 	void HoldMouse();
 	void Apply(const Happening& h);

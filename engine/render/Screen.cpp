@@ -4,11 +4,13 @@
 #include <stb_image.h>
 #include <stb_image_write.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <thread>
 
 #include "engine/core/Preferences.h"
 #include "engine/core/UsedMemory.h"
+#include "engine/input/XDesktop.h"
 #include "engine/render/Gpu.h"
 #include "engine/render/Renderer.h"
 
@@ -146,9 +148,10 @@ Screen::Spot Screen::SpotNow() const {
 /// Notes where the player puts the window. Where it comes to rest after we have put it somewhere is not his doing: noting that,
 /// too, would let it wander from start to start, and forget a display that is unplugged for a day.
 void Screen::WatchSpot() {
-	if (world_.options.isSizeAsked) return; // a window for this once
 	auto before = std::exchange(restingSpot_, seenSpot_);
-	if (!before || *before == seenSpot_) return;
+	if (before && *before == seenSpot_) return;
+	if (mode_ == ScreenMode::Windowed && LeaveDarkness()) return restingSpot_.reset();
+	if (!before || world_.options.isSizeAsked) return; // a window for this once
 	Preferences::SetInt(DisplayKey, seenSpot_.display);
 	if (mode_ != ScreenMode::Windowed) return;
 	chosenSpot_ = seenSpot_;
@@ -156,6 +159,28 @@ void Screen::WatchSpot() {
 	auto& [display, corner, size] = seenSpot_;
 	std::snprintf(noted, sizeof noted, SpotFormat, corner.x, corner.y, size.x, size.y);
 	Preferences::SetString(SpotKey, noted);
+}
+
+/// Brings the window in when the monitor that showed it is gone: some desktops leave most of it outside.
+bool Screen::LeaveDarkness() {
+	SDL_Rect now{0, 0, 0, 0};
+	SDL_GetWindowPosition(window_, &now.x, &now.y);
+	SDL_GetWindowSize(window_, &now.w, &now.h);
+	Int2 middle(now.x + now.w / 2, now.y + now.h / 2), last = std::exchange(restingMiddle_, middle).value_or(middle);
+	SDL_Point seen{last.x, last.y};
+	std::vector<SDL_Rect> monitors = MonitorsNow(window_);
+	if (monitors.empty() || std::ranges::any_of(monitors, [&](auto& m) { return SDL_PointInRect(&seen, &m); })) return false;
+	auto touches = [&](const SDL_Rect& m) { return SDL_HasIntersection(&now, &m); };
+	auto found = std::ranges::find_if(monitors, touches);
+	const SDL_Rect& home = found == monitors.end() ? monitors[0] : *found;
+	Frame frame(window_);
+	Int2 least(home.x + frame.left, home.y + frame.top);
+	Int2 room = Int2(home.x + home.w - frame.right, home.y + home.h - frame.bottom) - least;
+	Int2 size = glm::min(Int2(now.w, now.h), room), place = glm::clamp(Int2(now.x, now.y), least, least + room - size);
+	SDL_SetWindowSize(window_, size.x, size.y);
+	SDL_SetWindowPosition(window_, place.x, place.y);
+	restingMiddle_ = place + size / 2;
+	return true;
 }
 
 /// Tells what the player has made of the window once it rests: a desktop maximises in several steps.
@@ -186,11 +211,11 @@ void Screen::Resize(Int2 size) {
 }
 
 /// Gives the window that size in SDL's units, or what there is room for. Its middle stays where the player has put it, or else is
-/// that of its display. It is wholly on that, and its title bar even for who asks for more.
+/// that of its display. It is wholly on that.
 void Screen::Settle(Int2 size) {
 	SDL_Rect room = RoomFor(window_);
 	bool isKnown = room.w > 0 && room.h > 0;
-	if (isKnown && !world_.options.isSizeAsked) size = glm::min(size, Int2(room.w, room.h));
+	if (isKnown) size = glm::min(size, Int2(room.w, room.h));
 	SDL_RestoreWindow(window_); // one that is maximised takes no size
 	SDL_SetWindowSize(window_, size.x, size.y);
 	SDL_GL_GetDrawableSize(window_, &toldSize_.x, &toldSize_.y);
@@ -286,6 +311,13 @@ void Screen::SetMode(ScreenMode mode) {
 	SDL_SetWindowFullscreen(window_, full); // the window that comes back has its old size and place
 	if (!full && sizeForLater_) Settle(*std::exchange(sizeForLater_, std::nullopt));
 	if (mode == ScreenMode::MaximizedWindow) SDL_MaximizeWindow(window_);
+}
+void Screen::ComeToFront() {
+	if (!Window()) return;
+	bool isMinimised = SDL_GetWindowFlags(window_) & SDL_WINDOW_MINIMIZED;
+	if (isMinimised) SDL_RestoreWindow(window_);
+	if (isMinimised && mode_ == ScreenMode::MaximizedWindow) SDL_MaximizeWindow(window_);
+	SDL_RaiseWindow(window_);
 }
 void Screen::SetVerticalSync(bool on) {
 	verticalSync_ = on;

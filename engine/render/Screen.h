@@ -42,6 +42,8 @@ public:
 	bool IsFull() const { return mode_ == ScreenMode::FullScreen || mode_ == ScreenMode::FullScreenWindow; }
 	/// The window that comes back is maximised if it was.
 	void ToggleFull() { SetMode(IsFull() ? ScreenMode::Windowed : ScreenMode::FullScreenWindow); }
+	/// Before all other windows, also when it was minimised.
+	void ComeToFront();
 	/// The player has dragged the window to this size, and has let go.
 	Event<Int2> onDragged;
 	/// There is another mode, and it has held for a moment.
@@ -84,6 +86,7 @@ private:
 	void SetIcon();
 	void WatchWindow();
 	void WatchSpot();
+	bool LeaveDarkness();
 	Spot SpotNow() const;
 	bool FindLastSpot(Int2& place);
 	void Settle(Int2 size);
@@ -103,6 +106,7 @@ private:
 	std::optional<Spot> chosenSpot_; // where the player has put it
 	std::optional<Spot> restingSpot_; // none yet since it opened or changed its mode
 	Spot seenSpot_; // in the last frame
+	std::optional<Int2> restingMiddle_; // of the window, on the desktop
 	double restsSince_ = 0;
 	std::chrono::steady_clock::time_point shown_;
 };

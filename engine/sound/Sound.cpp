@@ -15,9 +15,10 @@
 #include "engine/app/Check.h"
 #include "engine/core/Faults.h"
 #include "engine/core/Silence.h"
+#include "engine/sound/PulseOutput.h"
 
 static constexpr int RenderRate = 44100;
-static constexpr int OutputBlock = 1024; // frames that SDL asks for at a time: 23 ms
+static constexpr int OutputBlock = 1024; // frames that are asked for at a time: 23 ms
 static constexpr int MostHeard = 64; // at a time; further sounds take the place of quieter ones
 static constexpr int SpareSources = 16; // for those that fade while others begin
 static constexpr float StopTime = 0.03f; // s; a wave that is cut off at once clicks
@@ -26,7 +27,7 @@ static constexpr double GoldenRatio = 0.618034;
 static constexpr double Moment = 0.03; // s
 static constexpr float Lateness = 0.3f; // s that the device may be behind the game's clock
 static constexpr float Settling = 0.1f; // s until it has surely heard of a change
-static constexpr float ServerStart = 2; // s; a sound server that ended is there again by then, or is looked for again
+static constexpr float SearchPause = 2; // s; an output comes when the player plugs it in, or its server starts again
 
 // ---- Files
 
@@ -94,13 +95,14 @@ static const bool checksOgg = AddContentCheck(".ogg", CheckSound), checksWav = A
 
 // ---- The device
 
-/// Mixes all sounds with OpenAL. SDL plays the mix, for it follows the system's default output; OpenAL's own backends stay with
-/// the device that they opened.
+/// Mixes all sounds with OpenAL. Others play the mix, for they follow the system's default output; OpenAL's own backends stay
+/// with the device that they opened.
 struct Sound::Device {
 	ALCdevice* device = nullptr;
 	ALCcontext* context = nullptr;
 	LPALCRENDERSAMPLESSOFT render = nullptr;
-	SDL_AudioDeviceID output = 0; // 0: nobody fetches it
+	std::unique_ptr<PulseOutput> server; // of most desktops
+	SDL_AudioDeviceID card = 0; // where there is none
 	std::vector<unsigned> idle; // sources
 	struct Buffer {
 		unsigned name = 0;
@@ -122,22 +124,27 @@ struct Sound::Device {
 		idle.resize(MostHeard + SpareSources);
 		alGenSources(int(idle.size()), idle.data());
 		if (alGetError() != AL_NO_ERROR) idle.clear();
-		if (output) SDL_PauseAudioDevice(output, 0);
+		if (server) server->Play([this](float* place, int frames) { render(device, place, frames); });
+		if (card) SDL_PauseAudioDevice(card, false);
 	}
 	~Device() {
-		if (output) {
-			SDL_CloseAudioDevice(output);
-			SDL_QuitSubSystem(SDL_INIT_AUDIO); // the next one looks anew for the system's sound server
-		}
+		server.reset();
+		if (card) SDL_AudioQuit(); // the next one looks anew for what there is
 		alcMakeContextCurrent(nullptr); // what it holds goes with it
 		if (context) alcDestroyContext(context);
 		if (device) alcCloseDevice(device);
 	}
 	bool Works() const { return !idle.empty(); }
+	bool IsHeard() const { return server || card; }
 	bool OpenOutput() {
 		class Silence silence; // where there is none, the system's sound libraries complain of that with a screenful
-		SDL_SetHint(SDL_HINT_AUDIO_DEVICE_APP_NAME, "Slime"); // as the desktop's mixer lists it
-		if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return false;
+		const char* wish = SDL_GetHint(SDL_HINT_AUDIODRIVER);
+		if (!wish) {
+			server = std::make_unique<PulseOutput>(RenderRate, OutputBlock);
+			if (server->HasServer()) return server->IsOpen();
+			server.reset();
+		}
+		if (SDL_AudioInit(wish ? wish : "alsa") != 0) return false;
 		SDL_AudioSpec wanted{};
 		wanted.freq = RenderRate;
 		wanted.format = AUDIO_F32SYS;
@@ -148,19 +155,19 @@ struct Sound::Device {
 			auto& from = *static_cast<Device*>(self);
 			from.render(from.device, samples, bytes / int(2 * sizeof(float)));
 		};
-		output = SDL_OpenAudioDevice(nullptr, false, &wanted, nullptr, 0);
-		if (!output) SDL_QuitSubSystem(SDL_INIT_AUDIO);
-		return output != 0;
+		card = SDL_OpenAudioDevice(nullptr, false, &wanted, nullptr, 0);
+		if (!card) SDL_AudioQuit();
+		return card != 0;
 	}
 	/// Somebody unplugged it, or the sound server ended.
-	bool IsLost() const { return output && SDL_GetAudioDeviceStatus(output) == SDL_AUDIO_STOPPED; }
+	bool IsLost() const { return server ? !server->IsOpen() : card && SDL_GetAudioDeviceStatus(card) == SDL_AUDIO_STOPPED; }
 
 	/// 0 while it isn't ready.
 	unsigned BufferOf(const SoundClip& clip) {
 		Buffer& buffer = buffers[&clip];
 		if (buffer.name) return buffer.name;
 		std::vector<int16_t> samples;
-		if (clip.Length() < LongPiece || !output) {
+		if (clip.Length() < LongPiece || !IsHeard()) {
 			samples = clip.Unpack();
 		} else {
 			if (!buffer.coming.valid()) buffer.coming = std::async(std::launch::async, [&clip] { return clip.Unpack(); });
@@ -183,20 +190,16 @@ Sound::~Sound() = default;
 /// A machine without a sound card is an ordinary one: nothing is heard, and all the rest works.
 void Sound::OpenDevice(bool computing) {
 	device_.reset(); // one at a time
-	lostFor_ = 0;
+	missedFor_ = 0;
 	device_ = std::make_unique<Device>(computing);
 	if (!device_->Works()) device_.reset();
 	if (!device_ && !computing && !isMissed_) LogWarning("no sound: there is no sound card");
 	isMissed_ = !device_;
 	for (Voice& v : voices_) v.source = 0, v.begun = false;
 }
-/// It may have come later, or again. The search takes a moment, so it waits for one that nobody minds.
-void Sound::LookForDevice() {
-	if (!device_ && !world_.options.headless) OpenDevice(false);
-}
 
 std::vector<float> Sound::Render(float seconds) {
-	if (!device_ || device_->output) OpenDevice(true);
+	if (!device_ || device_->IsHeard()) OpenDevice(true);
 	std::vector<float> heard(size_t(seconds * RenderRate) * 2);
 	if (!device_) return heard;
 	Listen();
@@ -422,11 +425,11 @@ void Sound::StopMusic(float fade) {
 }
 
 void Sound::MuteEffects(bool mute) {
-	if (std::exchange(effectsMuted_, mute) && !mute) LookForDevice();
+	effectsMuted_ = mute;
 	for (Voice& v : voices_) Refresh(v);
 }
 void Sound::MuteMusic(bool mute) {
-	if (std::exchange(musicMuted_, mute) && !mute) LookForDevice();
+	musicMuted_ = mute;
 	for (Voice& v : voices_) Refresh(v);
 }
 void Sound::SetMasterVolume(float volume) {
@@ -448,8 +451,8 @@ void Sound::EndFrame() {
 	if (voices_.empty()) return;
 	if (!world_.HasFocus())
 		for (Voice& v : voices_) v.start += world_.time.realDelta, v.fadeStart += world_.time.realDelta;
-	if (device_) isLost_ = device_->IsLost();
-	if (isLost_ && (lostFor_ += world_.time.realDelta) > ServerStart) OpenDevice(false);
+	bool isMissing = !world_.options.headless && (!device_ || device_->IsLost());
+	if (isMissing && (missedFor_ += world_.time.realDelta) > SearchPause) OpenDevice(false);
 	Listen();
 	double now = world_.time.realNow;
 	auto ringsOn = [&](const Voice& v) { // the device may be a little behind
@@ -467,7 +470,7 @@ void Sound::EndFrame() {
 }
 
 void Sound::OnFocus(bool focused) {
-	if (focused) LookForDevice();
+	if (focused) missedFor_ = SearchPause; // he may have seen to it
 	for (const Voice& v : voices_) {
 		int state = 0;
 		if (v.source) alGetSourcei(v.source, AL_SOURCE_STATE, &state);

@@ -122,7 +122,6 @@ private:
 	void With(int sound, Change change);
 
 	void OpenDevice(bool computing);
-	void LookForDevice();
 	void Listen();
 	void Refresh(Voice& v);
 	bool Begin(Voice& v);
@@ -137,8 +136,7 @@ private:
 	World& world_;
 	std::unique_ptr<Device> device_; // null: nothing is heard, all the rest works
 	bool isMissed_ = false; // and it has been said
-	float lostFor_ = 0; // s since the device went away
-	bool isLost_ = false; // the output that was there
+	float missedFor_ = 0; // s since it went away, or was last looked for
 	std::vector<Voice> voices_; // by number, rising
 	int lastId_ = 0, musicId_ = 0;
 	std::string music_;

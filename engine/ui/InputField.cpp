@@ -63,7 +63,7 @@ void InputField::Take(const Stroke& s) {
 	bool isMarked = first != end;
 	if (text.empty() && (is("Left") || is("Right"))) // there is no way to go in here
 		return world->Get<UiSystem>().Move(is("Left") ? MoveDirection::Left : MoveDirection::Right);
-	if (is("Tab")) return GoOn(s.isShift);
+	if (is("Tab")) return world->Get<UiSystem>().Step(s.isShift);
 	if (is("Left")) return PutCaret(isMarked && !s.isShift ? first : Beside(caret_, -1, s.isCtrl), s.isShift);
 	if (is("Right")) return PutCaret(isMarked && !s.isShift ? end : Beside(caret_, 1, s.isCtrl), s.isShift);
 	if (is("Home")) return PutCaret(0, s.isShift);
@@ -75,13 +75,6 @@ void InputField::Take(const Stroke& s) {
 		world->Get<Input>().SetClipboard(text.substr(first, end - first));
 	if (!isMarked && !cuts && (is("Backspace") || is("Delete"))) PutCaret(Beside(caret_, is("Delete") ? 1 : -1, s.isCtrl), true);
 	if (cuts || is("Backspace") || is("Delete")) Write("");
-}
-
-/// To what stands beside the field, else below it.
-void InputField::GoOn(bool back) {
-	using enum MoveDirection;
-	Selectable* beside = Neighbour(back ? Left : Right);
-	if (Selectable* next = beside ? beside : Neighbour(back ? Up : Down)) next->Select();
 }
 
 /// In the place of what is marked.

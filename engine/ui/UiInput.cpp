@@ -1,4 +1,6 @@
 #include <algorithm>
+#include <functional>
+#include <span>
 #include <tuple>
 
 #include "engine/physics/Physics.h"
@@ -11,6 +13,7 @@
 static constexpr float DragStart = 0.012f; // of the screen's height: a press that moves further is a drag
 static constexpr float TapReach = 0.08f; // likewise, and one that moves further is no tap on what it began on
 static constexpr float FirstRepeat = 0.4f, NextRepeats = 0.12f; // s, of a direction that is held
+static constexpr float HandsOffTime = 0.5f; // s
 static constexpr float ViewDistance = 500; // m
 
 static InputAction NavigationMoves() {
@@ -84,7 +87,7 @@ void UiSystem::Follow(Contact& c, const Pointer& p) {
 	Hit hit = HitAt(c.position);
 	bool isLifted = p.IsTouch() && !p.held && !p.pressed;
 	if (!isLifted || p.released) Hover(c, hit);
-	if (c.delta != Vec2(0, 0) || p.pressed) showsFocus_ = false;
+	if (p.delta != Vec2(0, 0) || p.pressed) showsFocus_ = false;
 	for (int button = 0; button < 3; button++) {
 		unsigned bit = 1u << button;
 		if (c.button < 0 && (p.pressed & bit)) Press(c, hit, button);
@@ -260,23 +263,40 @@ void UiSystem::ReadNavigation() {
 		Move(now);
 	}
 	n.held = now;
+	ReadDeskKeys();
 	if (std::exchange(n.submitted, false)) Submit();
+}
+
+/// Tab and Space do what they do in other programs, unless the game has something else for them to do at the moment.
+void UiSystem::ReadDeskKeys() {
+	auto& input = world_.Get<Input>();
+	auto with = [&](const char* key) { return input.Held(key) || input.Pressed(key); };
+	if (input.Pressed("tab") && !input.IsBound("<Keyboard>/tab")) Step(with("leftShift") || with("rightShift"));
+	if (!input.Pressed("space") || input.IsBound("<Keyboard>/space")) return;
+	IsResting() ? Rest(HandsOffTime) : Submit(); // who still hammers on it hasn't seen yet what has opened
 }
 
 void UiSystem::Move(MoveDirection direction) {
 	static constexpr Vec2 Steps[] = {{-1, 0}, {0, 1}, {1, 0}, {0, -1}, {0, 0}};
 	SceneObject* from = selected_;
 	auto* widget = from && from->IsActive() ? from->GetComponent<Selectable>() : nullptr;
-	if (!widget || !IsReachable(*widget, from)) {
-		if (Selectable* first = FirstWidget()) {
-			showsFocus_ = true;
-			Select(first->object);
-		}
-		return;
-	}
+	if (!widget || !IsReachable(*widget, from)) return MoveTo(FirstWidget());
 	showsFocus_ = true;
 	MoveEvent e{direction, Steps[int(direction)]};
 	Answer(from, Hook::OnMove, [&](Component& c) { c.OnMove(e); });
+}
+void UiSystem::MoveTo(Selectable* widget) {
+	if (!widget) return;
+	showsFocus_ = true;
+	widget->Select();
+	widget->HandleScrollView();
+}
+void UiSystem::Step(bool back) {
+	auto stops = InReadingOrder();
+	auto now = std::ranges::find(stops, selected_.Get(), &Selectable::object);
+	if (now == stops.end()) return MoveTo(FirstWidget());
+	size_t at = size_t(now - stops.begin());
+	MoveTo(stops[(at + (back ? stops.size() - 1 : 1)) % stops.size()]);
 }
 void UiSystem::Submit() {
 	SceneObject* to = selected_;
@@ -332,6 +352,46 @@ std::optional<float> CostOfStep(const ScreenBox& from, const ScreenBox& to, Vec2
 	return gap[along] + gap[across] * Sideways + std::abs(apart[across]) * OffMiddle;
 }
 } // namespace
+
+namespace {
+struct Stop {
+	Selectable* widget;
+	const ScrollView* list; // that it is in
+	ScreenBox box, place; // its own, and that of the list
+};
+/// Rows from above, each from the left. What begins above the middle of the first is in its row.
+void SortAsRead(std::span<Stop> stops, ScreenBox Stop::* box) {
+	auto top = [&](const Stop& s) { return (s.*box).middle.y + (s.*box).half.y; };
+	std::ranges::stable_sort(stops, std::greater(), top);
+	for (auto row = stops.begin(); row != stops.end();) {
+		float middle = ((*row).*box).middle.y;
+		auto end = std::find_if(row + 1, stops.end(), [&](const Stop& s) { return top(s) <= middle; });
+		std::ranges::stable_sort(row, end, std::less(), [&](const Stop& s) { return (s.*box).middle.x; });
+		row = end;
+	}
+}
+} // namespace
+
+/// All that can be reached from what is selected. A list is read to its end before what stands beside it.
+std::vector<Selectable*> UiSystem::InReadingOrder() const {
+	std::vector<Stop> stops;
+	for (auto& [w, usable] : widgets_) {
+		if (!w || !usable || !w->object->IsActive() || !w->GetRect() || !IsReachable(*w, selected_)) continue;
+		auto* list = w->object->GetInParents<ScrollView>();
+		ScreenBox box = BoxOf(*w->GetRect());
+		stops.push_back({w, list, box, list ? BoxOf(Rect::Of(*list->object)) : box});
+	}
+	SortAsRead(stops, &Stop::place);
+	for (auto list = stops.begin(); list != stops.end();) {
+		auto end = std::find_if(list, stops.end(), [&](const Stop& s) { return !s.list || s.list != list->list; });
+		if (end == list) end++;
+		SortAsRead({list, end}, &Stop::box);
+		list = end;
+	}
+	std::vector<Selectable*> widgets;
+	for (const Stop& s : stops) widgets.push_back(s.widget);
+	return widgets;
+}
 
 Selectable* UiSystem::Neighbour(const Selectable& from, MoveDirection direction) const {
 	static constexpr Vec2 Ways[] = {{-1, 0}, {0, 1}, {1, 0}, {0, -1}, {0, 0}};

@@ -47,6 +47,8 @@ public:
 	Selectable* Neighbour(const Selectable& from, MoveDirection direction) const;
 	/// As if the pad or a key had been used.
 	void Move(MoveDirection direction);
+	/// To the next widget as one reads them, or the one before; from the last to the first.
+	void Step(bool back);
 	void Submit();
 	/// The pad or the keys were used last, so the selection shows.
 	bool ShowsFocus() const { return showsFocus_; }
@@ -127,6 +129,9 @@ private:
 
 	// Pad and keys
 	void ReadNavigation();
+	void ReadDeskKeys();
+	void MoveTo(Selectable* widget);
+	std::vector<Selectable*> InReadingOrder() const;
 	Selectable* FirstWidget() const;
 	bool IsReachable(const Selectable& widget, const SceneObject* from) const;
 

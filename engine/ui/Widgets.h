@@ -256,7 +256,6 @@ protected:
 private:
 	void Take(const struct Stroke& stroke);
 	void Write(std::string_view written);
-	void GoOn(bool back);
 	void PutCaret(size_t to, bool marks);
 	size_t Beside(size_t place, int way, bool byWord) const;
 	size_t PlaceAt(Vec2 screen) const;

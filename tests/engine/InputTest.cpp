@@ -292,6 +292,16 @@ TEST(Input, HearsTheMachine) {
 	EXPECT_EQ(input.Strokes()[0].text, "ü");
 	EXPECT_EQ(input.MousePosition(), Vec2(10, 580));
 	EXPECT_EQ(input.Pointers()[0].wheel, Vec2(0, -1));
+	send(SDL_KEYDOWN, [](SDL_Event& e) { e.key.keysym.scancode = SDL_SCANCODE_A; });
+	w.Frame(0.01f);
+	SDL_SetWindowSize(w.Get<Screen>().Window(), 800, 500);
+	w.Frame(0.01f);
+	send(SDL_MOUSEMOTION, [](SDL_Event& e) { e.motion.x = 10, e.motion.y = 20; });
+	w.Frame(0.01f);
+	EXPECT_EQ(input.MousePosition(), Vec2(10, 480));
+	EXPECT_EQ(input.LastUsed()->kind, DeviceKind::Keyboard) << "only the window has changed, not the mouse moved";
+	SDL_SetWindowSize(w.Get<Screen>().Window(), 800, 600);
+	w.Frame(0.01f);
 	send(SDL_WINDOWEVENT, [](SDL_Event& e) { e.window.event = SDL_WINDOWEVENT_FOCUS_LOST; });
 	send(SDL_FINGERDOWN, [](SDL_Event& e) { e.tfinger.fingerId = 1LL << 40, e.tfinger.x = 0.5f, e.tfinger.y = 0.25f; });
 	w.Frame(0.01f);

@@ -55,3 +55,12 @@ TEST(Screen, TheWindowComesBackWhereThePlayerPutIt) {
 		EXPECT_EQ(Preferences::GetInt("Display"), display); // it may be plugged in again
 	}
 }
+
+TEST(Screen, AWindowThatIsAskedForFitsTheDisplay) {
+	SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen"); // a display of 1024x768
+	World w({.screen = {3000, 2000}, .isSizeAsked = true});
+	auto& screen = w.Get<Screen>();
+	if (!screen.Open()) GTEST_SKIP() << "there is no way to draw here";
+	Place now(screen.Window());
+	EXPECT_TRUE(now.corner.x >= 0 && now.corner.y >= 0 && now.corner.x + now.size.x <= 1024 && now.corner.y + now.size.y <= 768);
+}

@@ -587,3 +587,35 @@ TEST_F(UiSample, ByPadAlone) {
 	s.Pad("South");
 	EXPECT_FALSE(The<Toggle>("Canvas/Pages/Settings/Music/Switch")->IsOn());
 }
+
+TEST_F(UiSample, ByTabAndSpace) {
+	auto press = [&](const char* key) {
+		s.input.PressKey(key);
+		s.Frames();
+		s.input.ReleaseKey(key);
+		s.Frames();
+	};
+	std::string way;
+	for (int i = 0; i < 21; i++) press("tab"), way += s.ui.Selected()->Name() + " ";
+	EXPECT_EQ(way,
+	    "Primary First Second Third Hammer Drug Sugar Map Ticket Wing Screw Secondary Slider Reward Switch "
+	    "Danger Check List Field Gear Primary ");
+	s.input.PressKey("leftShift");
+	press("tab");
+	EXPECT_EQ(s.ui.Selected()->Name(), "Gear");
+	s.input.ReleaseKey("leftShift");
+	press("tab");
+
+	InputAction dash;
+	dash.bindings = {{.path = "<Keyboard>/space"}};
+	dash.Enable();
+	press("space");
+	EXPECT_FALSE(Reads("You pressed Play"));
+	dash.Disable();
+	s.ui.Rest(0.5f);
+	for (int i = 0; i < 4; i++) press("space"), s.Frames(20); // still hammering
+	EXPECT_FALSE(Reads("You pressed Play"));
+	s.Frames(20);
+	press("space");
+	EXPECT_TRUE(Reads("You pressed Play"));
+}

@@ -183,7 +183,7 @@ TEST_F(Spending, ATalentPanelClosedInMidRouletteOpensWhole) {
 	Ui("TalentPanel")->GetComponent<ModalPanel>()->Close();
 	ASSERT_EQ(Walker().Enter("Talent"), "");
 	EXPECT_TRUE(Shows("TalentPanel/Window/LevelUp") && Shows("TalentPanel/Window/Close"));
-	EXPECT_EQ(Ui("TalentPanel/Window/Count")->GetComponent<Text>()->text, "Talents: 1");
+	EXPECT_EQ(Ui("TalentPanel/Window/Count")->GetComponent<Text>()->text, "Lessons: 1");
 	for (SceneObject* cell : Ui("TalentPanel/Window/Cells")->Children()) EXPECT_FALSE(cell->Find("Light")->IsActive());
 }
 

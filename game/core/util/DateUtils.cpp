@@ -112,8 +112,9 @@ public:
 	void Take(const NetworkTime& answer) {
 		isNetworkTime = answer.error.empty();
 		if (!isNetworkTime) {
-			std::string why = "no time server answers, so the device's clock counts. 获取网络时间失败: " + answer.error;
-			return failures++ ? LogTrace(why) : LogWarning(why);
+			LogTrace("获取网络时间失败: " + answer.error);
+			if (!failures++) LogWarning("no time server answers, so the device's clock counts: " + answer.error);
+			return;
 		}
 		double sinceAnswer = chrono::duration<double>(chrono::steady_clock::now() - answer.arrived).count();
 		DateTime before = std::exchange(startup, LocalTime(answer.utc) + (sinceAnswer - Uptime()));

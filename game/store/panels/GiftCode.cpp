@@ -71,15 +71,15 @@ static void TellAboutCode(const char* key, const std::string& more = "") {
 	FlyTipPanel::ShowFlyTipSmall(StringTemplate::TextOf(key) + more);
 }
 
-/// Whoever asks again wants to hear of a gift only.
-static void TakeReply(const std::string& code, const std::string& resultJson, bool isAskedAgain) {
+/// Whoever asks again wants to hear of a gift only. True when there was one.
+static bool TakeReply(const std::string& code, const std::string& resultJson, bool isAskedAgain) {
 	JsonValue reply = JsonValue::Parse(resultJson);
 	auto error = reply["error"].WholeNumber();
 	if (error) OpenGiftCodes::Instance().Remove(code); // the save gets it together with the gift
-	if (isAskedAgain && error != 0) return;
-	if (error.value_or(0) != 0) return FlyTipPanel::ShowFlyTipSmall(std::to_string(*error) + reply["message"].Text());
+	if (isAskedAgain && error != 0) return false;
+	if (error.value_or(0) != 0) return FlyTipPanel::ShowFlyTipSmall(std::to_string(*error) + reply["message"].Text()), false;
 	std::vector<JsonValue> elements = reply["content_obj"].Items();
-	if (!error || elements.empty()) return TellAboutCode("Gift:Failed");
+	if (!error || elements.empty()) return TellAboutCode("Gift:Failed"), false;
 	std::vector<GiftCodePanel::GiftReward> rewards;
 	for (const JsonValue& element : elements) {
 		auto reward = GiftOf(element);
@@ -89,13 +89,14 @@ static void TakeReply(const std::string& code, const std::string& resultJson, bo
 		}
 		rewards.push_back(*reward);
 	}
-	if (rewards.empty()) return;
+	if (rewards.empty()) return false;
 	for (const GiftCodePanel::GiftReward& reward : rewards) {
 		ResItem::Grant(reward.resType, reward.resCount);
 		UnlockGiftedSkin(reward);
 	}
 	GamePlayerPrefs::SaveImmediate(); // the code is spent
 	GiftCodePanel::ShowGiftCode(rewards);
+	return true;
 }
 
 static void SendCode(const std::string& code) {
@@ -114,7 +115,7 @@ void GiftCodeBtn::OnCreate() {
 		if (giftCodeInput->IsEditing()) OnBtnClick(); // by Enter, not by leaving the box
 	});
 	bridge.onGiftCodeCallback.Add(this, [this](const std::string& json) {
-		if (reply_.End()) TakeReply(asked_, json, false);
+		if (reply_.End() && TakeReply(asked_, json, false) && giftCodeInput->text == asked_) giftCodeInput->SetText("");
 	});
 }
 

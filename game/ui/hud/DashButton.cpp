@@ -15,14 +15,18 @@ void DashButton::OnCreate() {
 	action.canceled.Add(this, [this](const InputContext&) { Press(false); });
 }
 
+/// Not below a panel: what dashes presses its buttons there.
+static bool IsPlaying() { return !GameManager::IsGamePause() && UIManager::TopOrder() == 0; }
+
 void DashButton::Press(bool down) {
 	auto* stick = JoystickControl::Instance();
-	if (!stick || (down && (GameManager::IsGamePause() || UIManager::TopOrder() != 0))) return;
+	if (!stick || (down && !IsPlaying())) return;
 	stick->IsRunPress = down;
 	stick->OnRun(down);
 }
 
 void DashButton::OnUpdate(float) {
+	IsPlaying() ? action.Enable() : action.Disable();
 	auto* party = PlayerContainer::Instance();
 	PlayerBase* body = party ? party->ControlledPlayerBase.Get() : nullptr;
 	float wait = body ? body->DashWaitLeft() : 0;

@@ -113,10 +113,13 @@ void LanguageSetting::Choose(int index) {
 void ResolutionSetting::Refresh(OptionList& list) {
 	auto& screen = world->Get<Screen>();
 	shown_ = screen.Size();
-	sizes_ = {shown_}; // a window can have a size that the display doesn't list
+	sizes_.clear();
 	if (!screen.IsFull())
 		std::ranges::copy_if(screen.Resolutions(), std::back_inserter(sizes_),
 		    [most = screen.LargestWindow()](Int2 size) { return size.x <= most.x && size.y <= most.y; });
+	if (!screen.IsFull() && std::ranges::find(sizes_, shown_) == sizes_.end()) own_ = shown_;
+	sizes_.push_back(shown_);
+	if (!screen.IsFull() && own_) sizes_.push_back(*own_);
 	auto smaller = [](Int2 a, Int2 b) { return std::pair(a.x, a.y) < std::pair(b.x, b.y); };
 	std::sort(sizes_.begin(), sizes_.end(), smaller);
 	sizes_.erase(std::unique(sizes_.begin(), sizes_.end()), sizes_.end());

@@ -92,4 +92,5 @@ class ResolutionSetting : public SettingChoice {
 	void OnUpdate(float dt) override;
 	std::vector<Int2> sizes_;
 	Int2 shown_{0, 0}; // the screen's size
+	std::optional<Int2> own_; // of a window that was dragged to a size which the display doesn't list
 };

@@ -164,6 +164,8 @@ TEST(GiftCode, IsGoodOnceAndPaysBeforeItsButton) {
 	auto* panel = game.world.Find<GiftCodePanel>();
 	for (int click = 0; click < 2; click++) panel->OnGetBtnClick();
 	game.Play(0.5f);
+	EXPECT_EQ(game.Widget("Code")->GetComponent<InputField>()->text, "") << "room for the next";
+	TypeCode(game, "SLIME");
 	game.Press({"Redeem"});
 	EXPECT_TRUE(game.Shows("1002 This code has been used."));
 	EXPECT_EQ(Amount(ResType::Screw), screws + 20);
@@ -202,7 +204,6 @@ TEST(GiftCode, GrantsOnlyWhatAnAwaitedReplySpellsOut) {
 	Customer game(saves);
 	game.SilenceTheDevice();
 	OpenAccount(game);
-	TypeCode(game, "  ");
 	const char *failed = "couldn't be redeemed", *unreadable = "can't be read";
 	auto gifts = [](const std::string& list) { return R"({"error":0,"content_obj":[)" + list + "]}"; };
 	std::string sound = R"({"name":"Screw","number":100})";
@@ -223,6 +224,7 @@ TEST(GiftCode, GrantsOnlyWhatAnAwaitedReplySpellsOut) {
 	         {gifts(R"({"name":"Screw","number":2147483647})"), "A gift!", INT32_MAX - 1}}) {
 		SCOPED_TRACE(c.reply.value_or("silence").substr(0, 100));
 		GameData::Instance()->SetResourceByType(ResType::Screw, 1);
+		TypeCode(game, "  ");
 		game.Press({"Redeem"});
 		game.HearOrWait(CodeAnswered, c.reply ? c.reply->c_str() : nullptr);
 		EXPECT_TRUE(game.Shows(c.toast) && !game.IsWaiting());
