@@ -228,8 +228,10 @@ int RunApp(const std::vector<std::string>& commandLine, std::string scene) {
 	if (!fs::is_directory(options.assets[0]))
 		return Refuse(settings, "There is no folder 'assets' beside the program or above it.");
 	FolderLock saves(options.dataDir);
-	if (saves.IsTaken())
-		return !settings.headless && Doorbell::Ring(options.dataDir) ? 0 : Refuse(settings, "The game is running already.");
+	if (saves.IsTaken()) {
+		bool isPlayer = !settings.headless && settings.shot.empty() && settings.scene.empty(); // who only wants to play on
+		return isPlayer && Doorbell::Ring(options.dataDir) ? 0 : Refuse(settings, "The game is running already.");
+	}
 	if (!settings.scenario.empty() && !settings.check) return PlayScenario(settings, scene);
 	std::optional<Doorbell> bell; // before all that takes its time: some press the icon twice
 	if (!options.headless) bell.emplace(options.dataDir);
