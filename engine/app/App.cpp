@@ -229,7 +229,7 @@ int RunApp(const std::vector<std::string>& commandLine, std::string scene) {
 		return Refuse(settings, "There is no folder 'assets' beside the program or above it.");
 	FolderLock saves(options.dataDir);
 	if (saves.IsTaken()) {
-		bool isPlayer = !settings.headless && settings.shot.empty() && settings.scene.empty(); // who only wants to play on
+		bool isPlayer = !settings.headless && (settings.scene + settings.shot + settings.scenario).empty(); // nobody with a task
 		return isPlayer && Doorbell::Ring(options.dataDir) ? 0 : Refuse(settings, "The game is running already.");
 	}
 	if (!settings.scenario.empty() && !settings.check) return PlayScenario(settings, scene);
