@@ -118,11 +118,14 @@ struct FloatingText::Taken {
 
 /// That of whom the player must always see.
 std::optional<FloatingText::Taken> FloatingText::HeroRoom(const Label& label) const {
-	static constexpr Vec2 Half{60, 70}, Above{0, 20}; // units; a body with the slime on top
 	static constexpr float Weight = 3; // times that of other texts
-	const auto& hero = world->Get<Cameras>().subject;
+	Cameras& cameras = world->Get<Cameras>();
+	auto hero = cameras.SubjectBox();
 	if (!hero) return {};
-	return Taken{PointOf(*hero) + Above - PointOf(label.from) - Risen(label), Half + label.half, Weight};
+	auto [low, high] = *hero;
+	float scale = object->GetComponent<Canvas>()->Scale();
+	Vec2 middle = ((low + high) / 2.f - Vec2(cameras.Now().screen) / 2.f) / scale;
+	return Taken{middle - PointOf(label.from) - Risen(label), (high - low) / 2.f / scale + label.half, Weight};
 }
 
 /// Where it is, if it covers nothing there; else the nearest place over its owner where that is so; else where it covers least.

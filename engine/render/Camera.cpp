@@ -121,6 +121,15 @@ void Cameras::Cut() {
 	any_ = false;
 }
 
+std::optional<std::pair<Vec2, Vec2>> Cameras::SubjectBox() {
+	constexpr Vec2 Half{0.7f, 0.9f}, Above{0, 0.2f}; // m
+	if (!subject) return {};
+	Vec3 at = Now().ToScreen(*subject);
+	float metre = now_.PixelsPerMetre(at.z);
+	Vec2 middle = Vec2(at) + Above * metre;
+	return std::pair(middle - Half * metre, middle + Half * metre);
+}
+
 void Cameras::Push(Vec3 force, float seconds) {
 	if (force != Vec3(0) && seconds > 0) shocks_.push_back({force, seconds, 0});
 }

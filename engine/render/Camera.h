@@ -1,8 +1,12 @@
 #pragma once
+#include <functional>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "engine/core/World.h"
+
+class Visual;
 
 /// From where and how a picture is taken. Screen points are pixels from the lower left corner, y up.
 struct View {
@@ -13,6 +17,7 @@ struct View {
 	Int2 screen{1, 1}; // pixels
 	LayerSet layers{~0u}; // that are seen
 	bool withBoards = true; // the interface that stands in the scene, too
+	std::function<bool(const Visual&)> shows = {}; // which of those; empty: all
 
 	struct Ray {
 		Vec3 origin, direction;
@@ -60,6 +65,8 @@ public:
 	const View& Now();
 	/// What the player must always see; what is marked `seeThrough` opens in front of it.
 	std::optional<Vec3> subject;
+	/// Where that is on the screen, low and high in pixels, with room for whom it rides.
+	std::optional<std::pair<Vec2, Vec2>> SubjectBox();
 	/// Shows the active camera at once, without a glide.
 	void Cut();
 	/// One shock, `strength` metres wide, which dies down. With `at` it is weaker from afar.

@@ -3,6 +3,7 @@
 
 #include "engine/render/Camera.h"
 #include "engine/render/RenderPasses.h"
+#include "engine/render/Silhouette.h"
 
 // Specks, trails and lines: loose quads that face the camera, sorted from far to near and drawn with one call.
 
@@ -11,6 +12,7 @@ struct FlatQuad {
 	float distance;
 	FlatCorner corners[4];
 };
+constexpr float SpecksOpening = 0.75f; // share of the hole in walls
 constexpr float Ribbon = float(FlatLook::Ribbon), Beam = float(FlatLook::Beam);
 
 class FlatList {
@@ -121,6 +123,8 @@ void RenderPasses::DrawFlats() {
 	}
 	speck.Use();
 	speck.Set("toScreen", toScreen);
+	speck.Set("hole", silhouette && silhouette->Target() ? hole : Vec4(0));
+	speck.Set("opening", SpecksOpening);
 	glDisable(GL_CULL_FACE);
 	glDepthMask(GL_FALSE);
 	glEnable(GL_BLEND);

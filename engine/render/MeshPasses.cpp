@@ -188,9 +188,9 @@ void RenderPasses::Gather(Renderer& renderer, const ModelView* shownIn, const Vi
 			MeshItem& item = items.back();
 			bool isOfFigure = figure && shape->object->IsChildOf(figure);
 			item.isFollowed = isOfFigure && !IsFlat(mesh);
+			bool isCover = !isOfFigure || item.material->look >= Look::Glass; // such as his own bubble
 			item.seeThrough = shape->seeThrough ||
-			    (figure && !isOfFigure && item.material->opening > 0 &&
-			        view.ToScreen(at).z < view.ToScreen(*subject).z + radius / 2);
+			    (figure && isCover && item.material->opening > 0 && view.ToScreen(at).z < view.ToScreen(*subject).z + radius / 2);
 		}
 		Vec3 real = half * glm::sqrt(sizes);
 		bool isSlab = real.y * 4 < std::min(real.x, real.z) && radius > LargeThing;
@@ -396,14 +396,15 @@ const Gpu::Shader& RenderPasses::ShaderFor(const MeshItem& look) {
 	bool glossy = lit && (m.shine > 0 || m.rim > 0 || look.shading != Shading::Pixels); // for corners not worth another shader
 	bool occluded = lit && occlusionTexture;
 	bool lined = HasLineWithin(look);
-	int key = int(m.pattern) << 11 | lined << 10 | occluded << 9 | look.seeThrough << 8 | int(look.shading) << 6 |
+	bool thins = look.seeThrough && m.look >= Look::Glass;
+	int key = int(m.pattern) << 12 | thins << 11 | lined << 10 | occluded << 9 | look.seeThrough << 8 | int(look.shading) << 6 |
 	    look.hazy << 5 | glossy << 4 | look.cuts << 3 | lit << 2 | shaded << 1 | pictured;
 	Variant& v = solid[key];
 	if (!v.shader) {
 		std::string head;
 		if (look.cuts) head += "#define CUTS\n";
 		if (lined) head += "#define LINED\n";
-		if (look.seeThrough) head += "#define OPENS\n";
+		if (look.seeThrough) head += thins ? "#define THINS\n" : "#define OPENS\n";
 		if (lit) head += "#define LIT\n";
 		if (shaded) head += quality > 0 ? "#define SHADED 4\n" : "#define SHADED 1\n";
 		if (occluded) head += "#define OCCLUDED\n";

@@ -14,7 +14,7 @@ RenderPasses::RenderPasses(World& w)
           "#define OPENS\n" + std::string(Shaders::Hole) + Shaders::OutlineFragment),
       sunMap("SunMap", WithCorner(Shaders::SunMapVertex), Shaders::SunMapFragment),
       sky("Sky", Shaders::WholeVertex, Shaders::SkyFragment),
-      speck("Speck", Shaders::SpeckVertex, ForShader<Speck>() + ForShader<FlatLook>() + Shaders::SpeckFragment),
+      speck("Speck", Shaders::SpeckVertex, ForShader<Speck>() + ForShader<FlatLook>() + Shaders::Hole + Shaders::SpeckFragment),
       whole("Whole", Shaders::FrameVertex, Shaders::WholeFragment), white({1, 1}, {255, 255, 255, 255}) {
 	std::string card = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
 	slow = card.find("llvmpipe") != card.npos || card.find("softpipe") != card.npos;
@@ -89,6 +89,7 @@ void RenderPasses::Draw(Renderer& renderer, View view) {
 		if (v->IsActive()) DrawModelView(renderer, *v);
 
 	layers = view.layers;
+	shows = view.shows;
 	int lines = renderer.passes.mostLines;
 	view.screen = screen.Size();
 	if (lines && view.screen.y > lines) view.screen = glm::max(Int2(view.screen.x * lines / view.screen.y, lines), Int2(1));

@@ -40,12 +40,15 @@ float DotsOrder() {
 bool IsOpen() { return 1.0 / gl_FragCoord.w < hole.w && Openness() * 0.85 > (DotsOrder() + 0.5) / 16.0; }
 /// An outline is the far side of its thing: left in the hole, it would show as a black inside.
 bool IsLineOpen() { return Openness() > 0.0 && 1.0 / gl_FragCoord.w < hole.w + 3.0; }
+/// What shines through anyway gets thinner there, without dots. It may also lie close around whom it hides.
+float Thinned() { return 1.0 - 0.85 * Openness() * step(1.0 / gl_FragCoord.w, hole.w + 0.8); }
 )";
 
 // The shaders of solid things are switched by #define, since branches would cost more: LIT where a thing takes
 // light, SHADED with the number of samples where shadows fall, GLOSSY where it shines or has a rim, HAZY where it may
-// be far away, CUTS where it is partly filled, OPENS where it may reach into the hole, PICTURE where it has a texture,
-// OCCLUDED where it reads the occlusion, PATTERN with the kind of its pattern.
+// be far away, CUTS where it is partly filled, OPENS where it may reach into the hole, THINS where it does and shines
+// through anyway, PICTURE where it has a texture, OCCLUDED where it reads the occlusion, PATTERN with the kind of its
+// pattern.
 
 /// What lies between a surface and the sun, and between it and the eye.
 inline constexpr char Air[] = R"(
@@ -263,6 +266,9 @@ void main() {
 #ifdef OPENS
 	if (IsOpen()) discard;
 #endif
+#ifdef THINS
+	pixel.a *= Thinned();
+#endif
 }
 )";
 
@@ -311,6 +317,9 @@ void main() {
 #endif
 #ifdef OCCLUDED
 	pixel.rgb *= sqrt(dot(Reaching(), vec2(0.5))); // the two kinds of light are mixed by now
+#endif
+#ifdef THINS
+	pixel.a *= Thinned();
 #endif
 }
 )";
@@ -457,7 +466,7 @@ void main() {
 		there = (1.0 - smoothstep(1.0 - soft, 1.0, r)) * max(spot, mix(0.22, 0.95, smoothstep(0.65, 0.9, r)));
 		color = mix(color, vec3(1.0), spot);
 	}
-	there *= tint.a;
+	there *= tint.a * Thinned();
 	pixel = vec4(color * there, there * solid);
 }
 )";

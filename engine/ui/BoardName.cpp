@@ -28,6 +28,7 @@ class BoardName : public Component {
 	Vec3 place_{0, 0, 0}; // where its data has it
 	Vec2 aside_{0, 0}, wanted_{0, 0}; // m from there, as the camera sees it
 	bool isCovered_ = false, isNew_ = true;
+	bool leaps_ = false; // the way there leads over the player: it vanishes, and comes again where it shall be
 };
 REGISTER_COMPONENT(BoardName)
 
@@ -57,7 +58,8 @@ struct BoardNames {
 		if (world.time.realNow < lookAt) return;
 		lookAt = world.time.realNow + LookEvery;
 		std::vector<Box> taken = Panels(world);
-		if (auto& hero = world.Get<Cameras>().subject) taken.push_back(BoxOfHero(world.Get<Cameras>().Now(), *hero));
+		std::optional<Box> player;
+		if (auto hero = world.Get<Cameras>().SubjectBox()) taken.push_back(player.emplace(Box{hero->first, hero->second}));
 		std::erase_if(names, [](auto& name) { return !name; });
 		Vec3 hero = world.Get<Cameras>().subject.value_or(world.Get<Cameras>().Now().pose.position);
 		Quat camera = world.Get<Cameras>().Now().pose.rotation;
@@ -78,6 +80,7 @@ struct BoardNames {
 			if (!IsCut({below, below}, world.Get<Screen>().Size())) place = FreePlace(*name, isFree);
 			name->isCovered_ = !place;
 			name->wanted_ = place.value_or(name->wanted_);
+			name->leaps_ = player && LeadsOver(*player, atHome + name->aside_ * metre, atHome + name->wanted_ * metre);
 			if (place) taken.push_back(atHome + *place * metre);
 		}
 	}
@@ -98,14 +101,16 @@ struct BoardNames {
 		return {};
 	}
 
+	/// Whether the way from one place to the other does so.
+	static bool LeadsOver(const Box& player, const Box& from, const Box& to) {
+		Vec2 way = to.low - from.low;
+		for (float share = 0; share <= 1; share += 0.125f)
+			if ((from + way * share).Meets(player)) return true;
+		return false;
+	}
 	/// By the picture's edge, so that it can't be read.
 	static bool IsCut(const Box& box, Vec2 screen) {
 		return box.low.x < 0 || box.low.y < 0 || box.high.x > screen.x || box.high.y > screen.y;
-	}
-	static Box BoxOfHero(const View& view, Vec3 middle) {
-		constexpr float Half = 0.9f; // m: in a body he is taller
-		Vec2 at = view.ToScreen(middle), half = Vec2(Half * view.PixelsPerMetre(view.ToScreen(middle).z));
-		return {at - half, at + half};
 	}
 	static Box BoxOfAll(SceneObject& board) {
 		Box all{Vec2(FLT_MAX), Vec2(-FLT_MAX)};
@@ -147,9 +152,13 @@ void BoardName::OnDisable() {
 void BoardName::OnLateUpdate(float) {
 	world->Get<BoardNames>().Look(*world);
 	if (!group_) return;
-	if (leeway > 0) Move(isNew_ ? wanted_ : Vec2(MoveTowards(Vec3(aside_, 0), Vec3(wanted_, 0), Pace * world->time.realDelta)));
+	bool leaps = leaps_ && aside_ != wanted_;
+	if (leeway > 0 && (isNew_ || (leaps && group_->alpha == 0)))
+		Move(wanted_);
+	else if (leeway > 0 && !leaps)
+		Move(Vec2(MoveTowards(Vec3(aside_, 0), Vec3(wanted_, 0), Pace * world->time.realDelta)));
 	float step = std::exchange(isNew_, false) ? 1 : world->time.realDelta / FadeTime;
-	group_->alpha = std::clamp(group_->alpha + (isCovered_ ? -step : step), 0.f, 1.f);
+	group_->alpha = std::clamp(group_->alpha + (isCovered_ || leaps ? -step : step), 0.f, 1.f);
 }
 
 void BoardName::Move(Vec2 aside) {

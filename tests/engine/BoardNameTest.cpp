@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/app/App.h"
+#include "engine/render/Camera.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/UiSystem.h"
 #include "tests/Content.h"
 
 TEST(BoardName, FadesUnderTheInterfaceAndUnderANearerName) {
@@ -48,4 +50,38 @@ TEST(BoardName, OneWithLeewayMakesWayAndComesBack) {
 	EXPECT_EQ(sign->Position(), Vec3(0));
 	plate->SetActive(true), plate->GetComponent<Rect>()->SetSize({1900, 1000}), play(); // a veil lies over all, and hides no name
 	EXPECT_EQ(sign->Position(), Vec3(0));
+}
+
+/// He walks through it from all sides, as fast as players do.
+TEST(BoardName, NeitherSignsNorNewsLieOnThePlayer) {
+	Content content{{"scenes/Signs.json", R"({
+		"Camera": {"position": [0, 0, -20], "Camera": {"fieldOfView": 30}},
+		"Sign": {"scale": 0.01, "Canvas": {"mode": "World"}, "Rect": {"size": [200, 60]}, "Text": {"text": "12/25", "wrap": false}, "BoardName": {"leeway": 2}},
+		"Screen": {"Canvas": {}, "Rect": {}, "children": {"News": {
+			"Rect": {"size": [400, 120]}, "Text": {"text": "Cleared!", "size": 100, "wrap": false}, "MakesWay": {"up": 40, "down": 330}}}}})"}};
+	for (auto [name, most] : {std::pair<std::string, int>{"Sign", 8}, {"News", 25}}) {
+		World w{{.assets = {AssetsFolder(), content.Folder()}, .headless = true, .picture = false}};
+		MakeEngineParts(w);
+		w.LoadScene("Signs"), w.Frame(1 / 60.0f);
+		w.FindObject(name == "Sign" ? "Screen" : "Sign")->SetActive(false);
+		Text* text = nullptr;
+		for (Text* t : w.FindAll<Text>()) text = t;
+		ASSERT_TRUE(text);
+		Vec3 home = text->object->Position();
+		int covered = 0; // of 400 pictures
+		for (Vec3 way : {Vec3(0, 1, 0), Vec3(0, -1, 0), Vec3(1, 0, 0), Vec3(-1, 0.3f, 0)})
+			for (float at = -4; at < 4; at += 0.08f) {
+				w.Get<Cameras>().subject = way * at;
+				w.Frame(1 / 60.0f);
+				auto [low, high] = UiSystem::ShownBox(*text);
+				auto hero = *w.Get<Cameras>().SubjectBox();
+				Vec2 shared = glm::min(high, hero.second) - glm::max(low, hero.first);
+				auto* group = text->object->GetComponent<Group>();
+				covered += (!group || group->alpha > 0.4f) && std::min(shared.x, shared.y) > 20;
+			}
+		EXPECT_LT(covered, most) << name;
+		w.Get<Cameras>().subject = Vec3(9, 0, 0);
+		for (int i = 0; i < 60; i++) w.Frame(1 / 60.0f);
+		EXPECT_LT(Distance(text->object->Position(), home), 0.01f) << name;
+	}
 }

@@ -278,6 +278,51 @@ TEST(Picture, WallsAndBodiesOpenInFrontOfWhatTheCameraFollows) {
 	EXPECT_GT(withHero - green(), 15);
 }
 
+TEST(Picture, SmokeAndGlassAreThinnerAroundWhatTheCameraFollows) {
+	Content content{{"Bubble.json", R"({"type": "Material", "look": "Glass", "color": "#ff0000d0", "opening": 0.75})"}};
+	World::Options options = Headless({64, 36});
+	options.assets = {content.Folder()};
+	World w(options);
+	auto* camera = LookForward(w, {});
+	MeshShape* hero = Ball(w, {0, 0, 0}, {0, 1, 0, 1});
+	auto* follow = camera->object->AddComponent<FollowCamera>();
+	follow->target = hero->object;
+	follow->offset = {0, 0, -8};
+	follow->lookAt = {0, 0, 0};
+	auto* silhouette = camera->object->AddComponent<Silhouette>();
+	auto expectThinner = [&](const char* what) {
+		for (int quality : {0, 2}) {
+			w.Get<Renderer>().passes.quality = quality;
+			Color thin = Middle(w);
+			silhouette->SetEnabled(false); // nobody is to be seen by all means
+			Color thick = Middle(w);
+			silhouette->SetEnabled(true);
+			EXPECT_GT(thin.g, thin.r + 0.3f) << what << " at quality " << quality;
+			EXPECT_GT(thick.r, thick.g + 0.1f) << what << " at quality " << quality;
+		}
+	};
+	MeshShape* bubble = Ball(w, {0, 0, 0}, {1, 1, 1, 1}, hero->object);
+	bubble->size = Vec3(1.8f);
+	bubble->material = "Bubble";
+	w.Frame(0.1f);
+	expectThinner("his own bubble");
+	bubble->object->SetParent(nullptr);
+	expectThinner("another's");
+	w.Destroy(bubble->object);
+
+	auto* smoke = w.Create("Smoke")->AddComponent<ParticleEffect>();
+	smoke->speed = {0, 0};
+	smoke->extent = {0, 0, 0};
+	smoke->size = {2, 2};
+	smoke->life = {9, 9};
+	smoke->speck = Speck::Puff;
+	smoke->colors = {{1, 0, 0, 0.8f}};
+	smoke->object->SetPosition({0, 0, -2});
+	smoke->Emit(1);
+	w.Frame(0.01f);
+	expectThinner("smoke");
+}
+
 TEST(Picture, TheOutlineOfWhatTheCameraFollowsShowsThroughOthersButNotThroughItself) {
 	World w(Headless({64, 36}));
 	auto* camera = LookForward(w, {});

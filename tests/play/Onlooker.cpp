@@ -16,6 +16,7 @@
 #include "game/core/GameManager.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
+#include "game/flow/rooms/LevelPart.h"
 
 namespace {
 struct Box {
@@ -41,6 +42,30 @@ bool IsVeil(const UiSystem::Sight& s) {
 	return Box{s.low, s.high}.Area() >= Share * screen.x * screen.y;
 }
 
+/// By its rows from above, as pictures have them.
+template <class Do>
+void EachPixelUnder(const UiSystem::Sight& s, Int2 screen, Do&& call) {
+	if (!IsSolid(s) || IsVeil(s)) return;
+	Box box = BoxOf(s);
+	for (int y = std::max(0, int(box.low.y)); y < std::min(screen.y, int(box.high.y)); y++)
+		for (int x = std::max(0, int(box.low.x)); x < std::min(screen.x, int(box.high.x)); x++)
+			call(size_t((screen.y - 1 - y) * screen.x + x));
+}
+
+/// The template that it comes from, whose copies bear its path, or the panel or canvas of which it is a part.
+std::string NameOf(const SceneObject& part) {
+	for (const SceneObject* top = &part;; top = top->Parent()) {
+		auto isEnemy = [](const SceneObject* child) { return child->GetComponent<EnemyBase>() != nullptr; };
+		if (std::ranges::any_of(top->Children(), isEnemy)) return "enemies";
+		if (top->GetComponent<LevelPart>()) return "room";
+		const SceneObject* parent = top->Parent();
+		auto* canvas = parent ? parent->GetComponent<Canvas>() : nullptr;
+		bool isPanel = canvas && canvas->mode == CanvasMode::Screen && parent->Parent();
+		if (!parent || isPanel || top->Name().find('/') != std::string::npos)
+			return top->Name().substr(top->Name().rfind('/') + 1);
+	}
+}
+
 /// A part of the interface proper, not a number over somebody's head.
 bool IsPanel(const UiSystem::Sight& s) {
 	return !s.isInScene && IsSolid(s) && !IsVeil(s) && !s.graphic->object->GetInParents<FloatingText>();
@@ -52,12 +77,14 @@ void Onlooker::Figures::Add(const Figures& more) {
 	enemies += more.enemies, crowded += more.crowded, covered += more.covered;
 	numbers += more.numbers, blurred += more.blurred;
 	names += more.names, coveredNames += more.coveredNames;
+	for (auto& [name, part] : more.hiders) hiders[name] += part;
 	fights += more.fights, beyond += more.beyond;
 }
 
 void Onlooker::Look() {
 	SceneObject* hero = PlayerContainer::Instance() ? PlayerContainer::Instance()->ControlledPlayerTrans() : nullptr;
 	if (!hero || GameManager::State() != GameState::Playing || world_.time.scale == 0) return;
+	if (auto* body = hero->GetComponent<PlayerBase>(); body && body->IsDead()) return; // another figure lies there for him
 	seen_.looks++;
 	Interface interface = world_.Get<UiSystem>().VisibleGraphics();
 	LookForHero(*hero, interface);
@@ -70,24 +97,23 @@ void Onlooker::Look() {
 
 // ---- The hero
 
-/// The pixels of the hero, painted in a colour that nothing else has, his outline neither; the interface apart.
-std::vector<bool> Onlooker::FindHero(const std::vector<MeshShape*>& figure, bool isAlone) {
-	static constexpr int NoOthersLayer = 31;
+/// The pixels of the hero, painted in a colour that nothing else has, his outline neither; the interface apart. With `others` the
+/// rest of the world is left out.
+std::vector<bool> Onlooker::FindHero(const std::vector<MeshShape*>& figure, const Parts* others) {
 	struct Look {
 		Color color, emission;
-		int layer;
 	};
 	std::vector<Look> looks;
 	for (MeshShape* part : figure) {
-		looks.push_back({part->color, part->emission, part->object->Layer()});
+		looks.push_back({part->color, part->emission});
 		part->color = Color{0, 0, 0, 1}, part->emission = Color{1, 0, 1, 1};
-		if (isAlone) part->object->SetLayer(NoOthersLayer);
 	}
 	Renderer& renderer = world_.Get<Renderer>();
 	Renderer::Passes passes = std::exchange(renderer.passes, {.outline = false, .shadows = false, .quality = 0});
 	View view = world_.Get<Cameras>().Now();
 	view.withBoards = false;
-	if (isAlone) view.layers = LayerSet{1u << NoOthersLayer};
+	if (others)
+		view.shows = [&](const Visual& v) { return std::ranges::count(figure, &v) || std::ranges::binary_search(*others, &v); };
 
 	std::vector<uint8_t> pixels = world_.Get<Screen>().Pixels(&view);
 	std::vector<bool> found(pixels.size() / 4);
@@ -97,28 +123,41 @@ std::vector<bool> Onlooker::FindHero(const std::vector<MeshShape*>& figure, bool
 	}
 
 	renderer.passes = passes;
-	for (size_t i = 0; i < figure.size(); i++) {
-		figure[i]->color = looks[i].color, figure[i]->emission = looks[i].emission;
-		figure[i]->object->SetLayer(looks[i].layer);
-	}
+	for (size_t i = 0; i < figure.size(); i++) figure[i]->color = looks[i].color, figure[i]->emission = looks[i].emission;
 	return found;
 }
 
 void Onlooker::LookForHero(SceneObject& hero, const Interface& interface) {
 	std::vector<MeshShape*> figure = hero.GetAllInChildren<MeshShape>();
 	std::erase_if(figure, [](MeshShape* part) { return !part->shadow; }); // rings and marks
-	std::vector<bool> whole = FindHero(figure, true), seen = FindHero(figure, false);
-	int width = world_.Get<Screen>().Size().x, height = world_.Get<Screen>().Size().y;
-	for (const UiSystem::Sight& s : interface) {
-		if (!IsSolid(s) || IsVeil(s)) continue;
-		Box box = BoxOf(s);
-		for (int y = std::max(0, int(box.low.y)); y < std::min(height, int(box.high.y)); y++)
-			for (int x = std::max(0, int(box.low.x)); x < std::min(width, int(box.high.x)); x++)
-				seen[size_t((height - 1 - y) * width + x)] = false;
-	}
+	const Parts nobody;
+	std::vector<bool> whole = FindHero(figure, &nobody), seen = FindHero(figure, nullptr);
+	Int2 screen = world_.Get<Screen>().Size();
+	for (const UiSystem::Sight& s : interface) EachPixelUnder(s, screen, [&](size_t i) { seen[i] = false; });
 	int visible = 0;
 	for (size_t i = 0; i < whole.size(); i++) visible += whole[i] && seen[i]; // others may have his colour
-	seen_.hidden += 2 * visible < std::ranges::count(whole, true);
+	if (2 * visible >= std::ranges::count(whole, true)) return;
+	seen_.hidden++;
+	FindHiders(figure, whole, interface);
+}
+
+/// What each would hide of him alone, by the names of templates and panels.
+void Onlooker::FindHiders(const std::vector<MeshShape*>& figure, const std::vector<bool>& whole, const Interface& interface) {
+	std::map<std::string, double> covered; // pixels
+	for (const UiSystem::Sight& s : interface)
+		EachPixelUnder(s, world_.Get<Screen>().Size(), [&](size_t i) { covered[NameOf(*s.graphic->object)] += whole[i]; });
+	std::map<std::string, Parts> others;
+	for (const Visual* v : world_.FindAll<Visual>())
+		if (!std::ranges::count(figure, v)) others[NameOf(*v->object)].push_back(v);
+	for (auto& [name, parts] : others) {
+		std::ranges::sort(parts);
+		std::vector<bool> left = FindHero(figure, &parts);
+		for (size_t i = 0; i < whole.size(); i++) covered[name] += whole[i] && !left[i];
+	}
+	double all = 0;
+	for (auto& [name, pixels] : covered) all += pixels;
+	for (auto& [name, pixels] : covered)
+		if (pixels > 0) seen_.hiders[name] += pixels / all;
 }
 
 // ---- The others

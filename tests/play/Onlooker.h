@@ -1,7 +1,10 @@
 #pragma once
+#include <map>
+
 #include "engine/ui/UiSystem.h"
 
 class MeshShape;
+class Visual;
 
 /// Somebody who only watches a fight: what can he tell apart, and what covers what? It looks at the picture itself, so the world
 /// must be able to draw.
@@ -11,6 +14,7 @@ public:
 	struct Figures {
 		int looks = 0; // while the player was in control
 		int hidden = 0; // looks at which more than half of the hero was covered
+		std::map<std::string, double> hiders; // who covered him then, each by his part of it
 		int enemies = 0; // on the screen, on their feet
 		int crowded = 0; // of them: whose middle is within half a body of another body, so that the two overlap
 		int covered = 0; // under the interface
@@ -37,7 +41,9 @@ private:
 	void LookForHero(SceneObject& hero, const Interface& interface);
 	void LookAtEnemies(const Interface& interface);
 	void LookAtInterface(const Interface& interface);
-	std::vector<bool> FindHero(const std::vector<MeshShape*>& figure, bool isAlone);
+	using Parts = std::vector<const Visual*>;
+	std::vector<bool> FindHero(const std::vector<MeshShape*>& figure, const Parts* others);
+	void FindHiders(const std::vector<MeshShape*>& figure, const std::vector<bool>& whole, const Interface& interface);
 
 	World& world_;
 	Figures seen_;

@@ -2,6 +2,7 @@
 
 #include "engine/anim/Animator.h"
 #include "engine/ui/Graphic.h"
+#include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/EventManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/sound/Sound2D.h"
@@ -18,6 +19,7 @@
 #include "game/modes/city/CrazyStageManager.h"
 #include "game/ui/widgets/FlyTipPanel.h"
 #include "game/ui/widgets/ResLook.h"
+#include "game/ui/widgets/UiHelpers.h"
 
 using GameConstant::ResType;
 
@@ -126,15 +128,17 @@ void MainEnemyUpgradeUITriggerUI::OpenPanel() {
 
 void MainEnemySliderUITriggerUI::SetFill(float fill) { img_Fill->fill = fill; }
 
-void MainEnemySliderUITriggerUI::UpdateKillEnemyPr(const std::vector<int>& counts, int maxCount, int passedCount) {
+void MainEnemySliderUITriggerUI::UpdateKillEnemyPr(const std::vector<Batch>& batches, int maxCount, int passedCount) {
 	for (auto& mark : std::exchange(marks_, {})) world->Destroy(mark);
 	int kills = 0;
-	for (int count : counts) {
-		kills += count;
+	for (const Batch& batch : batches) {
+		kills += batch.kills;
 		SceneObject* mark = world->Instantiate(*rect_BossModel, {rect_bg->object});
 		mark->SetActive(true);
 		Rect::Of(*mark).SetPosition({rect_bg->Size().x * float(kills) / float(maxCount), 0});
-		if (auto* face = TavroUtils::FindComponent<Image>(*mark, "boss"); face && passedCount >= kills) face->color = BeatenBoss;
+		auto* face = TavroUtils::FindComponent<Image>(*mark, "boss");
+		Ui::SetIcon(face, RoleTypeSO::CardIconPath(batch.boss), "UI/Icons/Attack");
+		if (face && passedCount >= kills) face->color = BeatenBoss;
 		marks_.push_back(mark);
 	}
 	ShowWave();

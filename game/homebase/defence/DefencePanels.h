@@ -81,8 +81,12 @@ class MainEnemySliderUITriggerUI : public StationPopup {
 public:
 	static MainEnemySliderUITriggerUI* Instance() { return SceneInstance<MainEnemySliderUITriggerUI>(); }
 	void Show() override;
-	/// The kills of each batch, of all of them, and of those that are over.
-	void UpdateKillEnemyPr(const std::vector<int>& counts, int maxCount, int passedCount);
+	struct Batch {
+		int kills; // before its boss comes
+		GameConstant::RoleType boss;
+	};
+	/// With the kills of all batches, and of those that are over.
+	void UpdateKillEnemyPr(const std::vector<Batch>& batches, int maxCount, int passedCount);
 	void SetFill(float fill);
 
 private:

@@ -1,5 +1,6 @@
 #include "game/ui/hud/ResFlyTipTime.h"
 
+#include "engine/render/Camera.h"
 #include "engine/ui/Widgets.h"
 #include "game/ui/hud/ControlPanel.h"
 #include "game/ui/widgets/UiHelpers.h"
@@ -17,10 +18,21 @@ void ResFlyTipTime::Play(int seconds) {
 	Button* wayOut = ControlPanel::Instance()->mQuitButton;
 	if (!center || !wayOut) return;
 	Rect::Of(*center).SetPosition({0, 100});
+	fromPlayer_ = Rect::Of(*object).Position();
+	StandBesidePlayer();
+	Vec3 goal = wayOut->object->Position() - Vec3(35, 35, 0) * object->WorldScale();
 	Tweens& tweens = world->tweens;
 	tweens.Sequence(this)
-	    .Append(tweens.LocalMove(center, {0, 200, 0}, 0.5f))
-	    .Append(tweens.LocalMove(center, object->ToLocal(wayOut->object->Position()) - Vec3(35, 35, 0), 0.5f))
+	    .Append(tweens.LocalMove(center, {0, 200, 0}, 0.5f).OnUpdate([this] { StandBesidePlayer(); }))
+	    .Append(tweens.Move(center, goal, 0.5f))
 	    .Insert(0, tweens.Scale(center, 1.5f, 0.5f))
 	    .Insert(0.8f, tweens.Scale(center, 0.f, 0.2f));
+}
+
+void ResFlyTipTime::StandBesidePlayer() {
+	Rect& rect = Rect::Of(*object);
+	Vec2 player;
+	if (auto box = world->Get<Cameras>().SubjectBox();
+	    box && rect.ParentRect()->ScreenToLocal((box->first + box->second) / 2.f, player))
+		rect.SetPosition(player + fromPlayer_);
 }

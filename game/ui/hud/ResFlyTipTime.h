@@ -3,7 +3,7 @@
 
 class Text;
 
-/// Seconds that a body has gained: they rise from the middle and fly into the battle panel's way out.
+/// Seconds that a body has gained: they rise beside the player and fly into the battle panel's way out.
 class ResFlyTipTime : public Component {
 	COMPONENT(ResFlyTipTime, Component)
 
@@ -14,4 +14,6 @@ private:
 	Ref<Text> timeText;
 	FIELDS(timeText)
 	void Play(int seconds);
+	void StandBesidePlayer();
+	Vec2 fromPlayer_{0, 0}; // units
 };

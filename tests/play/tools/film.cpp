@@ -127,8 +127,9 @@ std::string Play(Film& film, const std::string& place) {
 /// Films the autopilot's fights at a phone's size: a whole run, a mode, a stage ("3", "3h" for its hard form, "3c" for a
 /// chapter), or each room that has PLACE in its path, with a new slime. A line for each room has the looks, and what was seen in
 /// them: how often the hero was hidden, the enemies, those crowded together and those under the interface, the damage numbers and
-/// those that overlap, the picture's part beyond the floor, the names and those under the interface. tools/films sums that up.
-/// With a folder, six pictures a second go there, of places with PIECE in their name.
+/// those that overlap, the picture's part beyond the floor, the names and those under the interface. Further lines tell who hid
+/// him, and at how many looks, shared between them. tools/films sums that up. With a folder, six pictures a second go there, of
+/// places with PIECE in their name.
 int main(int argc, char** argv) {
 	if (argc < 3)
 		return std::fprintf(
@@ -144,10 +145,12 @@ int main(int argc, char** argv) {
 	auto play = [&](auto fight) {
 		Film film(TrialOptions(argv[1], true), argc > 3 ? argv[3] : "", argc > 4 ? argv[4] : "");
 		std::string fault = fight(film);
-		for (auto& [scene, f] : film.scenes)
+		for (auto& [scene, f] : film.scenes) {
 			if (f.looks)
 				std::printf("film %s %d %d %d %d %d %d %d %.2f %d %d\n", scene.c_str(), f.looks, f.hidden, f.enemies, f.crowded,
 				    f.covered, f.numbers, f.blurred, f.Beyond(), f.names, f.coveredNames);
+			for (auto& [name, part] : f.hiders) std::printf("hider %s %.2f\n", name.c_str(), part);
+		}
 		if (!fault.empty()) failed = true, std::fprintf(stderr, "seed %s, %s: %s\n", argv[1], place.c_str(), fault.c_str());
 	};
 	for (const std::string& room : rooms) play([&](Film& film) { return film.PlayRoom(room); });
