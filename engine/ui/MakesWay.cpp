@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/render/Camera.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/UiSystem.h"
 
