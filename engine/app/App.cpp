@@ -228,9 +228,13 @@ int RunApp(const std::vector<std::string>& commandLine, std::string scene) {
 	if (!fs::is_directory(options.assets[0]))
 		return Refuse(settings, "There is no folder 'assets' beside the program or above it.");
 	FolderLock saves(options.dataDir);
-	if (saves.IsTaken())
-		return !settings.headless && Doorbell::Ring(options.dataDir) ? 0 : Refuse(settings, "The game is running already.");
+	if (saves.IsTaken()) {
+		bool isPlayer = !settings.headless && (settings.scene + settings.shot + settings.scenario).empty(); // nobody with a task
+		return isPlayer && Doorbell::Ring(options.dataDir) ? 0 : Refuse(settings, "The game is running already.");
+	}
 	if (!settings.scenario.empty() && !settings.check) return PlayScenario(settings, scene);
+	std::optional<Doorbell> bell; // before all that takes its time: some press the icon twice
+	if (!options.headless) bell.emplace(options.dataDir);
 	Overrule(options, scene, settings);
 	World world(options);
 	MakeEngineParts(world);
@@ -243,8 +247,6 @@ int RunApp(const std::vector<std::string>& commandLine, std::string scene) {
 			std::printf("%d more may come of that, and wait until it is mended\n", more);
 		return world.errorCount ? 1 : 0;
 	}
-	std::optional<Doorbell> bell;
-	if (!options.headless) bell.emplace(options.dataDir);
 	bool began = true;
 	world.LoadScene(scene, false, [&](bool there) {
 		if (!(began = there)) world.Quit();

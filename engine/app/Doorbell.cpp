@@ -9,7 +9,7 @@
 #include <algorithm>
 #include <cstddef>
 
-static constexpr int Patience = 2000; // ms
+static constexpr int Patience = 5000; // ms; the other one may still be starting
 
 namespace {
 /// A name that needs no file and ends with its program. It is the folder's own, whatever path leads there.

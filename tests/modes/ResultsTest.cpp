@@ -8,6 +8,7 @@
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/endless/EndlessProgressData.h"
 #include "game/flow/loot/LootControl.h"
+#include "game/flow/panels/RunEndPanels.h"
 #include "game/flow/rules/EndlessGameData.h"
 #include "game/flow/stage/MainStageData.h"
 #include "game/modes/ChestBarPanel.h"
@@ -325,3 +326,21 @@ TEST(GivenUp, CostsWhatItsButtonSays) {
 
 INSTANTIATE_TEST_SUITE_P(
     Modes, Results, testing::ValuesIn(AllResults()), [](auto& info) { return info.param.scene + ToText(info.param.end); });
+
+TEST(RunResults, NobodyStrikesWhoLeavesAFightBehindHisResult) {
+	using enum GameState;
+	for (auto [scene, end, isLeft] : {std::tuple{"Endless", Prepare, true}, {"Endless", Success, false}, {"Endless", Fail, false},
+	         {"MainStageNewScene", Prepare, true}, {"MainStageNewScene", Success, false}, {"Potato", Success, true},
+	         {"Potato", Fail, false}}) {
+		SCOPED_TRACE(scene + ToText(end));
+		TempFolder saves;
+		Started game(saves, scene);
+		game.Play(3);
+		GameManager::Instance()->ChangeGameState(Playing);
+		GameManager::Instance()->ChangeGameState(end);
+		if (end == Prepare) ShowResultPanel(); // by the backpack; waves are left by the pause
+		game.Play(4);
+		EXPECT_TRUE(game.world.Find<ResultPanel>());
+		EXPECT_EQ(GameManager::IsGamePause(), isLeft);
+	}
+}

@@ -52,7 +52,7 @@ void EndlessSuccessPanel::Book() {
 
 void EndlessSuccessPanel::OnOpen() {
 	Book();
-	GameData::SetCurrentGameType(GameType::None);
+	EndRun();
 	EndlessManager& run = *EndlessManager::Instance();
 	bool won = GameManager::State() == GameState::Success, lost = GameManager::State() == GameState::Fail;
 	int floor = EndlessStageControl::Instance()->TotalShowPartCountNoSpecial, seconds = int(run.stageTime);
@@ -64,7 +64,6 @@ void EndlessSuccessPanel::OnOpen() {
 	killsText->SetText(std::to_string(TheRun().enemyKillNumber));
 	bodiesText->SetText(std::to_string(TheRun().controlEnemyNumber));
 	ShowGains();
-	if (!won && !lost) HoldPause(); // he leaves a fight
 	lost ? preview->ShowBeatenSlime() : preview->ShowModel(RoleType::Goobin, won);
 	Sound2D::PlayEffect(lost ? "Audio/levelfail" : "Audio/victory_pop");
 }

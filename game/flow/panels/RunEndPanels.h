@@ -11,8 +11,8 @@ class UIModelControl;
 void ShowResultPanel();
 
 /// The result of an endless run, won or lost. Showing it books the run, unless it is booked already.
-class EndlessSuccessPanel : public ModalPanel {
-	COMPONENT(EndlessSuccessPanel, ModalPanel)
+class EndlessSuccessPanel : public ResultPanel {
+	COMPONENT(EndlessSuccessPanel, ResultPanel)
 
 public:
 	void Book();

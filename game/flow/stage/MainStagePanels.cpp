@@ -194,8 +194,7 @@ void MainStageSuccessPanel::Book(bool isWon) {
 
 void MainStageSuccessPanel::OnOpen() {
 	Book(GameManager::State() == GameState::Success);
-	GameData::SetCurrentGameType(GameType::None);
-	if (GameManager::State() == GameState::Prepare) HoldPause(); // he leaves a fight
+	EndRun();
 	const StageControl& mode = *StageControl::Instance();
 	Ui::ShowAll({successPanel, victoryBannerGo}, isWon_);
 	Ui::ShowAll({failPanel, failBannerGo}, !isWon_);

@@ -78,8 +78,8 @@ public:
 };
 
 /// Ends a main stage, won or lost: books it, pays its rewards by the share of rooms that were finished, and shows them.
-class MainStageSuccessPanel : public ModalPanel {
-	COMPONENT(MainStageSuccessPanel, ModalPanel)
+class MainStageSuccessPanel : public ResultPanel {
+	COMPONENT(MainStageSuccessPanel, ResultPanel)
 
 public:
 	void OnGetClick();

@@ -143,6 +143,12 @@ const EnemyMainBase::BatchData& EnemyMainBase::RowOf(int batch) const {
 	return batchDatas[size_t(batch <= own ? batch - 1 : own + (batch - own - 1) % repeated)];
 }
 
+GameConstant::RoleType EnemyMainBase::BossOf(int batch) const {
+	auto& boss = RowOf(batch).boss;
+	auto* actor = boss ? boss->Original()->GetInChildren<MainSceneEnemy>(true) : nullptr;
+	return actor ? actor->Role() : GameConstant::RoleType{};
+}
+
 std::vector<int> EnemyMainBase::GetAllBathIndex(int batch) const {
 	while (batch > 1 && !IsOutsider(batch - 1)) batch--;
 	std::vector span{batch};
@@ -153,14 +159,15 @@ std::vector<int> EnemyMainBase::GetAllBathIndex(int batch) const {
 void EnemyMainBase::InitBatch() {
 	batch_ = SavedLevel(Defence::BatchKey);
 	kills_ = SavedCount(Defence::KillsKey);
-	std::vector<int> counts;
+	std::vector<MainEnemySliderUITriggerUI::Batch> batches;
 	passedKills_ = spanKills_ = 0;
 	for (int batch : GetAllBathIndex(batch_)) {
-		counts.push_back(GetNeedKillEnemy(batch));
-		spanKills_ += counts.back();
-		if (batch < batch_) passedKills_ += counts.back();
+		int kills = GetNeedKillEnemy(batch);
+		batches.push_back({kills, BossOf(batch)});
+		spanKills_ += kills;
+		if (batch < batch_) passedKills_ += kills;
 	}
-	if (auto* bar = MainEnemySliderUITriggerUI::Instance()) bar->UpdateKillEnemyPr(counts, spanKills_, passedKills_);
+	if (auto* bar = MainEnemySliderUITriggerUI::Instance()) bar->UpdateKillEnemyPr(batches, spanKills_, passedKills_);
 	if (kills_ >= GetNeedKillEnemy(batch_)) SpawnBoss(GamePlayerPrefs::GetFloat(Defence::BossHpKey, 1));
 	UpdateKillEnemy();
 }

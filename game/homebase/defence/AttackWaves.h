@@ -119,6 +119,7 @@ private:
 	void InitBatch();
 	bool IsOutsider(int batch) const;
 	const BatchData& RowOf(int batch) const;
+	GameConstant::RoleType BossOf(int batch) const;
 	void UpdateKillEnemy() const;
 
 	MainSceneEnemy* Spawn(const Asset<Template>& kind, Vec3 place, const std::vector<Vec3>& targets);

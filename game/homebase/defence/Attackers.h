@@ -43,6 +43,8 @@ public:
 	void SetLook(int look);
 	void SetTarget(Vec3 pos);
 	void TakeDamage(const DamageInfo& damageInfo, GradesType gradesType, float killBack);
+	/// Who it looks like.
+	GameConstant::RoleType Role() const { return lis_EnemyData.empty() ? GameConstant::RoleType{} : lis_EnemyData[0].roleType; }
 	Vec3 HitPoint() const { return tran_HitPoint->Position(); }
 	bool IsDead() const { return b_die_; }
 	/// Changes with each life that it begins, so that who aimed at the last one can tell.

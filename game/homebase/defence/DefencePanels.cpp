@@ -2,6 +2,7 @@
 
 #include "engine/anim/Animator.h"
 #include "engine/ui/Graphic.h"
+#include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/EventManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/sound/Sound2D.h"
@@ -13,10 +14,12 @@
 #include "game/data/tables/StringTemplate.h"
 #include "game/homebase/defence/DefenceRules.h"
 #include "game/homebase/defence/MainEnemyContainer.h"
+#include "game/homebase/rules/BuilderDataControl.h"
 #include "game/modes/city/CityPanels.h"
 #include "game/modes/city/CrazyStageManager.h"
 #include "game/ui/widgets/FlyTipPanel.h"
 #include "game/ui/widgets/ResLook.h"
+#include "game/ui/widgets/UiHelpers.h"
 
 using GameConstant::ResType;
 
@@ -125,15 +128,17 @@ void MainEnemyUpgradeUITriggerUI::OpenPanel() {
 
 void MainEnemySliderUITriggerUI::SetFill(float fill) { img_Fill->fill = fill; }
 
-void MainEnemySliderUITriggerUI::UpdateKillEnemyPr(const std::vector<int>& counts, int maxCount, int passedCount) {
+void MainEnemySliderUITriggerUI::UpdateKillEnemyPr(const std::vector<Batch>& batches, int maxCount, int passedCount) {
 	for (auto& mark : std::exchange(marks_, {})) world->Destroy(mark);
 	int kills = 0;
-	for (int count : counts) {
-		kills += count;
+	for (const Batch& batch : batches) {
+		kills += batch.kills;
 		SceneObject* mark = world->Instantiate(*rect_BossModel, {rect_bg->object});
 		mark->SetActive(true);
 		Rect::Of(*mark).SetPosition({rect_bg->Size().x * float(kills) / float(maxCount), 0});
-		if (auto* face = TavroUtils::FindComponent<Image>(*mark, "boss"); face && passedCount >= kills) face->color = BeatenBoss;
+		auto* face = TavroUtils::FindComponent<Image>(*mark, "boss");
+		Ui::SetIcon(face, RoleTypeSO::CardIconPath(batch.boss), "UI/Icons/Attack");
+		if (face && passedCount >= kills) face->color = BeatenBoss;
 		marks_.push_back(mark);
 	}
 	ShowWave();
@@ -142,8 +147,13 @@ void MainEnemySliderUITriggerUI::UpdateKillEnemyPr(const std::vector<int>& count
 void MainEnemySliderUITriggerUI::OnCreate() {
 	EventManager::StartListening(GameConstant::EVENT_SYSTEM_LANGUAGECHANGE, this, &MainEnemySliderUITriggerUI::ShowWave);
 }
+void MainEnemySliderUITriggerUI::Show() {
+	ShowWave();
+	StationPopup::Show();
+}
 void MainEnemySliderUITriggerUI::ShowWave() {
 	int level = CrazyStageManager::GetCurrentStageLevel();
+	bonusGo->SetActive(level > 1 || BuilderDataControl::IsUnlock(BuilderItemType::BuildingCrazyStage)); // a city's bonus
 	tx_Batch->SetText(FillText(StringTemplate::TextOf("@MainEnemy:Wave"), {level}));
 	tx_GainRatio->SetText(CrazyStageGainRatio::RatioText(level));
 }

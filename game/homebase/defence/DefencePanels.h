@@ -58,7 +58,7 @@ class StationPopup : public Component {
 	COMPONENT(StationPopup, Component)
 
 public:
-	void Show();
+	virtual void Show();
 	void Hide();
 	OPERATIONS(Show, Hide)
 
@@ -80,16 +80,21 @@ class MainEnemySliderUITriggerUI : public StationPopup {
 
 public:
 	static MainEnemySliderUITriggerUI* Instance() { return SceneInstance<MainEnemySliderUITriggerUI>(); }
-	/// The kills of each batch, of all of them, and of those that are over.
-	void UpdateKillEnemyPr(const std::vector<int>& counts, int maxCount, int passedCount);
+	void Show() override;
+	struct Batch {
+		int kills; // before its boss comes
+		GameConstant::RoleType boss;
+	};
+	/// With the kills of all batches, and of those that are over.
+	void UpdateKillEnemyPr(const std::vector<Batch>& batches, int maxCount, int passedCount);
 	void SetFill(float fill);
 
 private:
 	Needed<Text> tx_Batch, tx_GainRatio;
 	Needed<Image> img_Fill;
 	Needed<Rect> rect_bg;
-	Needed<SceneObject> rect_BossModel;
-	FIELDS(tx_Batch, tx_GainRatio, img_Fill, rect_bg, rect_BossModel)
+	Needed<SceneObject> rect_BossModel, bonusGo;
+	FIELDS(tx_Batch, tx_GainRatio, img_Fill, rect_bg, rect_BossModel, bonusGo)
 
 	void OnCreate() override;
 	void ShowWave();

@@ -121,9 +121,8 @@ void PotatoSuccessPanel::OnGameStateChange(GameState state) {
 
 void PotatoSuccessPanel::OnOpen() {
 	Book();
-	if (GameManager::State() != GameState::Fail) HoldPause(); // he leaves a fight
+	EndRun();
 	Sound2D::PlayEffect("Audio/victory_pop");
-	GameData::SetCurrentGameType(GameType::None);
 }
 
 void PotatoSuccessPanel::Book() {
@@ -135,7 +134,7 @@ void PotatoSuccessPanel::Book() {
 	recordWaveText->SetText(FillText(waves, {std::max(best, survived)}));
 	newRecordGo->SetActive(survived > best);
 	easyModeGo->SetActive(run.IsEasy);
-	if (GameManager::State() != GameState::Fail) title->SetKey("RunEnd:Left");
+	if (IsLeft()) title->SetKey("RunEnd:Left");
 	rankBtnGo->SetActive(!run.IsEasy && !TheRun().IsLoadingGame);
 	PayRewards();
 	run.StageFinish();

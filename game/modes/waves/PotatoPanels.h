@@ -5,8 +5,8 @@ class Text;
 class TextLanguageAdapter;
 
 /// The result of a run of wave survival. Showing it pays the zones' rewards and books the run.
-class PotatoSuccessPanel : public ModalPanel {
-	COMPONENT(PotatoSuccessPanel, ModalPanel)
+class PotatoSuccessPanel : public ResultPanel {
+	COMPONENT(PotatoSuccessPanel, ResultPanel)
 
 	Needed<TextLanguageAdapter> title;
 	Needed<Text> currentWaveText, recordWaveText;

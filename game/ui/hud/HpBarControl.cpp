@@ -79,10 +79,12 @@ void HpBarControl::UpdateBossDebuff(const std::vector<Debuff*>& debuffs) {
 /// The sides that don't face the striker slide out of the picture.
 void HpBarControl::TurnHurtEdge(Vec3 towardsStriker) {
 	constexpr float Corner = 1.6f; // from there two sides glow, nearly in full
+	constexpr float Inside = 0.3f; // m: nearer than that he has no side
 	constexpr float AllAround = 0.75f; // of the edge's width shows when each side glows
 	if (!hurtEdge) return;
 	Quat camera = world->Get<Cameras>().Now().pose.rotation;
-	Vec3 way = Normalized(Flat(towardsStriker));
+	Vec3 way = Flat(towardsStriker);
+	way = glm::length(way) < Inside ? Vec3(0) : Normalized(way);
 	Vec2 side{glm::dot(way, camera * Right), glm::dot(way, Normalized(Flat(camera * Forward)))};
 	side *= glm::abs(side) * Corner;
 	auto outside = [&](Vec2 shown) {

@@ -3,11 +3,13 @@
 #include "engine/ui/UiSystem.h"
 #include "game/core/GameManager.h"
 #include "game/core/sound/Sound2D.h"
+#include "game/data/GameData.h"
 
 REGISTER_COMPONENT(PanelBase)
 REGISTER_COMPONENT(PanelManager)
 REGISTER_COMPONENT(HomePanel)
 REGISTER_COMPONENT(ModalPanel)
+REGISTER_COMPONENT(ResultPanel)
 
 static constexpr float HandsOffTime = 0.5f; // real s
 
@@ -74,4 +76,16 @@ void ModalPanel::HoldPause() {
 void ModalPanel::ReleasePause() {
 	if (!std::exchange(holdsPause_, false)) return;
 	if (auto* game = GameManager::Instance()) game->GameResume();
+}
+
+// ---- ResultPanel
+
+bool ResultPanel::IsLeft() {
+	GameState state = GameManager::State();
+	return state != GameState::Fail &&
+	    (state != GameState::Success || GameData::CurrentGameType() == GameConstant::GameType::Potato);
+}
+void ResultPanel::EndRun() {
+	if (IsLeft()) HoldPause();
+	GameData::SetCurrentGameType(GameConstant::GameType::None);
 }

@@ -65,3 +65,14 @@ private:
 	std::vector<std::function<void()>> closeActions_;
 	bool isOpen_ = false, holdsPause_ = false;
 };
+
+/// Tells how a run ended, over the place where it did.
+class ResultPanel : public ModalPanel {
+	COMPONENT(ResultPanel, ModalPanel)
+
+protected:
+	/// Neither won nor lost. Waves can't be won: who leaves them ends in success.
+	static bool IsLeft();
+	/// Once the run is booked: no mode goes on, and who left a fight isn't struck behind his result.
+	void EndRun();
+};

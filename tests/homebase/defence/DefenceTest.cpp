@@ -1,4 +1,5 @@
 #include "engine/ui/Graphic.h"
+#include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/data/GameData.h"
 #include "game/farm/AutoWorking.h"
@@ -66,13 +67,14 @@ struct Front : testing::Test {
 		return all;
 	}
 	void Strike(MainSceneEnemy& enemy, int damage) { enemy.TakeDamage({.dmg = damage}, TowerB, 1); }
-	void SlayBoss() {
+	MainSceneEnemy& CallBoss() {
 		while (Attackers().empty() || !Attackers()[0]->b_Boss) {
 			for (auto* enemy : Attackers()) Strike(*enemy, enemy->Hp);
 			game->world.Frame(0.25f);
 		}
-		Strike(*Attackers()[0], Attackers()[0]->Hp);
+		return *Attackers()[0];
 	}
+	void SlayBoss() { Strike(CallBoss(), CallBoss().Hp); }
 	std::vector<MainSceneChestTrigger*> Chests() { return game->world.FindAll<MainSceneChestTrigger>(); }
 };
 const Front::Saved AllTowers{{"b_Unlock_TowerA", 1}, {"b_Unlock_TowerC", 1}, {"b_Unlock_TowerD", 1}};
@@ -107,6 +109,18 @@ TEST_F(Front, APlayerCarriesAmmunitionWinsABatchOpensTheChestAndUpgrades) {
 	EXPECT_NE(gunner->Upgrade(TowerB), "");
 	ASSERT_EQ(gunner->Leave(), "");
 	EXPECT_FALSE(MainEnemyContainer::IsWatched());
+}
+
+TEST_F(Front, TheBarShowsWhichBossesCome) {
+	Start();
+	std::vector<std::string> shown;
+	for (Image* image : MainEnemySliderUITriggerUI::Instance()->object->GetAllInChildren<Image>(true))
+		if (image->object->Name() == "boss" && image->object->Parent()->IsActiveSelf()) shown.push_back(image->picture.Path());
+	ASSERT_EQ(shown.size(), 3u);
+	for (const std::string& face : shown) {
+		EXPECT_EQ(face, RoleTypeSO::CardIconPath(CallBoss().Role()));
+		SlayBoss();
+	}
 }
 
 TEST_F(Front, TheRobotLoadsEveryTowerWhileItWorksAndThenParks) {
