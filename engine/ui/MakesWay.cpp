@@ -12,7 +12,7 @@ class MakesWay : public Component {
 	float up = 0, down = 0; // units by which it may leave its place
 	FIELDS(up, down)
 
-	void OnEnable() override { home_ = Rect::Of(*object).Position(); }
+	void OnCreate() override { home_ = Rect::Of(*object).Position(); }
 	void OnLateUpdate(float) override {
 		constexpr float Pace = 1500; // units/s
 		auto* group = object->GetInParents<Group>();

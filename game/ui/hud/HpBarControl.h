@@ -32,7 +32,7 @@ public:
 	void BossWarningHide();
 	void BossDisable();
 	/// The edge of the screen flashes on the side from which the blow came; with no direction on all sides.
-	void PlayerHurtAni(Vec3 towardsStriker = {0, 0, 0});
+	void PlayerHurtAni(Vec3 towardsStriker);
 
 private:
 	void TurnHurtEdge(Vec3 towardsStriker);

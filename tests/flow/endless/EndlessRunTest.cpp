@@ -107,6 +107,7 @@ TEST_F(Endless, ARoomIsWonInSoManyWordsAndItsRewardComesUpBesideThePlayer) {
 }
 
 TEST_F(Endless, ARestRoomShowsTheBodiesOnOfferAndHealthOnlyToWhoLacksIt) {
+	constexpr float Advert = 8; // s
 	for (Int2 screen : {Int2(1136, 640), {960, 720}, {2340, 1080}}) {
 		game->world.Get<Screen>().Resize(screen);
 		Enter(Kind::Rest);
@@ -120,8 +121,8 @@ TEST_F(Endless, ARestRoomShowsTheBodiesOnOfferAndHealthOnlyToWhoLacksIt) {
 		Slime().CurrentHp -= 1;
 		game->Play(0.5f);
 		EXPECT_TRUE(game->Shows("Ad: full health"));
-		Slime().RestoreFullHp();
-		game->Play(0.1f);
+		StepOn(Run().CurrentLevelPart->object->FindDeep("Heal"), Advert);
+		EXPECT_EQ(Slime().CurrentHp, Slime().MaxHp);
 		EXPECT_FALSE(game->Shows("Ad: full health"));
 	}
 }
