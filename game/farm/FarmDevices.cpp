@@ -1,5 +1,7 @@
 #include "game/farm/FarmDevices.h"
 
+#include <cmath>
+
 #include "engine/anim/Animator.h"
 #include "engine/nav/Navigation.h"
 #include "engine/physics/Collider.h"
@@ -7,13 +9,16 @@
 #include "engine/ui/Widgets.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/sound/Sound2D.h"
+#include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
+#include "game/data/tables/StringTemplate.h"
 #include "game/farm/AutoWorking.h"
 #include "game/farm/MergeControl.h"
 #include "game/farm/SlimeShit.h"
 #include "game/skills/rules/TalentManager.h"
 #include "game/store/rules/AdManager.h"
+#include "game/ui/widgets/UiHelpers.h"
 
 REGISTER_COMPONENT(FarmDevice)
 REGISTER_COMPONENT(MergeSweep)
@@ -27,6 +32,10 @@ static constexpr float RobotRest = 0.5f, RobotTurn = 1; // s
 static constexpr int FirstTimedButtonLevel = 5; // of the best slime
 static constexpr int FirstDustbinLevel = 3; // of the house
 
+static std::string MinutesOf(const std::string& textKey, float seconds) {
+	return FillText(StringTemplate::TextOf(textKey), {int(std::lround(seconds / 60))});
+}
+
 // ---- FarmDevice
 
 void FarmDevice::OnCreate() {
@@ -37,6 +46,10 @@ void FarmDevice::OnCreate() {
 	autoWorking->OnStopWorking.Add(this, [this] { SetWorking(false); });
 }
 void FarmDevice::OnStart() {
+	Ui::SetText(popupText, [this] {
+		std::string does = StringTemplate::TextOf(task.name);
+		return autoWorking->IsVip ? does : does + " " + MinutesOf("Farm:Minutes", autoWorking->defaultWorkingTime);
+	});
 	popup->SetOpen(true);
 	SetWorking(autoWorking->IsWorking);
 }
@@ -104,6 +117,7 @@ void MergeCenser::SetWorking(bool on) {
 void TimedFarmButton::OnStart() {
 	if (GameData::Instance()->GetMergeTopLevel() < FirstTimedButtonLevel || !HasWorker()) return object->SetActive(false);
 	btn->onClick.Add(this, &TimedFarmButton::OnAutoMergeClick);
+	Ui::SetText(offerText, [this] { return MinutesOf(offer.name, WholeTime()); });
 	UpdateTime();
 }
 void TimedFarmButton::OnUpdate(float dt) {
@@ -119,9 +133,12 @@ void TimedFarmButton::Begin() {
 	UpdateTime();
 }
 
+float TimedFarmButton::WholeTime() const {
+	return (1 + TalentManager::GetValue(TalentType::AutoFarmTime)) * float(autoMergeTime);
+}
 void TimedFarmButton::UpdateTime() {
 	double passed = DateUtils::GetDateTimeNowCheckCheat() - DateUtils::GetTimeByKey(key_);
-	double left = (1 + TalentManager::GetValue(TalentType::AutoFarmTime)) * float(autoMergeTime) - passed;
+	double left = WholeTime() - passed;
 	bool forGood = IapManager::Instance()->IsUnlockVip(perk_), runs = forGood || left > 0;
 	TimeTxt->object->SetActive(runs && !forGood);
 	if (left > 0) TimeTxt->SetText(AutoWorking::TimeText(left));

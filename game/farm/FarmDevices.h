@@ -3,6 +3,7 @@
 #include "game/farm/FarmParts.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/store/rules/IapManager.h"
+#include "game/ui/widgets/LanguageAdapters.h"
 
 class Animator;
 class AutoWorking;
@@ -23,7 +24,9 @@ protected:
 	Needed<Animator> animator;
 	Needed<ParticleEffect> workingEffect;
 	Needed<FarmPopup> popup; // invites a press
-	FIELDS(autoWorking, animator, workingEffect, popup)
+	Needed<Text> popupText;
+	TextKey task; // what a press starts
+	FIELDS(autoWorking, animator, workingEffect, popup, popupText, task)
 
 	/// Its timer began or ended; also told once at the start.
 	virtual void SetWorking(bool on) = 0;
@@ -87,10 +90,11 @@ protected:
 	TimedFarmButton(VipType perk, const char* key, int seconds) : autoMergeTime(seconds), perk_(perk), key_(key) {}
 
 	Needed<Button> btn;
-	Needed<Text> TimeTxt;
+	Needed<Text> TimeTxt, offerText;
+	TextKey offer; // its price, and for how many minutes
 	Needed<SceneObject> notActiveGo, activeGo;
 	int autoMergeTime; // s, before the talent
-	FIELDS(btn, TimeTxt, notActiveGo, activeGo, autoMergeTime)
+	FIELDS(btn, TimeTxt, offerText, offer, notActiveGo, activeGo, autoMergeTime)
 
 	/// Whatever the player has to do first, then Begin.
 	virtual void Request() { Begin(); }
@@ -103,6 +107,7 @@ protected:
 private:
 	void OnAutoMergeClick();
 	void UpdateTime();
+	float WholeTime() const; // s
 
 	VipType perk_;
 	const char* key_; // of its start in the save store

@@ -3,6 +3,7 @@
 #include "engine/ui/UiSystem.h"
 #include "game/data/WeaponData.h"
 #include "game/data/tables/StringTemplate.h"
+#include "game/homebase/rules/BuilderDataControl.h"
 #include "game/input/FocusWidgets.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/widgets/OfferCard.h"
@@ -33,6 +34,7 @@ void ShowcaseSkillDetail::InitByItemData(const ItemDataSO& item) {
 	if (item.isRelic) twins = PotatoRelicDataControl::Instance();
 	potatoItemData_ = twins->GetItemData(item.key());
 	if (!potatoItemData_) gameToggle->ShowOn(false);
+	wavesGo->SetActive(BuilderDataControl::IsUnlock(BuilderItemType::BuildingPotato));
 
 	Ui::SetIcon(itemIcon, item.GetIconPath());
 	itemIcon->color = item.IsUsed() ? Color{} : UnfoundPicture;

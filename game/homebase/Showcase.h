@@ -18,10 +18,10 @@ public:
 private:
 	Needed<Image> itemTireIcon, itemIcon;
 	Needed<Text> itemName, itemDesc, itemLimit, priceText, authorName;
-	Needed<SceneObject> itemTagList, lockGo, unlockGo, priceLayer;
+	Needed<SceneObject> itemTagList, lockGo, unlockGo, priceLayer, wavesGo;
 	Needed<Toggle> gameToggle;
 	FIELDS(itemTireIcon, itemIcon, itemName, itemDesc, itemLimit, priceText, authorName, itemTagList, lockGo, unlockGo,
-	    priceLayer, gameToggle)
+	    priceLayer, wavesGo, gameToggle)
 
 	void OnCreate() override;
 	void OnToggleValueChanged(bool isOn);

@@ -405,7 +405,7 @@ TEST_F(Farm, TheBestSlimesNeitherMergeNorGoIntoTheBin) {
 	DropOn(Slime(0), Slime(1));
 	DropOn(Slime(0), Dustbin());
 	EXPECT_EQ(farm.Record().slimeLevelList, (Levels{20, 20}));
-	EXPECT_FALSE(Shows("Recycle"));
+	EXPECT_FALSE(Shows("Recycle this slime?"));
 }
 
 TEST_F(Farm, AnEggIsSpedUpOrSwappedAndOutlastsARestart) {

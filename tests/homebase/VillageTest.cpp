@@ -410,6 +410,9 @@ TEST_F(Village, KeysAloneAndAPadAloneWorkAllItsPanels) {
 		press({hands.use});
 		Text& name = *The<ShowcaseSkillDetail>().object->Find("Name")->GetComponent<Text>();
 		std::string first = name.text;
+		EXPECT_EQ(bool(The<ShowcaseSkillDetail>().object->GetInChildren<Toggle>()), hands.pad)
+		    << "the keys build the field only now";
+		BuilderGameData::Instance().Unlock(BuilderItemType::BuildingPotato);
 		press({hands.right, hands.second});
 		EXPECT_NE(name.text, first);
 		EXPECT_TRUE(The<ShowcaseSkillDetail>().object->GetInChildren<Toggle>()->IsOn() || game->Shows("Not found in"));

@@ -130,7 +130,7 @@ void PressureOverview::RefreshStatus() {
 	DifficultGameData& chosen = DifficultGameData::Instance();
 	chosen.DropIdleLevels();
 	effectivePointText->SetText(std::to_string(chosen.totalDifficultPoint));
-	resMultiplierText->SetText(DifficultDataControl::GetResAddDesc());
+	resMultiplierText->SetText("+" + DifficultDataControl::GetResAddDesc());
 	pressureFillBar->SetFill(Clamp01(float(chosen.totalDifficultPoint) / float(std::max(1, chosen.maxDifficultPoint))));
 	resTipText->SetText(SayWith("@PressurePanel:title02_tips", PercentText(DifficultDataControl::Instance()->resAddPoint)));
 	int point = chosen.GetEffectiveQuestPoint();

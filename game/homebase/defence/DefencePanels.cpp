@@ -14,6 +14,7 @@
 #include "game/data/tables/StringTemplate.h"
 #include "game/homebase/defence/DefenceRules.h"
 #include "game/homebase/defence/MainEnemyContainer.h"
+#include "game/homebase/rules/BuilderDataControl.h"
 #include "game/modes/city/CityPanels.h"
 #include "game/modes/city/CrazyStageManager.h"
 #include "game/ui/widgets/FlyTipPanel.h"
@@ -146,8 +147,13 @@ void MainEnemySliderUITriggerUI::UpdateKillEnemyPr(const std::vector<Batch>& bat
 void MainEnemySliderUITriggerUI::OnCreate() {
 	EventManager::StartListening(GameConstant::EVENT_SYSTEM_LANGUAGECHANGE, this, &MainEnemySliderUITriggerUI::ShowWave);
 }
+void MainEnemySliderUITriggerUI::Show() {
+	ShowWave();
+	StationPopup::Show();
+}
 void MainEnemySliderUITriggerUI::ShowWave() {
 	int level = CrazyStageManager::GetCurrentStageLevel();
+	bonusGo->SetActive(level > 1 || BuilderDataControl::IsUnlock(BuilderItemType::BuildingCrazyStage)); // a city's bonus
 	tx_Batch->SetText(FillText(StringTemplate::TextOf("@MainEnemy:Wave"), {level}));
 	tx_GainRatio->SetText(CrazyStageGainRatio::RatioText(level));
 }

@@ -58,7 +58,7 @@ class StationPopup : public Component {
 	COMPONENT(StationPopup, Component)
 
 public:
-	void Show();
+	virtual void Show();
 	void Hide();
 	OPERATIONS(Show, Hide)
 
@@ -80,6 +80,7 @@ class MainEnemySliderUITriggerUI : public StationPopup {
 
 public:
 	static MainEnemySliderUITriggerUI* Instance() { return SceneInstance<MainEnemySliderUITriggerUI>(); }
+	void Show() override;
 	struct Batch {
 		int kills; // before its boss comes
 		GameConstant::RoleType boss;
@@ -92,8 +93,8 @@ private:
 	Needed<Text> tx_Batch, tx_GainRatio;
 	Needed<Image> img_Fill;
 	Needed<Rect> rect_bg;
-	Needed<SceneObject> rect_BossModel;
-	FIELDS(tx_Batch, tx_GainRatio, img_Fill, rect_bg, rect_BossModel)
+	Needed<SceneObject> rect_BossModel, bonusGo;
+	FIELDS(tx_Batch, tx_GainRatio, img_Fill, rect_bg, rect_BossModel, bonusGo)
 
 	void OnCreate() override;
 	void ShowWave();

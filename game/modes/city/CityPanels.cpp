@@ -22,6 +22,7 @@ REGISTER_COMPONENT(DefenceInfo)
 REGISTER_COMPONENT(CrazyStageGainRatio)
 
 static constexpr float CityClickGap = 0.5f; // real s
+static constexpr int PromisedDrill = 120; // s, as its text says
 
 static bool IsCityBroken() { return GameData::Instance()->CheckCityBroken(true); }
 static bool HasCity() { return GameData::Instance()->IsGameTypeUnlock(GameType::CrazyStage); }
@@ -44,6 +45,7 @@ static void FocusFirstShown(Component& panel, const std::vector<Ref<SceneObject>
 
 static void ShowStageRewards(const SceneObject& view, const CrazyStageRow* row) {
 	if (!row) return;
+	Ui::SetText(TavroUtils::FindComponent<Text>(view, "coinNumber"), std::to_string(row->coin));
 	Ui::SetText(TavroUtils::FindComponent<Text>(view, "diamondNumber"), std::to_string(row->diamond));
 	Ui::SetText(TavroUtils::FindComponent<Text>(view, "cardNumber"), std::to_string(row->card));
 }
@@ -53,6 +55,10 @@ void CrazyStageMainPanel::OnOpen() {
 	readyGo->SetActive(false);
 	waitGo->SetActive(true);
 	ShowStageRewards(*waitGo.Get(), CrazyStageSimulateTemplate::Tem(CrazyStageManager::GetCurrentStageLevel()).get());
+	const GameConfig& config = *GameConfig::Instance(); // the row has no screws
+	float screws =
+	    float(PromisedDrill) * std::max(1.0f, config.GetRewardDataByTime(PromisedDrill).timeBonus) * config.secondSimulateScrew;
+	Ui::SetText(TavroUtils::FindComponent<Text>(*waitGo.Get(), "screwNumber"), std::to_string(int(screws)));
 	OfferPlay(GameData::Instance()->CheckFreeSimulate());
 }
 

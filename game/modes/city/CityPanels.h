@@ -26,7 +26,7 @@ public:
 
 private:
 	Needed<SceneObject> readyGo,
-	    waitGo; // the views of the outskirts and of the simulation, with "diamondNumber" and "cardNumber"
+	    waitGo; // the views of the outskirts and of the simulation, with texts like "diamondNumber"
 	Needed<SceneObject> simulatePlayGo, simulateRewardPlayGo;
 	FIELDS(readyGo, waitGo, simulatePlayGo, simulateRewardPlayGo)
 

@@ -177,7 +177,10 @@ void ItemShop::CheckPrice() {
 	for (size_t i = 0; IsOpen() && i < std::min(cards.size(), sold_.size()); i++) {
 		std::string price = std::to_string(isZeroDollar_ ? 0 : PriceOf(*items_[i]));
 		if (InPurse(ResType::FreeTicket) > 0) price = TavroUtils::GetString("@Itemshop:freeText");
-		if (!sold_[i]) cards[i]->SetPrice(price, CanBuy(i));
+		if (!sold_[i]) {
+			cards[i]->SetPrice(price, isZeroDollar_ || CanBuy(i));
+			cards[i]->button->SetInteractable(!isZeroDollar_ || CanBuy(i)); // one only is free, and the shop closes then
+		}
 		cards[i]->SetBadge(IsLocked(items_[i]) ? TavroUtils::GetString("Shop:Locked") : "");
 	}
 }

@@ -181,7 +181,8 @@ static Offer OfferOfCard(const CrazyStageSO::CardInfo& card) {
 	    ? named(BuffControl::IconPath(card.buff), "Buff:", "BuffCardDesc:", ToText(card.buff))
 	    : named(WeaponDataSO{.weaponType = card.lootObject}.GetIconPath(), "Weapon:", "WeaponCardDesc:", ToText(card.lootObject));
 	offer.stars = CrazyStageSO::Instance()->CountInHand(card) + 1;
-	offer.badge = TavroUtils::GetString(offer.stars > 1 ? "Shop:Upgrade" : "Shop:New");
+	const char* news = card.cardType == CardType::Weapon ? "Shop:NewPartner" : "Shop:New"; // a weapon brings who carries it
+	offer.badge = TavroUtils::GetString(offer.stars > 1 ? "Shop:Upgrade" : news);
 	if (card.cardType == CardType::Buff) {
 		offer.tier = Tier::Uncommon;
 		offer.desc = FillText(offer.desc, {BuffControl::SetBuffValue(card.buff, offer.stars)});

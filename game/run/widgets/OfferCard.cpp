@@ -100,8 +100,11 @@ void OfferCard::Show(const Offer& offer) {
 }
 
 void OfferCard::SetBadge(const std::string& text) {
+	constexpr float NarrowestBadge = 150, BadgeMargins = 40;
 	badgeText->SetText(text);
-	badgeText->object->Parent()->SetActive(!text.empty());
+	SceneObject& plate = *badgeText->object->Parent();
+	plate.SetActive(!text.empty());
+	Rect::Of(plate).SetWidth(std::max(NarrowestBadge, badgeText->Measure().x + BadgeMargins));
 }
 
 void OfferCard::SetPrice(const std::string& text, bool affordable) {

@@ -75,6 +75,20 @@ TEST_F(Shops, ThePriceOfARollTurnsRedOnceTheGoldIsSpent) {
 	EXPECT_EQ(price.color.g, 0);
 }
 
+TEST_F(Shops, AfterTheFreeItemNoneLooksAsIfItCouldBeTakenOrWereTooDear) {
+	TheRun().TriggerEffect({.effectType = ItemEffectType::EffectZeroDollar, .effectValue = 1}, 1);
+	ItemShop& shop = *ItemShop::GetItemShop();
+	shop.Show();
+	const OfferCard& other = *shop.Cards().at(1);
+	EXPECT_TRUE(other.button->CanInteract());
+	shop.Cards()[0]->button->Click();
+	EXPECT_FALSE(other.button->CanInteract());
+	EXPECT_EQ(other.object->Find("Price/Number")->GetComponent<Text>()->color.g, 1);
+	Play(0.6f);
+	EXPECT_FALSE(shop.IsOpen());
+	EXPECT_EQ(Held(), 1);
+}
+
 TEST_F(Shops, ALockedOfferStaysUntilItIsBought) {
 	ItemShop& shop = *ItemShop::GetItemShop();
 	TheRun().freeRefreshItemCount = 8;
