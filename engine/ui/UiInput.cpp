@@ -25,6 +25,7 @@ static InputAction NavigationMoves() {
 			move.bindings.push_back({part, "", path, "", "", "", "", false, true});
 	};
 	composite("<Keyboard>/upArrow", "<Keyboard>/downArrow", "<Keyboard>/leftArrow", "<Keyboard>/rightArrow");
+	composite("<Keyboard>/w", "<Keyboard>/s", "<Keyboard>/a", "<Keyboard>/d");
 	composite("<Gamepad>/dpad/up", "<Gamepad>/dpad/down", "<Gamepad>/dpad/left", "<Gamepad>/dpad/right");
 	move.bindings.push_back({"", "", "<Gamepad>/leftStick", "", "", "", "", false, false});
 	return move;
@@ -57,6 +58,7 @@ UiSystem::UiSystem(World& world) : world_(world), navigation_(std::make_unique<N
 UiSystem::~UiSystem() = default;
 
 void UiSystem::BeginFrame() {
+	isMarked_ = showsFocus_ || world_.Get<Input>().WantsText(); // there the caret marks it
 	for (Contact& c : contacts_) c.seen = false;
 	auto pointers = world_.Get<Input>().Pointers();
 	for (const Pointer& p : pointers) {
@@ -257,13 +259,14 @@ void UiSystem::ReadNavigation() {
 	Vec2 pushed = std::exchange(n.pushed, Vec2(0));
 	MoveDirection now = DirectionOf(n.move.IsPressed() ? n.move.Read() : pushed);
 	bool isNew = now != n.held || pushed != Vec2(0);
-	if (now != MoveDirection::None && (isNew || world_.time.realNow >= n.nextAt)) {
+	if (now != MoveDirection::None && (isNew || (n.repeats && world_.time.realNow >= n.nextAt))) {
 		n.nextAt = world_.time.realNow + (isNew ? FirstRepeat : NextRepeats);
 		Move(now);
+		n.repeats = selected_ && selected_->IsActive();
 	}
 	n.held = now;
 	ReadDeskKeys();
-	if (std::exchange(n.submitted, false)) Submit();
+	if (std::exchange(n.submitted, false) && isMarked_) Submit();
 }
 
 /// Tab and Space do what they do in other programs, unless the game has something else for them to do at the moment.
@@ -273,6 +276,7 @@ void UiSystem::ReadDeskKeys() {
 	if (input.Pressed("tab") && !input.IsBound("<Keyboard>/tab")) Step(with("leftShift") || with("rightShift"));
 	if (!input.Pressed("space") || input.IsBound("<Keyboard>/space")) return;
 	if (IsResting()) return Rest(); // who still hammers on it hasn't seen yet what has opened
+	if (!isMarked_) return;
 	input.PressKey("enter"); // some buttons have no focus, but that key of their own
 	input.ReleaseKey("enter");
 }
@@ -283,6 +287,7 @@ void UiSystem::Move(MoveDirection direction) {
 	auto* widget = from && from->IsActive() ? from->GetComponent<Selectable>() : nullptr;
 	if (!widget || !IsReachable(*widget, from)) return MoveTo(FirstWidget());
 	showsFocus_ = true;
+	if (!isMarked_) return MoveTo(Neighbour(*widget, direction)); // a slider's value doesn't change unseen
 	MoveEvent e{direction, Steps[int(direction)]};
 	Answer(from, Hook::OnMove, [&](Component& c) { c.OnMove(e); });
 }

@@ -146,7 +146,8 @@ private:
 	std::vector<Drawn> drawn_; // what is visible, in drawing order
 	std::list<Contact> contacts_; // stay in place while they call others
 	Ref<SceneObject> selected_;
-	bool showsFocus_ = false, isAnswering_ = false;
+	bool showsFocus_ = true, isAnswering_ = false; // the keyboard counts as in use until a pointer is
+	bool isMarked_ = true; // the player saw what has the focus when he pressed what this frame heard
 	double restsUntil_ = 0; // s
 	struct Navigation;
 	std::unique_ptr<Navigation> navigation_;

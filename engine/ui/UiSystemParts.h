@@ -61,6 +61,7 @@ struct UiSystem::Navigation {
 	InputAction move, submit;
 	MoveDirection held = MoveDirection::None;
 	double nextAt = 0; // s, when a held direction counts again
+	bool repeats = false; // it moved the focus, and isn't held to steer
 	Vec2 pushed{0, 0}; // the last push of this frame, which may be over again
 	bool submitted = false;
 };

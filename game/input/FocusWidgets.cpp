@@ -1,6 +1,5 @@
 #include "game/input/FocusWidgets.h"
 
-#include "engine/input/Input.h"
 #include "engine/ui/UiSystem.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/input/UIBtnBind.h"
@@ -36,17 +35,9 @@ void BindArrows(Row* row) {
 void SelectBtn::OnCreate() {
 	for (UIBtnBind* bind : object->GetAllInChildren<UIBtnBind>(true)) binds_.push_back(bind);
 	if (selectedGo) focusFrame = false;
-	world->Get<Input>().onDeviceChange.Add(this, &SelectBtn::OnActiveDeviceChange);
-}
-void SelectBtn::OnEnable() { OnActiveDeviceChange(*world->Get<Input>().LastUsed()); }
-
-/// At once, since the press that took up the device may be meant for one of the bound buttons.
-void SelectBtn::OnActiveDeviceChange(InputDevice& device) {
-	isShowBorder_ = !device.IsPointer();
-	SetSelect();
 }
 void SelectBtn::SetSelect() {
-	std::pair now(IsSelected(), isShowBorder_);
+	std::pair now(IsSelected(), world->Get<UiSystem>().ShowsFocus());
 	if (std::exchange(applied_, now) == now) return;
 	bool shown = now.first && now.second;
 	if (selectedGo) selectedGo->SetActive(shown);

@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/ui/Widgets.h"
 
-class InputDevice;
 class UIBtnBind;
 
 /// A button that knows when pad or keys are on it. Only then its border shows and the action-bound buttons below it work.
@@ -15,17 +14,15 @@ public:
 
 protected:
 	void OnCreate() override;
-	void OnEnable() override;
+	void OnEnable() override { SetSelect(); }
 	void OnSelect() override { OnSelectEvent(); }
 	void OnDeselect() override { OnDeSelectEvent(); }
 	void OnLateUpdate(float) override { SetSelect(); }
 
 private:
-	void OnActiveDeviceChange(InputDevice& device);
 	void SetSelect();
 
 	std::vector<Ref<UIBtnBind>> binds_;
-	bool isShowBorder_ = false;
 	std::pair<bool, bool> applied_{false, false}; // selected, with a border
 };
 

@@ -1,5 +1,6 @@
 #include "game/input/UIBtnBind.h"
 
+#include <algorithm>
 #include <cctype>
 
 #include "engine/input/Input.h"
@@ -51,6 +52,10 @@ std::optional<Prompt> PromptFor(const InputAction& action, const InputDevice& de
 		}
 	return std::nullopt;
 }
+
+bool Has(const InputAction& action, std::string_view path) {
+	return std::ranges::find(action.bindings, path, &InputBinding::path) != action.bindings.end();
+}
 } // namespace
 
 // ---- PromptIcon
@@ -100,8 +105,9 @@ void UIBtnBind::SetCanClick(bool can) {
 void UIBtnBind::OnPress(const InputContext& press) {
 	// The left mouse button presses what it points at, or steers.
 	if (press.device && press.device->IsPointer() && world->Get<Input>().Pressed("<Pointer>/press")) return;
-	if (!bindBtn || !canClick || !panel_ || !panel_->OwnsInput()) return;
+	if (!bindBtn || !canClick || !panel_) return;
 	if (LoadingScene::Loading() || GameManager::IsStageLoading()) return;
+	if (!panel_->OwnsInput()) return press.device ? CloseOpened(*press.device) : void();
 	if (withClickAni) {
 		isPress_ = true;
 		bindBtn->Highlight(true);
@@ -109,8 +115,32 @@ void UIBtnBind::OnPress(const InputContext& press) {
 		savePosY_ = Rect::Of(*bindBtn->object).Position().y;
 		MoveButton(savePosY_ - PressDepth);
 	}
+	Click();
+}
+void UIBtnBind::Click() {
 	bool listens = world->time.frame - showFrame_ >= DeafFrames && !world->Get<UiSystem>().IsResting();
-	if (listens && bindBtn->interactable) bindBtn->onClick.Raise();
+	if (!listens || !bindBtn->interactable) return;
+	Ref<UIBtnBind> self = this;
+	Ref<UISortOrder> before = UIManager::Instance()->Highest();
+	bindBtn->onClick.Raise();
+	auto* all = UIManager::Instance();
+	if (self && all) opened_ = all->Highest() == before ? nullptr : all->Highest();
+}
+
+/// The key that opened a panel closes it again, as Escape does, unless it has something else to do in there.
+void UIBtnBind::CloseOpened(const InputDevice& device) {
+	if (!opened_ || opened_ != UIManager::Instance()->Highest() || Has(actionRef, "<Keyboard>/enter")) return;
+	std::string_view kind = device.kind == DeviceKind::Gamepad ? "<Gamepad>/" : "<Keyboard>/";
+	auto isTaken = [&](const InputBinding& own, const UIBtnBind& by) {
+		return own.path.starts_with(kind) && Has(by.actionRef, own.path);
+	};
+	UIBtnBind* exit = nullptr;
+	for (UIBtnBind* bind : opened_->object->GetAllInChildren<UIBtnBind>()) {
+		if (!bind->canClick) continue;
+		if (std::ranges::any_of(actionRef.bindings, [&](auto& own) { return isTaken(own, *bind); })) return;
+		if (Has(bind->actionRef, "<Keyboard>/escape")) exit = bind;
+	}
+	if (exit) exit->Click();
 }
 void UIBtnBind::OnRelease(const InputContext&) {
 	if (!std::exchange(isPress_, false) || !bindBtn) return;

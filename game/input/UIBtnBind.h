@@ -51,10 +51,13 @@ private:
 	void OnEnable() override;
 	void OnDisable() override { actionRef.Disable(); }
 	void OnPress(const InputContext& press);
+	void Click();
+	void CloseOpened(const InputDevice& device);
 	void OnRelease(const InputContext& release);
 	void MoveButton(float y);
 
 	Ref<UISortOrder> panel_;
+	Ref<UISortOrder> opened_; // by the last click
 	Ref<PromptIcon> promptIcon_;
 	int64_t showFrame_ = 0;
 	float savePosY_ = 0;

@@ -36,11 +36,15 @@ int UIManager::TopOrder() {
 	auto* all = Instance();
 	return all ? all->topOrder_ : 0;
 }
-int UIManager::HighestOrder() const {
-	std::optional<int> top;
+UISortOrder* UIManager::Highest() const {
+	UISortOrder* top = nullptr;
 	for (auto& panel : sortOrders_)
-		if (panel && (!top || panel->sortOrder > *top)) top = panel->sortOrder;
-	return top.value_or(0);
+		if (panel && (!top || panel->sortOrder >= top->sortOrder)) top = panel;
+	return top;
+}
+int UIManager::HighestOrder() const {
+	UISortOrder* top = Highest();
+	return top ? top->sortOrder : 0;
 }
 void UIManager::AddSortOrder(UISortOrder* panel) {
 	sortOrders_.push_back(panel);

@@ -30,6 +30,8 @@ class UIManager : public Singleton<UIManager> {
 public:
 	/// The largest number of an open panel; 0 when there is none. It follows a frame after they open and close.
 	static int TopOrder();
+	/// The open panel with the largest number, of several the one that opened last; null without any.
+	UISortOrder* Highest() const;
 	/// What TopOrder is going to be.
 	int HighestOrder() const;
 	Event<> OnSortOrderChange;

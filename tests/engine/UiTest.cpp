@@ -588,6 +588,45 @@ TEST_F(UiSample, ByPadAlone) {
 	EXPECT_FALSE(The<Toggle>("Canvas/Pages/Settings/Music/Switch")->IsOn());
 }
 
+TEST_F(UiSample, AfterThePointerTheFirstKeyOnlyShowsWhereItWouldPress) {
+	auto* slider = The<Slider>("Canvas/Pages/Settings/Volume/Slider");
+	auto* music = The<Toggle>("Canvas/Pages/Settings/Music/Switch");
+	s.input.MoveMouse({5, 5});
+	s.Frames();
+	auto after = [&](SceneObject* selected, const char* key, int times = 1) {
+		s.input.MoveMouse(s.input.MousePosition() + Vec2(9, 0));
+		s.ui.Select(selected);
+		s.Frames(2);
+		EXPECT_FALSE(s.ui.ShowsFocus());
+		while (times-- > 0) s.input.PressKey(key), s.Frames(), s.input.ReleaseKey(key), s.Frames();
+		EXPECT_TRUE(s.ui.ShowsFocus());
+	};
+	for (const char* key : {"enter", "space"}) {
+		bool before = music->IsOn();
+		after(music->object, key);
+		EXPECT_EQ(music->IsOn(), before) << key;
+		after(music->object, key, 2);
+		EXPECT_NE(music->IsOn(), before) << key;
+	}
+	float before = slider->Value();
+	after(slider->object, "a");
+	EXPECT_EQ(slider->Value(), before);
+	s.ui.Select(slider->object);
+	s.input.PressKey("a"), s.Frames(), s.input.ReleaseKey("a"), s.Frames();
+	EXPECT_LT(slider->Value(), before);
+}
+
+TEST_F(UiSample, AKeyThatSteersMovesNothingInWhatOpensMeanwhile) {
+	s.w.FindObject("Canvas")->GetComponent<Canvas>()->first = nullptr;
+	s.input.PressKey("s");
+	s.Frames(60);
+	s.ui.Select(s.w.FindObject("Canvas/List/Items/View/Content/Hammer"));
+	s.Frames(60);
+	EXPECT_EQ(s.ui.Selected()->Name(), "Hammer");
+	s.input.ReleaseKey("s"), s.Frames(), s.input.PressKey("s"), s.Frames(60);
+	EXPECT_EQ(s.ui.Selected()->Name(), "Screw") << "held, it goes on to the end";
+}
+
 TEST_F(UiSample, ByTabAndSpace) {
 	auto press = [&](const char* key) {
 		s.input.PressKey(key);

@@ -103,7 +103,7 @@ TEST(BoundButtons, AreDeafAtFirstAndWhileTheyMayNotBePressed) {
 	EXPECT_EQ(stage.Get<Rect>("Panel/Go").Position(), Vec2(0)) << "however fast it was pressed, it comes up again";
 }
 
-TEST(FocusButtons, TheBorderFollowsTheDeviceAndTheFirstPressCounts) {
+TEST(FocusButtons, TheBorderFollowsTheDeviceAndOnlyWhatItMarksIsPressed) {
 	auto card = [](const char* name, const char* x) {
 		return '"' + std::string(name) + R"(": {"Rect": {"size": [300, 300], "position": [)" + x + R"(, 0]}, "Image": {},
 			"SelectBtn": {"selectedGo": "./Border"}, "children": {"Border": {"active": false},
@@ -116,7 +116,8 @@ TEST(FocusButtons, TheBorderFollowsTheDeviceAndTheFirstPressCounts) {
 	EXPECT_FALSE(stage.At("A/Border").IsActive());
 	stage.Pad("East");
 	EXPECT_TRUE(stage.At("A/Border").IsActive());
-	stage.Pad("DpadRight"), stage.Pad("East");
+	EXPECT_EQ(heard, "");
+	stage.Pad("East"), stage.Pad("DpadRight"), stage.Pad("East");
 	EXPECT_EQ(heard, "AB");
 	EXPECT_FALSE(stage.At("A/Border").IsActive());
 	stage.Tap({1360, 540});

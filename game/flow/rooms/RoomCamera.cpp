@@ -40,6 +40,7 @@ class RoomCamera : public Component {
 	float fieldZoom = 1.22f; // with a boss in the open
 	float bossPull = 0.45f; // towards a boss in the open
 	float restPull = 0.8f, restZoom = 1.15f; // where there is something to choose on each side
+	float restAhead = 1.5f; // m; the upper edge has its own choices
 	float exitPull = 0.6f, exitZoom = 1.1f, beforeExit = 3.5f; // once a room is won; m from the doors to what it leans towards
 	float below = 4.8f; // m in depth that the player stands below the picture's middle, at most; times the zoom
 	float beside = 5.2f; // m to the sides of it, at most, times the zoom: further out he would stand under the buttons
@@ -47,7 +48,7 @@ class RoomCamera : public Component {
 	float fallPull = 0.85f, fallGlideTime = 0.6f; // towards a boss who falls; real s
 	float glideTime = 0.9f, lingerTime = 2.5f; // s: to something new; after a boss's end
 	FIELDS(pull, ahead, wholeArea, zooms, bossZoom, farBossZoom, fieldZoom, bossPull, exitPull, beforeExit, below, beside,
-	    exitZoom, restPull, restZoom, deathZoom, farCulprit, deathGlideTime, fallPull, fallGlideTime, glideTime, lingerTime)
+	    exitZoom, restPull, restZoom, restAhead, deathZoom, farCulprit, deathGlideTime, fallPull, fallGlideTime, glideTime, lingerTime)
 
 	void OnCreate() override {
 		camera_ = GetComponent<FollowCamera>();
@@ -146,7 +147,7 @@ class RoomCamera : public Component {
 		}
 		if (!exit_) return {middle_ - Forward * ahead, pull, roomZoom_};
 		Vec3 beforeDoors = Flat(exit_->WayOn()->Position()) - Forward * beforeExit;
-		if (isRest_) return {{middle_.x, 0, beforeDoors.z}, restPull, RestZoom()};
+		if (isRest_) return {{middle_.x, 0, beforeDoors.z + restAhead}, restPull, RestZoom()};
 		return {beforeDoors, exitPull, exitZoom};
 	}
 

@@ -187,7 +187,11 @@ static std::string WithRebuildHours(const char* key) {
 	return FillText(TavroUtils::GetString(key), {GameConfig::Instance()->buildRepairTime / 3600});
 }
 std::string CrazyStageManager::CostOfCity() { return WithRebuildHours("City:GiveUpAsk"); }
-std::string CrazyStageManager::RiskOfCity() { return WithRebuildHours("City:SquareAsk"); }
+std::string CrazyStageManager::RiskOfCity() {
+	auto row = CrazyStageTemplate::Tem(GetCurrentCityDefenseLevel());
+	std::string pays = row ? FillText(TavroUtils::GetString("City:SquarePays"), {row->coin, row->diamond, row->card}) + " " : "";
+	return pays + WithRebuildHours("City:SquareAsk");
+}
 
 void CrazyStageManager::BookLoss() {
 	EndSurvive();

@@ -85,15 +85,15 @@ class PotatoRewardTip : public Component {
 	FIELDS(resRoot, resIcon, resNumber, rewardTips, rewardTipsAnimator)
 
 	void OnCreate() override {
-		EventManager::StartListening(EVENT_POTATO_WAVE_START, this, &PotatoRewardTip::Show);
+		EventManager::StartListening(EVENT_POTATO_WAVE_START, this, [this] { Show(1); });
 		EventManager::StartListening(EVENT_POTATO_WAVE_END, this, [this] {
-			if (!PotatoStageControl::Instance()->IsNormalWave()) rewardTipsAnimator->Play("Get");
+			PotatoStageControl::Instance()->IsNormalWave() ? Show(0) : rewardTipsAnimator->Play("Get");
 		});
 	}
-	void Show() {
+	void Show(int running) {
 		const PotatoStageControl& waves = *PotatoStageControl::Instance();
 		const char* key = waves.PaysFirstReward() ? "@Rewardtips:firstreward" : "@Rewardtips:otherreward";
-		int left = waves.GetNextZoneLeftWave() + 1;
+		int left = waves.GetNextZoneLeftWave() + running;
 		Ui::SetText(rewardTips, [key, left] { return FillText(TavroUtils::GetString(key), {left}); });
 		resNumber->SetText(std::to_string(waves.PrepareRes.resCount));
 		Ui::SetIcon(resIcon, ResLook::Of(waves.PrepareRes.resType).Icon());

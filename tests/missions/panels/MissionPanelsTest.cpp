@@ -1,3 +1,4 @@
+#include "engine/input/Input.h"
 #include "engine/ui/Graphic.h"
 #include "game/data/GameConfig.h"
 #include "game/data/tables/EconomyTables.h"
@@ -26,6 +27,19 @@ std::string GiftOfToday(Customer& game) {
 	return GainsOf([&] { return game.shopper.TakeDailyGift(); });
 }
 } // namespace
+
+TEST(HomeButtons, TheirKeysCloseWhatTheyOpened) {
+	TempFolder saves;
+	Customer game(saves);
+	auto& input = game.world.Get<Input>();
+	for (auto [key, panel] :
+	    {std::pair("m", "MissionPanel/Window/Close"), {"g", "DailyPanel/Window/Close"}, {"b", "FullShop/Window/Close"}})
+		for (bool opens : {true, false, true, false}) {
+			input.PressKey(key), game.Play(0.1f);
+			input.ReleaseKey(key), game.Play(0.5f);
+			EXPECT_EQ(game.Widget(panel) != nullptr, opens) << key;
+		}
+}
 
 TEST(DailyBonus, GivesOneCardADateAndSkipsNone) {
 	TempFolder saves;
