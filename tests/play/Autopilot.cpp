@@ -445,6 +445,8 @@ std::string Autopilot::Situation() {
 /// Off the floor, or on the wrong side of a gate that is shut for the fight.
 bool Autopilot::IsAstray() {
 	if (!body_ || !body_->object->IsActive() || body_->IsScaleHide || GameManager::IsStageLoading()) return false;
+	constexpr float Leap = 1; // m; up there he passes over corners
+	if (body_->object->Position().y > Leap) return false;
 	Vec3 at = Flat(body_->object->Position());
 	// A ray could pass between two floors.
 	if (!world_.Get<Physics>().SphereCast(at + Up, 0.05f, -Up, 2, world_.LayerMask("Ground"))) return true;
