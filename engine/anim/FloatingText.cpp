@@ -122,10 +122,9 @@ std::optional<FloatingText::Taken> FloatingText::HeroRoom(const Label& label) co
 	Cameras& cameras = world->Get<Cameras>();
 	auto hero = cameras.SubjectBox();
 	if (!hero) return {};
-	auto [low, high] = *hero;
 	float scale = object->GetComponent<Canvas>()->Scale();
-	Vec2 middle = ((low + high) / 2.f - Vec2(cameras.Now().screen) / 2.f) / scale;
-	return Taken{middle - PointOf(label.from) - Risen(label), (high - low) / 2.f / scale + label.half, Weight};
+	Vec2 middle = (hero->Middle() - Vec2(cameras.Now().screen) / 2.f) / scale;
+	return Taken{middle - PointOf(label.from) - Risen(label), hero->Half() / scale + label.half, Weight};
 }
 
 /// Where it is, if it covers nothing there; else the nearest place over its owner where that is so; else where it covers least.

@@ -121,13 +121,13 @@ void Cameras::Cut() {
 	any_ = false;
 }
 
-std::optional<std::pair<Vec2, Vec2>> Cameras::SubjectBox() {
+std::optional<ScreenBox> Cameras::SubjectBox() {
 	constexpr Vec2 Half{0.7f, 0.9f}, Above{0, 0.2f}; // m
 	if (!subject) return {};
 	Vec3 at = Now().ToScreen(*subject);
 	float metre = now_.PixelsPerMetre(at.z);
 	Vec2 middle = Vec2(at) + Above * metre;
-	return std::pair(middle - Half * metre, middle + Half * metre);
+	return ScreenBox{middle - Half * metre, middle + Half * metre};
 }
 
 void Cameras::Push(Vec3 force, float seconds) {

@@ -1,9 +1,9 @@
 #pragma once
 #include <optional>
-#include <utility>
 #include <vector>
 
 #include "engine/core/World.h"
+#include "engine/render/ScreenBox.h"
 
 /// From where and how a picture is taken. Screen points are pixels from the lower left corner, y up.
 struct View {
@@ -61,8 +61,8 @@ public:
 	const View& Now();
 	/// What the player must always see; what is marked `seeThrough` opens in front of it.
 	std::optional<Vec3> subject;
-	/// Where that is on the screen, low and high in pixels, with room for whom it rides.
-	std::optional<std::pair<Vec2, Vec2>> SubjectBox();
+	/// Where that is on the screen, with room for whom it rides.
+	std::optional<ScreenBox> SubjectBox();
 	/// Shows the active camera at once, without a glide.
 	void Cut();
 	/// One shock, `strength` metres wide, which dies down. With `at` it is weaker from afar.

@@ -40,13 +40,6 @@ constexpr float Margin = 0.03f; // of the screen's height: a name that comes nea
 constexpr float Solid = 0.4f; // alpha from which on something hides what is under it
 constexpr float Veil = 0.5f; // part of the screen from which on it is no panel, but lies over all
 
-struct Box {
-	Vec2 low, high;
-	bool Meets(const Box& other) const {
-		return low.x < other.high.x && low.y < other.high.y && high.x > other.low.x && high.y > other.low.y;
-	}
-	Box operator+(Vec2 way) const { return {low + way, high + way}; }
-};
 } // namespace
 
 /// All that there are, looked at together.
@@ -57,9 +50,9 @@ struct BoardNames {
 	void Look(World& world) {
 		if (world.time.realNow < lookAt) return;
 		lookAt = world.time.realNow + LookEvery;
-		std::vector<Box> taken = Panels(world);
-		std::optional<Box> player;
-		if (auto hero = world.Get<Cameras>().SubjectBox()) taken.push_back(player.emplace(Box{hero->first, hero->second}));
+		std::vector<ScreenBox> taken = Panels(world);
+		std::optional<ScreenBox> player = world.Get<Cameras>().SubjectBox();
+		if (player) taken.push_back(*player);
 		std::erase_if(names, [](auto& name) { return !name; });
 		Vec3 hero = world.Get<Cameras>().subject.value_or(world.Get<Cameras>().Now().pose.position);
 		Quat camera = world.Get<Cameras>().Now().pose.rotation;
@@ -69,11 +62,11 @@ struct BoardNames {
 		for (auto& name : names) {
 			const View& view = world.Get<Cameras>().Now();
 			float metre = view.PixelsPerMetre(view.ToScreen(name->object->Position()).z);
-			Box atHome = BoxOfAll(*name->object) + -name->aside_ * metre;
+			ScreenBox atHome = BoxOfAll(*name->object) + -name->aside_ * metre;
 			auto isFree = [&](Vec2 aside) {
-				Box box = atHome + aside * metre;
+				ScreenBox box = atHome + aside * metre;
 				return !IsCut(box, world.Get<Screen>().Size()) &&
-				    std::ranges::none_of(taken, [&](const Box& other) { return box.Meets(other); });
+				    std::ranges::none_of(taken, [&](const ScreenBox& other) { return box.Meets(other); });
 			};
 			Vec2 below = (atHome.low + atHome.high) * 0.5f - Vec2(0, name->leeway / 2 * metre);
 			std::optional<Vec2> place;
@@ -102,18 +95,18 @@ struct BoardNames {
 	}
 
 	/// Whether the way from one place to the other does so.
-	static bool LeadsOver(const Box& player, const Box& from, const Box& to) {
+	static bool LeadsOver(const ScreenBox& player, const ScreenBox& from, const ScreenBox& to) {
 		Vec2 way = to.low - from.low;
 		for (float share = 0; share <= 1; share += 0.125f)
 			if ((from + way * share).Meets(player)) return true;
 		return false;
 	}
 	/// By the picture's edge, so that it can't be read.
-	static bool IsCut(const Box& box, Vec2 screen) {
+	static bool IsCut(const ScreenBox& box, Vec2 screen) {
 		return box.low.x < 0 || box.low.y < 0 || box.high.x > screen.x || box.high.y > screen.y;
 	}
-	static Box BoxOfAll(SceneObject& board) {
-		Box all{Vec2(FLT_MAX), Vec2(-FLT_MAX)};
+	static ScreenBox BoxOfAll(SceneObject& board) {
+		ScreenBox all{Vec2(FLT_MAX), Vec2(-FLT_MAX)};
 		for (Graphic* graphic : board.GetAllInChildren<Graphic>()) {
 			auto [low, high] = UiSystem::ShownBox(*graphic);
 			all = {glm::min(all.low, low), glm::max(all.high, high)};
@@ -122,8 +115,8 @@ struct BoardNames {
 	}
 
 	/// What the interface covers. Numbers and bars over heads lie on canvases below it.
-	static std::vector<Box> Panels(World& world) {
-		std::vector<Box> panels;
+	static std::vector<ScreenBox> Panels(World& world) {
+		std::vector<ScreenBox> panels;
 		Vec2 screen = world.Get<Screen>().Size();
 		for (const UiSystem::Sight& s : world.Get<UiSystem>().VisibleGraphics()) {
 			Vec2 size = s.high - s.low;

@@ -341,20 +341,17 @@ bool UiSystem::IsReachable(const Selectable& widget, const SceneObject* from) co
 }
 
 namespace {
-struct ScreenBox {
-	Vec2 middle, half;
-};
 ScreenBox BoxOf(const Rect& rect) {
-	Vec2 low = rect.LocalToScreen(rect.LowerLeft()), high = rect.LocalToScreen(rect.LowerLeft() + rect.Size());
-	return {(low + high) * 0.5f, glm::abs(high - low) * 0.5f};
+	Vec2 a = rect.LocalToScreen(rect.LowerLeft()), b = rect.LocalToScreen(rect.LowerLeft() + rect.Size());
+	return {glm::min(a, b), glm::max(a, b)};
 }
 /// The gap between the edges counts, sideways more than ahead; the middles only settle ties. Nothing when `to`
 /// doesn't lie that way.
 std::optional<float> CostOfStep(const ScreenBox& from, const ScreenBox& to, Vec2 way) {
 	constexpr float Sideways = 2, OffMiddle = 0.05f;
 	int along = way.y != 0, across = 1 - along;
-	Vec2 apart = to.middle - from.middle, gap = glm::max(glm::abs(apart) - from.half - to.half, Vec2(0));
-	if (glm::dot(apart, way) <= from.half[along] + 1) return std::nullopt;
+	Vec2 apart = to.Middle() - from.Middle(), gap = glm::max(glm::abs(apart) - from.Half() - to.Half(), Vec2(0));
+	if (glm::dot(apart, way) <= from.Half()[along] + 1) return std::nullopt;
 	return gap[along] + gap[across] * Sideways + std::abs(apart[across]) * OffMiddle;
 }
 } // namespace
@@ -367,12 +364,12 @@ struct Stop {
 };
 /// Rows from above, each from the left. What begins above the middle of the first is in its row.
 void SortAsRead(std::span<Stop> stops, ScreenBox Stop::* box) {
-	auto top = [&](const Stop& s) { return (s.*box).middle.y + (s.*box).half.y; };
+	auto top = [&](const Stop& s) { return (s.*box).Middle().y + (s.*box).Half().y; };
 	std::ranges::stable_sort(stops, std::greater(), top);
 	for (auto row = stops.begin(); row != stops.end();) {
-		float middle = ((*row).*box).middle.y;
+		float middle = ((*row).*box).Middle().y;
 		auto end = std::find_if(row + 1, stops.end(), [&](const Stop& s) { return top(s) <= middle; });
-		std::ranges::stable_sort(row, end, std::less(), [&](const Stop& s) { return (s.*box).middle.x; });
+		std::ranges::stable_sort(row, end, std::less(), [&](const Stop& s) { return (s.*box).Middle().x; });
 		row = end;
 	}
 }
@@ -416,7 +413,7 @@ Selectable* UiSystem::Neighbour(const Selectable& from, MoveDirection direction)
 		if (!cost) continue;
 		// What lies straight ahead in a list comes before anything beside that list, and to the sides what is in the same row
 		// before anything else, however near.
-		bool isInLine = std::abs(there.middle[across] - here.middle[across]) < here.half[across] + there.half[across];
+		bool isInLine = std::abs(there.Middle()[across] - here.Middle()[across]) < here.Half()[across] + there.Half()[across];
 		bool staysInList = list && isInLine && w->object->IsChildOf(list->object);
 		candidates.push_back({{!staysInList, across && !isInLine, *cost}, w});
 	}

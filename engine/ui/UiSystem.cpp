@@ -238,7 +238,7 @@ std::vector<UiSystem::Sight> UiSystem::VisibleGraphics() const {
 	return seen;
 }
 
-std::pair<Vec2, Vec2> UiSystem::ShownBox(const Graphic& graphic) {
+ScreenBox UiSystem::ShownBox(const Graphic& graphic) {
 	const Rect& rect = *graphic.GetRect();
 	auto* text = graphic.Type().Is(Text::StaticType()) ? static_cast<const Text*>(&graphic) : nullptr;
 	auto [low, high] = text ? text->Written() : std::pair(rect.LowerLeft(), rect.LowerLeft() + rect.Size());

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/core/World.h"
+#include "engine/render/ScreenBox.h"
 
 class Canvas;
 class Graphic;
@@ -83,7 +84,7 @@ public:
 	};
 	std::vector<Sight> VisibleGraphics() const;
 	/// Where a graphic really is, low and high in pixels: writing is seldom as large as its rectangle.
-	static std::pair<Vec2, Vec2> ShownBox(const Graphic& graphic);
+	static ScreenBox ShownBox(const Graphic& graphic);
 	/// All that can be read at the moment, in drawing order, without tags.
 	std::vector<std::string> VisibleTexts() const;
 

@@ -73,11 +73,9 @@ TEST(BoardName, NeitherSignsNorNewsLieOnThePlayer) {
 			for (float at = -4; at < 4; at += 0.08f) {
 				w.Get<Cameras>().subject = way * at;
 				w.Frame(1 / 60.0f);
-				auto [low, high] = UiSystem::ShownBox(*text);
-				auto hero = *w.Get<Cameras>().SubjectBox();
-				Vec2 shared = glm::min(high, hero.second) - glm::max(low, hero.first);
+				Vec2 shared = UiSystem::ShownBox(*text).In(*w.Get<Cameras>().SubjectBox()).Half();
 				auto* group = text->object->GetComponent<Group>();
-				covered += (!group || group->alpha > 0.4f) && std::min(shared.x, shared.y) > 20;
+				covered += (!group || group->alpha > 0.4f) && std::min(shared.x, shared.y) > 10;
 			}
 		EXPECT_LT(covered, most) << name;
 		w.Get<Cameras>().subject = Vec3(9, 0, 0);

@@ -20,17 +20,10 @@
 #include "game/flow/rooms/LevelPart.h"
 
 namespace {
-struct Box {
-	Vec2 low, high;
-	float Area() const { return std::max(high.x - low.x, 0.f) * std::max(high.y - low.y, 0.f); }
-	Box In(const Box& other) const { return {glm::max(low, other.low), glm::min(high, other.high)}; }
-	bool Has(Vec2 p) const { return p.x > low.x && p.y > low.y && p.x < high.x && p.y < high.y; }
-};
-Box BoxOf(const UiSystem::Sight& s) {
+ScreenBox BoxOf(const UiSystem::Sight& s) {
 	auto* text = SceneObject::As<Text>(s.graphic);
 	if (!text || text->wrap) return {s.low, s.high}; // as far as a list shows it
-	auto [low, high] = UiSystem::ShownBox(*text);
-	return {low, high};
+	return UiSystem::ShownBox(*text);
 }
 
 /// What nobody looks through.
@@ -40,14 +33,14 @@ bool IsSolid(const UiSystem::Sight& s) { return s.alpha > 0.4f; }
 bool IsVeil(const UiSystem::Sight& s) {
 	static constexpr float Share = 0.5f; // of the screen
 	Vec2 screen = s.graphic->world->Get<Screen>().Size();
-	return Box{s.low, s.high}.Area() >= Share * screen.x * screen.y;
+	return ScreenBox{s.low, s.high}.Area() >= Share * screen.x * screen.y;
 }
 
 /// By its rows from above, as pictures have them.
 template <class Do>
 void EachPixelUnder(const UiSystem::Sight& s, Int2 screen, Do&& call) {
 	if (!IsSolid(s) || IsVeil(s)) return;
-	Box box = BoxOf(s);
+	ScreenBox box = BoxOf(s);
 	for (int y = std::max(0, int(box.low.y)); y < std::min(screen.y, int(box.high.y)); y++)
 		for (int x = std::max(0, int(box.low.x)); x < std::min(screen.x, int(box.high.x)); x++)
 			call(size_t((screen.y - 1 - y) * screen.x + x));
@@ -184,7 +177,7 @@ void Onlooker::LookAtEnemies(const Interface& interface) {
 	}
 	for (EnemyBase* e : standing) {
 		Vec3 at = view.ToScreen(e->object->Position() + Vec3(0, e->radius, 0));
-		if (!Box{Vec2(0), Vec2(view.screen)}.Has(at)) continue;
+		if (!ScreenBox{Vec2(0), Vec2(view.screen)}.Has(at)) continue;
 		seen_.enemies++;
 		seen_.covered += std::ranges::any_of(interface, [&](auto& s) { return IsPanel(s) && BoxOf(s).Has(at); });
 		seen_.crowded += std::ranges::any_of(standing, [&](EnemyBase* other) {
@@ -195,7 +188,7 @@ void Onlooker::LookAtEnemies(const Interface& interface) {
 }
 
 void Onlooker::LookAtInterface(const Interface& interface) {
-	std::vector<Box> numbers;
+	std::vector<ScreenBox> numbers;
 	for (const UiSystem::Sight& s : interface) {
 		auto* text = SceneObject::As<Text>(s.graphic);
 		if (!text || text->text.empty()) continue;

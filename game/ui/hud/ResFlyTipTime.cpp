@@ -32,7 +32,6 @@ void ResFlyTipTime::Play(int seconds) {
 void ResFlyTipTime::StandBesidePlayer() {
 	Rect& rect = Rect::Of(*object);
 	Vec2 player;
-	if (auto box = world->Get<Cameras>().SubjectBox();
-	    box && rect.ParentRect()->ScreenToLocal((box->first + box->second) / 2.f, player))
+	if (auto box = world->Get<Cameras>().SubjectBox(); box && rect.ParentRect()->ScreenToLocal(box->Middle(), player))
 		rect.SetPosition(player + fromPlayer_);
 }
