@@ -48,7 +48,7 @@ bool Doorbell::HasRung() const {
 
 bool Doorbell::Ring(const std::string& folder) {
 	Address address(folder);
-	int number = socket(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0);
+	int number = socket(AF_UNIX, SOCK_SEQPACKET | SOCK_NONBLOCK | SOCK_CLOEXEC, 0); // who finds the queue full doesn't wait
 	if (number < 0) return false;
 	char answer;
 	pollfd door{number, POLLIN, 0};

@@ -5,8 +5,8 @@
 
 #include <algorithm>
 
-#include "engine/input/XDesktop.h"
 #include "engine/render/Screen.h"
+#include "engine/render/XDesktop.h"
 
 // Where a mouse and a touchscreen keep what they say; ControlNames in InputAction.cpp knows the rest.
 static constexpr int Place = 5, Delta = 7, Wheel = 9;

@@ -1,12 +1,9 @@
 #pragma once
-#include <functional>
 #include <optional>
 #include <utility>
 #include <vector>
 
 #include "engine/core/World.h"
-
-class Visual;
 
 /// From where and how a picture is taken. Screen points are pixels from the lower left corner, y up.
 struct View {
@@ -17,7 +14,6 @@ struct View {
 	Int2 screen{1, 1}; // pixels
 	LayerSet layers{~0u}; // that are seen
 	bool withBoards = true; // the interface that stands in the scene, too
-	std::function<bool(const Visual&)> shows = {}; // which of those; empty: all
 
 	struct Ray {
 		Vec3 origin, direction;

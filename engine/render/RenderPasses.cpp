@@ -89,7 +89,6 @@ void RenderPasses::Draw(Renderer& renderer, View view) {
 		if (v->IsActive()) DrawModelView(renderer, *v);
 
 	layers = view.layers;
-	shows = view.shows;
 	int lines = renderer.passes.mostLines;
 	view.screen = screen.Size();
 	if (lines && view.screen.y > lines) view.screen = glm::max(Int2(view.screen.x * lines / view.screen.y, lines), Int2(1));

@@ -1,6 +1,5 @@
 #pragma once
 #include <algorithm>
-#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -123,11 +122,9 @@ struct RenderPasses {
 	void PixelateAt(PixelateRenderFeature::RenderPassEvent moment);
 	Lighting FindLighting() const;
 	bool IsIn(const Visual& v, const ModelView* view) const {
-		return (v.shownAt_ == picture ? v.shownIn_ : nullptr) == view &&
-		    (view || (layers.Has(v.object->Layer()) && (!shows || shows(v))));
+		return (v.shownAt_ == picture ? v.shownIn_ : nullptr) == view && (view || layers.Has(v.object->Layer()));
 	}
 	LayerSet layers; // that the camera shows
-	std::function<bool(const Visual&)> shows; // of them
 
 	World& world;
 	int64_t picture = 0; // counts them

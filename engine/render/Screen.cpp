@@ -10,9 +10,9 @@
 
 #include "engine/core/Preferences.h"
 #include "engine/core/UsedMemory.h"
-#include "engine/input/XDesktop.h"
 #include "engine/render/Gpu.h"
 #include "engine/render/Renderer.h"
+#include "engine/render/XDesktop.h"
 
 // Where the player has last put the window, and how: "399,388 1280x720".
 static constexpr const char *DisplayKey = "Display", *SpotKey = "Window", *SpotFormat = "%d,%d %dx%d";
@@ -167,9 +167,12 @@ bool Screen::LeaveDarkness() {
 	SDL_GetWindowPosition(window_, &now.x, &now.y);
 	SDL_GetWindowSize(window_, &now.w, &now.h);
 	Int2 middle(now.x + now.w / 2, now.y + now.h / 2), last = std::exchange(restingMiddle_, middle).value_or(middle);
+	auto before = std::exchange(restingMonitors_, MonitorsNow(window_));
+	const auto& monitors = restingMonitors_;
+	auto isSame = [](const SDL_Rect& a, const SDL_Rect& b) { return SDL_RectEquals(&a, &b); };
+	if (before.empty() || monitors.empty() || std::ranges::equal(before, monitors, isSame)) return false;
 	SDL_Point seen{last.x, last.y};
-	std::vector<SDL_Rect> monitors = MonitorsNow(window_);
-	if (monitors.empty() || std::ranges::any_of(monitors, [&](auto& m) { return SDL_PointInRect(&seen, &m); })) return false;
+	if (std::ranges::any_of(monitors, [&](auto& m) { return SDL_PointInRect(&seen, &m); })) return false;
 	auto touches = [&](const SDL_Rect& m) { return SDL_HasIntersection(&now, &m); };
 	auto found = std::ranges::find_if(monitors, touches);
 	const SDL_Rect& home = found == monitors.end() ? monitors[0] : *found;

@@ -107,6 +107,7 @@ private:
 	std::optional<Spot> restingSpot_; // none yet since it opened or changed its mode
 	Spot seenSpot_; // in the last frame
 	std::optional<Int2> restingMiddle_; // of the window, on the desktop
+	std::vector<struct SDL_Rect> restingMonitors_; // that there were then
 	double restsSince_ = 0;
 	std::chrono::steady_clock::time_point shown_;
 };

@@ -40,8 +40,8 @@ float DotsOrder() {
 bool IsOpen() { return 1.0 / gl_FragCoord.w < hole.w && Openness() * 0.85 > (DotsOrder() + 0.5) / 16.0; }
 /// An outline is the far side of its thing: left in the hole, it would show as a black inside.
 bool IsLineOpen() { return Openness() > 0.0 && 1.0 / gl_FragCoord.w < hole.w + 3.0; }
-/// What shines through anyway gets thinner there, without dots. It may also lie close around whom it hides.
-float Thinned() { return 1.0 - 0.85 * Openness() * step(1.0 / gl_FragCoord.w, hole.w + 0.8); }
+/// What shines through anyway gets thinner there, without dots, down to so many metres behind the depth of the hole.
+float Thinned(float behind) { return 1.0 - 0.85 * Openness() * step(1.0 / gl_FragCoord.w, hole.w + behind); }
 )";
 
 // The shaders of solid things are switched by #define, since branches would cost more: LIT where a thing takes
@@ -267,7 +267,7 @@ void main() {
 	if (IsOpen()) discard;
 #endif
 #ifdef THINS
-	pixel.a *= Thinned();
+	pixel.a *= Thinned(0.8); // it may lie close around him
 #endif
 }
 )";
@@ -319,7 +319,7 @@ void main() {
 	pixel.rgb *= sqrt(dot(Reaching(), vec2(0.5))); // the two kinds of light are mixed by now
 #endif
 #ifdef THINS
-	pixel.a *= Thinned();
+	pixel.a *= Thinned(0.8); // it may lie close around him
 #endif
 }
 )";
@@ -466,7 +466,8 @@ void main() {
 		there = (1.0 - smoothstep(1.0 - soft, 1.0, r)) * max(spot, mix(0.22, 0.95, smoothstep(0.65, 0.9, r)));
 		color = mix(color, vec3(1.0), spot);
 	}
-	there *= tint.a * Thinned();
+	there *= tint.a;
+	if (kind >= 0) there *= Thinned(0.0); // a trail or a line may be what he must see to dodge
 	pixel = vec4(color * there, there * solid);
 }
 )";

@@ -7,30 +7,36 @@ struct pa_stream;
 struct pa_threaded_mainloop;
 
 /// Plays by PulseAudio, or by PipeWire in its place, on whatever output the player has chosen there. SDL could do it, but its
-/// part for that ends the program as soon as the server has no output at all.
+/// part for that ends the program as soon as the server has no output at all. Nobody waits for the server: all that is said to
+/// it and heard from it happens on a thread of its own.
 class PulseOutput {
 public:
-	PulseOutput(int rate, int block);
+	/// Puts stereo frames into the place that it gets, on that thread.
+	using Render = std::function<void(float* place, int frames)>;
+	PulseOutput(int rate, int block, Render render);
 	~PulseOutput();
 	PulseOutput(const PulseOutput&) = delete;
-	/// The server is there; it may have no output.
-	bool HasServer() const { return hasServer_; }
-	/// False without an output, and from the moment on in which that goes, or the server.
-	bool IsOpen() const { return isOpen_; }
-	/// Puts stereo frames into the place that it gets, called from a thread of its own.
-	using Render = std::function<void(float* place, int frames)>;
-	void Play(Render render);
+
+	enum class State {
+		Asked, // the server hasn't answered yet
+		Open,
+		Lost, // the server has no output, or it has ended
+		NoServer,
+	};
+	State Now() const { return state_; }
 
 private:
-	bool Connect();
-	bool Open(int rate, int block);
+	void Connect();
+	void OnServer();
+	void OnStream();
+	bool Open();
 	void Write(size_t bytes);
 
-	Render render_;
+	const int rate_, block_;
+	const Render render_;
 	pa_threaded_mainloop* loop_;
-	pa_context* server_;
+	pa_context* server_ = nullptr;
 	pa_stream* stream_ = nullptr;
-	bool hasServer_ = false;
-	std::atomic<bool> isOpen_ = false;
-	bool isUrgent_ = false; // its thread
+	std::atomic<State> state_ = State::Asked;
+	bool hasServer_ = false, isUrgent_ = false; // its thread is
 };

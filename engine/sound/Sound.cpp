@@ -27,7 +27,7 @@ static constexpr double GoldenRatio = 0.618034;
 static constexpr double Moment = 0.03; // s
 static constexpr float Lateness = 0.3f; // s that the device may be behind the game's clock
 static constexpr float Settling = 0.1f; // s until it has surely heard of a change
-static constexpr float SearchPause = 2; // s; an output comes when the player plugs it in, or its server starts again
+static constexpr float SearchPause = 2; // s; until an output that is missing is looked for again
 
 // ---- Files
 
@@ -95,14 +95,20 @@ static const bool checksOgg = AddContentCheck(".ogg", CheckSound), checksWav = A
 
 // ---- The device
 
-/// Mixes all sounds with OpenAL. Others play the mix, for they follow the system's default output; OpenAL's own backends stay
-/// with the device that they opened.
+/// Else OpenAL itself asks the sound server for outputs, which we don't use, and waits for the answer.
+static const bool staysAlone = setenv("ALSOFT_DRIVERS", "null", true) == 0;
+
+/// Mixes all sounds with OpenAL. The sound server plays the mix, or SDL where there is none, for these follow the system's
+/// default output; OpenAL's own backends stay with the device that they opened.
 struct Sound::Device {
+	const bool isComputing; // and nothing is heard
 	ALCdevice* device = nullptr;
 	ALCcontext* context = nullptr;
 	LPALCRENDERSAMPLESSOFT render = nullptr;
 	std::unique_ptr<PulseOutput> server; // of most desktops
+	bool hadServer = false; // the card is its own, also while it starts again
 	SDL_AudioDeviceID card = 0; // where there is none
+	std::future<void> closing; // a lost card, which takes a moment
 	std::vector<unsigned> idle; // sources
 	struct Buffer {
 		unsigned name = 0;
@@ -110,8 +116,7 @@ struct Sound::Device {
 	};
 	std::map<const SoundClip*, Buffer> buffers;
 
-	explicit Device(bool computing) {
-		if (!computing && !OpenOutput()) return;
+	explicit Device(bool computing) : isComputing(computing) {
 		auto open = LPALCLOOPBACKOPENDEVICESOFT(alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
 		render = LPALCRENDERSAMPLESSOFT(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
 		device = open ? open(nullptr) : nullptr;
@@ -124,27 +129,39 @@ struct Sound::Device {
 		idle.resize(MostHeard + SpareSources);
 		alGenSources(int(idle.size()), idle.data());
 		if (alGetError() != AL_NO_ERROR) idle.clear();
-		if (server) server->Play([this](float* place, int frames) { render(device, place, frames); });
-		if (card) SDL_PauseAudioDevice(card, false);
 	}
 	~Device() {
 		server.reset();
-		if (card) SDL_AudioQuit(); // the next one looks anew for what there is
+		if (closing.valid()) closing.wait();
+		if (SDL_GetCurrentAudioDriver()) SDL_AudioQuit();
 		alcMakeContextCurrent(nullptr); // what it holds goes with it
 		if (context) alcDestroyContext(context);
 		if (device) alcCloseDevice(device);
 	}
 	bool Works() const { return !idle.empty(); }
-	bool IsHeard() const { return server || card; }
-	bool OpenOutput() {
+
+	/// False as soon as somebody has unplugged the output, or the sound server has ended.
+	bool IsHeard() const {
+		return card ? SDL_GetAudioDeviceStatus(card) != SDL_AUDIO_STOPPED : server && server->Now() == PulseOutput::State::Open;
+	}
+	/// Asks for the server anew; FollowSearch learns the answer. The game doesn't wait for it: there may never be one.
+	void SearchOutput() {
+		if (IsHeard() || (server && server->Now() == PulseOutput::State::Asked)) return;
+		if (card) closing = std::async(std::launch::async, SDL_CloseAudioDevice, std::exchange(card, 0u));
+		if (SDL_GetHint(SDL_HINT_AUDIODRIVER)) return OpenCard();
+		hadServer = hadServer || (server && server->Now() == PulseOutput::State::Lost);
+		auto play = [this](float* place, int frames) { render(device, place, frames); };
+		server = std::make_unique<PulseOutput>(RenderRate, OutputBlock, play);
+	}
+	void FollowSearch() {
+		if (hadServer || !server || server->Now() != PulseOutput::State::NoServer) return;
+		server.reset();
+		OpenCard();
+	}
+	void OpenCard() {
 		class Silence silence; // where there is none, the system's sound libraries complain of that with a screenful
 		const char* wish = SDL_GetHint(SDL_HINT_AUDIODRIVER);
-		if (!wish) {
-			server = std::make_unique<PulseOutput>(RenderRate, OutputBlock);
-			if (server->HasServer()) return server->IsOpen();
-			server.reset();
-		}
-		if (SDL_AudioInit(wish ? wish : "alsa") != 0) return false;
+		if (!SDL_GetCurrentAudioDriver() && SDL_AudioInit(wish ? wish : "alsa") != 0) return; // it stays: to end it takes long
 		SDL_AudioSpec wanted{};
 		wanted.freq = RenderRate;
 		wanted.format = AUDIO_F32SYS;
@@ -156,18 +173,15 @@ struct Sound::Device {
 			from.render(from.device, samples, bytes / int(2 * sizeof(float)));
 		};
 		card = SDL_OpenAudioDevice(nullptr, false, &wanted, nullptr, 0);
-		if (!card) SDL_AudioQuit();
-		return card != 0;
+		if (card) SDL_PauseAudioDevice(card, false);
 	}
-	/// Somebody unplugged it, or the sound server ended.
-	bool IsLost() const { return server ? !server->IsOpen() : card && SDL_GetAudioDeviceStatus(card) == SDL_AUDIO_STOPPED; }
 
 	/// 0 while it isn't ready.
 	unsigned BufferOf(const SoundClip& clip) {
 		Buffer& buffer = buffers[&clip];
 		if (buffer.name) return buffer.name;
 		std::vector<int16_t> samples;
-		if (clip.Length() < LongPiece || !IsHeard()) {
+		if (clip.Length() < LongPiece || isComputing) {
 			samples = clip.Unpack();
 		} else {
 			if (!buffer.coming.valid()) buffer.coming = std::async(std::launch::async, [&clip] { return clip.Unpack(); });
@@ -187,19 +201,30 @@ Sound::Sound(World& world) : world_(world) {
 }
 Sound::~Sound() = default;
 
-/// A machine without a sound card is an ordinary one: nothing is heard, and all the rest works.
 void Sound::OpenDevice(bool computing) {
 	device_.reset(); // one at a time
-	missedFor_ = 0;
 	device_ = std::make_unique<Device>(computing);
 	if (!device_->Works()) device_.reset();
-	if (!device_ && !computing && !isMissed_) LogWarning("no sound: there is no sound card");
-	isMissed_ = !device_;
+	if (device_ && !computing) device_->SearchOutput();
 	for (Voice& v : voices_) v.source = 0, v.begun = false;
 }
 
+/// A machine without a sound card is an ordinary one: nothing is heard, and all the rest works. An output may come later: the
+/// player plugs it in, or its server starts again.
+void Sound::FollowOutput() {
+	device_->FollowSearch();
+	if (device_->IsHeard()) {
+		missedFor_ = 0;
+		isMissed_ = false;
+	} else if ((missedFor_ += world_.time.realDelta) > SearchPause) {
+		missedFor_ = 0;
+		if (!std::exchange(isMissed_, true)) LogWarning("no sound: there is no sound card");
+		device_->SearchOutput();
+	}
+}
+
 std::vector<float> Sound::Render(float seconds) {
-	if (!device_ || device_->IsHeard()) OpenDevice(true);
+	if (!device_ || !device_->isComputing) OpenDevice(true);
 	std::vector<float> heard(size_t(seconds * RenderRate) * 2);
 	if (!device_) return heard;
 	Listen();
@@ -448,11 +473,10 @@ void Sound::Listen() {
 }
 
 void Sound::EndFrame() {
+	if (device_ && !device_->isComputing) FollowOutput();
 	if (voices_.empty()) return;
 	if (!world_.HasFocus())
 		for (Voice& v : voices_) v.start += world_.time.realDelta, v.fadeStart += world_.time.realDelta;
-	bool isMissing = !world_.options.headless && (!device_ || device_->IsLost());
-	if (isMissing && (missedFor_ += world_.time.realDelta) > SearchPause) OpenDevice(false);
 	Listen();
 	double now = world_.time.realNow;
 	auto ringsOn = [&](const Voice& v) { // the device may be a little behind
@@ -470,7 +494,7 @@ void Sound::EndFrame() {
 }
 
 void Sound::OnFocus(bool focused) {
-	if (focused) missedFor_ = SearchPause; // he may have seen to it
+	if (focused && device_ && !device_->isComputing) device_->SearchOutput(); // he may have seen to it
 	for (const Voice& v : voices_) {
 		int state = 0;
 		if (v.source) alGetSourcei(v.source, AL_SOURCE_STATE, &state);

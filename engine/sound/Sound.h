@@ -122,6 +122,7 @@ private:
 	void With(int sound, Change change);
 
 	void OpenDevice(bool computing);
+	void FollowOutput();
 	void Listen();
 	void Refresh(Voice& v);
 	bool Begin(Voice& v);
@@ -135,8 +136,8 @@ private:
 
 	World& world_;
 	std::unique_ptr<Device> device_; // null: nothing is heard, all the rest works
-	bool isMissed_ = false; // and it has been said
-	float missedFor_ = 0; // s since it went away, or was last looked for
+	bool isMissed_ = false; // its output, and it has been said
+	float missedFor_ = 0; // s since that went away, or was last looked for
 	std::vector<Voice> voices_; // by number, rising
 	int lastId_ = 0, musicId_ = 0;
 	std::string music_;

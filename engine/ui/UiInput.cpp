@@ -13,7 +13,6 @@
 static constexpr float DragStart = 0.012f; // of the screen's height: a press that moves further is a drag
 static constexpr float TapReach = 0.08f; // likewise, and one that moves further is no tap on what it began on
 static constexpr float FirstRepeat = 0.4f, NextRepeats = 0.12f; // s, of a direction that is held
-static constexpr float HandsOffTime = 0.5f; // s
 static constexpr float ViewDistance = 500; // m
 
 static InputAction NavigationMoves() {
@@ -276,8 +275,10 @@ void UiSystem::ReadDeskKeys() {
 	auto with = [&](const char* key) { return input.Held(key) || input.Pressed(key); };
 	if (input.Pressed("tab") && !input.IsBound("<Keyboard>/tab")) Step(with("leftShift") || with("rightShift"));
 	if (!input.Pressed("space") || input.IsBound("<Keyboard>/space")) return;
-	if (IsResting()) return Rest(HandsOffTime); // who still hammers on it hasn't seen yet what has opened
-	if (isMarked_) Submit();
+	if (IsResting()) return Rest(); // who still hammers on it hasn't seen yet what has opened
+	if (!isMarked_ && selected_ && selected_->IsActive()) return; // by the next frame that will seem to have been seen
+	input.PressKey("enter"); // some buttons have no focus, but that key of their own
+	input.ReleaseKey("enter");
 }
 
 void UiSystem::Move(MoveDirection direction) {

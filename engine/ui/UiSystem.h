@@ -47,6 +47,8 @@ public:
 	Selectable* Neighbour(const Selectable& from, MoveDirection direction) const;
 	/// As if the pad or a key had been used.
 	void Move(MoveDirection direction);
+	/// Selects it, if it isn't null, shows that, and scrolls to it.
+	void MoveTo(Selectable* widget);
 	/// To the next widget as one reads them, or the one before; from the last to the first.
 	void Step(bool back);
 	void Submit();
@@ -62,7 +64,7 @@ public:
 	void CancelPress(std::optional<int> pointer = {});
 	/// Takes no press for some real seconds. For what opens by itself: presses that were meant for the play must not choose in
 	/// it.
-	void Rest(float seconds);
+	void Rest(float seconds = 0.5f);
 	bool IsResting() const;
 	/// Just now a widget answers a click, or a key has gone down: what happens is the player's wish.
 	bool IsAnswering() const;
@@ -130,7 +132,6 @@ private:
 	// Pad and keys
 	void ReadNavigation();
 	void ReadDeskKeys();
-	void MoveTo(Selectable* widget);
 	std::vector<Selectable*> InReadingOrder() const;
 	Selectable* FirstWidget() const;
 	bool IsReachable(const Selectable& widget, const SceneObject* from) const;

@@ -39,12 +39,7 @@ void Selectable::OnPointerUp(const PointerEvent&) { isPressed_ = false; }
 void Selectable::OnPointerEnter(const PointerEvent&) { isOver_ = true; }
 void Selectable::OnPointerExit(const PointerEvent&) { isOver_ = false; }
 
-void Selectable::OnMove(const MoveEvent& e) {
-	Selectable* next = Neighbour(e.direction);
-	if (!next) return;
-	next->Select();
-	next->HandleScrollView();
-}
+void Selectable::OnMove(const MoveEvent& e) { world->Get<UiSystem>().MoveTo(Neighbour(e.direction)); }
 Task Selectable::ShowInList() {
 	co_await NextFrame();
 	auto* list = object->GetInParents<ScrollView>();

@@ -2,8 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <future>
 #include <thread>
+#include <vector>
 
 #include "tests/TempFolder.h"
 
@@ -17,4 +19,15 @@ TEST(Doorbell, IsHeardByWhoHasTheSameFolder) {
 	for (int i = 0; i < 200 && !bell.HasRung(); i++) std::this_thread::sleep_for(std::chrono::milliseconds(10));
 	EXPECT_TRUE(caller.get());
 	EXPECT_FALSE(bell.HasRung());
+}
+
+TEST(Doorbell, NobodyQueuesForEver) {
+	TempFolder saves;
+	Doorbell hung(saves.path);
+	std::vector<std::future<bool>> callers;
+	for (int i = 0; i < 8; i++) callers.push_back(std::async(std::launch::async, [&] { return Doorbell::Ring(saves.path); }));
+	auto hasLeft = [](auto& caller) { return caller.wait_for(std::chrono::milliseconds(100)) == std::future_status::ready; };
+	EXPECT_TRUE(std::ranges::any_of(callers, hasLeft));
+	for (auto& caller : callers)
+		while (!hasLeft(caller)) hung.HasRung();
 }

@@ -2,12 +2,19 @@
 #include "engine/core/ScratchFolder.h"
 
 #include <SDL.h>
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
+#include <csignal>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <utility>
 
 namespace {
 constexpr int Rate = 22050;
@@ -137,6 +144,86 @@ TEST(SoundOutput, IsHeardAsSoonAsThereIsOne) {
 	while (in.read(reinterpret_cast<char*>(&sample), sizeof sample)) peak = std::max(peak, std::abs(sample));
 	EXPECT_GT(peak, 0.1f);
 	EXPECT_LE(peak, 1);
+}
+
+namespace {
+/// A sound server of the test's own, whose output is a pipe.
+class SoundServerTest : public testing::Test {
+protected:
+	ScratchFolder folder;
+	std::string socket = "unix:" + folder.path + "/server", pipe = folder.path + "/pipe";
+	pid_t server = 0;
+
+	void SetUp() override {
+		if (std::system("command -v pulseaudio pactl >/dev/null") != 0) GTEST_SKIP() << "there is no PulseAudio here";
+		setenv("PULSE_SERVER", socket.c_str(), true);
+		setenv("PULSE_RUNTIME_PATH", folder.path.c_str(), true);
+		setenv("PULSE_COOKIE", (folder.path + "/cookie").c_str(), true);
+		if (!Start()) GTEST_SKIP() << "PulseAudio doesn't start here";
+	}
+	void TearDown() override {
+		if (server) End();
+		for (const char* name : {"PULSE_SERVER", "PULSE_RUNTIME_PATH", "PULSE_COOKIE"}) unsetenv(name);
+	}
+	bool Start() {
+		std::string protocol = "module-native-protocol-unix auth-anonymous=1 socket=" + folder.path + "/server";
+		server = fork();
+		if (server == 0) {
+			setenv("HOME", folder.path.c_str(), true);
+			unsetenv("DISPLAY");
+			dup2(open("/dev/null", O_WRONLY), STDERR_FILENO);
+			execlp("pulseaudio", "pulseaudio", "-n", "--daemonize=no", "--use-pid-file=no", "--exit-idle-time=-1", "-L",
+			    protocol.c_str(), "-L", ("module-pipe-sink file=" + pipe).c_str(), nullptr);
+			_exit(1);
+		}
+		for (int tries = 0; tries < 100; tries++, SDL_Delay(20))
+			if (Control("info")) return true;
+		return false;
+	}
+	void End() {
+		kill(server, SIGKILL);
+		waitpid(std::exchange(server, 0), nullptr, 0);
+	}
+	static bool Control(const std::string& order) { return std::system(("pactl " + order + " >/dev/null 2>&1").c_str()) == 0; }
+
+	/// Lets the game run until something comes out of the pipe.
+	bool IsHeard(World& w) const {
+		int end = open(pipe.c_str(), O_RDONLY | O_NONBLOCK);
+		bool isHeard = false;
+		for (int frame = 0; frame < 200 && !isHeard; frame++) {
+			w.Frame(0.05f);
+			SDL_Delay(5);
+			int16_t samples[4096];
+			for (ssize_t size; (size = read(end, samples, sizeof samples)) > 0;)
+				isHeard = isHeard || std::any_of(samples, samples + size / 2, [](int s) { return std::abs(s) > 1000; });
+		}
+		close(end);
+		return isHeard;
+	}
+};
+} // namespace
+
+TEST_F(SoundServerTest, TheGameNeverWaitsForItAndComesBackToIt) {
+	using Clock = std::chrono::steady_clock;
+	kill(server, SIGSTOP); // it takes calls, and answers none
+	auto start = Clock::now();
+	World w{{.assets = {ToneFolder()}, .headless = false, .picture = false}};
+	w.Get<Sound>().PlayMusic("Tone");
+	for (int frame = 0; frame < 100; frame++) w.Frame(0.05f);
+	EXPECT_LT(Clock::now() - start, std::chrono::seconds(3));
+	kill(server, SIGCONT);
+	EXPECT_TRUE(IsHeard(w));
+
+	ASSERT_TRUE(Control("unload-module module-pipe-sink"));
+	for (int frame = 0; frame < 100; frame++) w.Frame(0.05f);
+	ASSERT_TRUE(Control("load-module module-pipe-sink file=" + pipe));
+	EXPECT_TRUE(IsHeard(w)) << "another output";
+
+	End();
+	for (int frame = 0; frame < 100; frame++) w.Frame(0.05f), SDL_Delay(2);
+	EXPECT_FALSE(SDL_GetCurrentAudioDriver()) << "the server needs the card when it is back";
+	ASSERT_TRUE(Start());
+	EXPECT_TRUE(IsHeard(w)) << "another server";
 }
 
 TEST_F(SoundTest, MusicFadesAndIsNotBegunTwice) {

@@ -655,6 +655,12 @@ TEST_F(UiSample, ByTabAndSpace) {
 	for (int i = 0; i < 4; i++) press("space"), s.Frames(20); // still hammering
 	EXPECT_FALSE(Reads("You pressed Play"));
 	s.Frames(20);
+	InputAction own;
+	int uses = 0;
+	own.bindings = {{.path = "<Keyboard>/enter"}};
+	own.performed.Add([&](const InputContext&) { uses++; });
+	own.Enable();
 	press("space");
 	EXPECT_TRUE(Reads("You pressed Play"));
+	EXPECT_EQ(uses, 1) << "buttons without focus listen to Enter by themselves";
 }

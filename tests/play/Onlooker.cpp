@@ -1,6 +1,7 @@
 #include "tests/play/Onlooker.h"
 
 #include <algorithm>
+#include <array>
 #include <cctype>
 
 #include "engine/anim/FloatingText.h"
@@ -100,20 +101,26 @@ void Onlooker::Look() {
 /// The pixels of the hero, painted in a colour that nothing else has, his outline neither; the interface apart. With `others` the
 /// rest of the world is left out.
 std::vector<bool> Onlooker::FindHero(const std::vector<MeshShape*>& figure, const Parts* others) {
+	static constexpr int AloneLayer = 31;
 	struct Look {
 		Color color, emission;
 	};
 	std::vector<Look> looks;
+	std::map<SceneObject*, int> layers;
+	auto setApart = [&](SceneObject* part) {
+		if (others && layers.emplace(part, part->Layer()).second) part->SetLayer(AloneLayer);
+	};
 	for (MeshShape* part : figure) {
 		looks.push_back({part->color, part->emission});
 		part->color = Color{0, 0, 0, 1}, part->emission = Color{1, 0, 1, 1};
+		setApart(part->object);
 	}
+	if (others) std::ranges::for_each(*others, setApart);
 	Renderer& renderer = world_.Get<Renderer>();
 	Renderer::Passes passes = std::exchange(renderer.passes, {.outline = false, .shadows = false, .quality = 0});
 	View view = world_.Get<Cameras>().Now();
 	view.withBoards = false;
-	if (others)
-		view.shows = [&](const Visual& v) { return std::ranges::count(figure, &v) || std::ranges::binary_search(*others, &v); };
+	if (others) view.layers = LayerSet{1u << AloneLayer};
 
 	std::vector<uint8_t> pixels = world_.Get<Screen>().Pixels(&view);
 	std::vector<bool> found(pixels.size() / 4);
@@ -124,6 +131,7 @@ std::vector<bool> Onlooker::FindHero(const std::vector<MeshShape*>& figure, cons
 
 	renderer.passes = passes;
 	for (size_t i = 0; i < figure.size(); i++) figure[i]->color = looks[i].color, figure[i]->emission = looks[i].emission;
+	for (auto [part, layer] : layers) part->SetLayer(layer);
 	return found;
 }
 
@@ -147,10 +155,9 @@ void Onlooker::FindHiders(const std::vector<MeshShape*>& figure, const std::vect
 	for (const UiSystem::Sight& s : interface)
 		EachPixelUnder(s, world_.Get<Screen>().Size(), [&](size_t i) { covered[NameOf(*s.graphic->object)] += whole[i]; });
 	std::map<std::string, Parts> others;
-	for (const Visual* v : world_.FindAll<Visual>())
-		if (!std::ranges::count(figure, v)) others[NameOf(*v->object)].push_back(v);
+	for (Visual* v : world_.FindAll<Visual>())
+		if (!std::ranges::count(figure, v)) others[NameOf(*v->object)].push_back(v->object);
 	for (auto& [name, parts] : others) {
-		std::ranges::sort(parts);
 		std::vector<bool> left = FindHero(figure, &parts);
 		for (size_t i = 0; i < whole.size(); i++) covered[name] += whole[i] && !left[i];
 	}
@@ -212,13 +219,25 @@ void Onlooker::LookAtInterface(const Interface& interface) {
 double Onlooker::ShareBeyondFloor(World& world, float height) {
 	static constexpr int Columns = 32, Rows = 18;
 	static constexpr float Rim = 1; // m around walls and things that stand there, where nobody walks
+	static constexpr int Pool = 9; // m across the widest thing amid a room
 	const View& view = world.Get<Cameras>().Now();
+	auto isFloor = [&](Vec3 at) {
+		Vec3 nearest;
+		return world.Get<Navigation>().NearestPoint(at, Rim, &nearest);
+	};
+	auto isAmidFloor = [&](Vec3 at) {
+		return std::ranges::all_of(std::array{Right, -Right, Forward, -Forward}, [&](Vec3 way) {
+			for (int far = 1; far <= Pool; far++)
+				if (isFloor(at + way * float(far))) return true;
+			return false;
+		});
+	};
 	int beyond = 0;
 	for (int row = 0; row < Rows; row++)
 		for (int column = 0; column < Columns; column++) {
 			Vec2 point = Vec2(view.screen) * Vec2((float(column) + 0.5f) / Columns, (float(row) + 0.5f) / Rows);
-			Vec3 nearest;
-			beyond += !world.Get<Navigation>().NearestPoint(view.ScreenRay(point).AtHeight(height), Rim, &nearest);
+			Vec3 at = view.ScreenRay(point).AtHeight(height);
+			beyond += !isFloor(at) && !isAmidFloor(at);
 		}
 	return double(beyond) / (Columns * Rows);
 }

@@ -4,7 +4,6 @@
 #include "engine/ui/UiSystem.h"
 
 class MeshShape;
-class Visual;
 
 /// Somebody who only watches a fight: what can he tell apart, and what covers what? It looks at the picture itself, so the world
 /// must be able to draw.
@@ -41,7 +40,7 @@ private:
 	void LookForHero(SceneObject& hero, const Interface& interface);
 	void LookAtEnemies(const Interface& interface);
 	void LookAtInterface(const Interface& interface);
-	using Parts = std::vector<const Visual*>;
+	using Parts = std::vector<SceneObject*>;
 	std::vector<bool> FindHero(const std::vector<MeshShape*>& figure, const Parts* others);
 	void FindHiders(const std::vector<MeshShape*>& figure, const std::vector<bool>& whole, const Interface& interface);
 

@@ -15,18 +15,18 @@ void DashButton::OnCreate() {
 	action.canceled.Add(this, [this](const InputContext&) { Press(false); });
 }
 
-/// Not below a panel: what dashes presses its buttons there.
-static bool IsPlaying() { return !GameManager::IsGamePause() && UIManager::TopOrder() == 0; }
+/// Below a panel the same keys press its buttons.
+static bool HasInput() { return !GameManager::IsGamePause() && UIManager::TopOrder() == 0; }
 
 void DashButton::Press(bool down) {
 	auto* stick = JoystickControl::Instance();
-	if (!stick || (down && !IsPlaying())) return;
+	if (!stick || (down && !HasInput())) return;
 	stick->IsRunPress = down;
 	stick->OnRun(down);
 }
 
 void DashButton::OnUpdate(float) {
-	IsPlaying() ? action.Enable() : action.Disable();
+	HasInput() ? action.Enable() : action.Disable();
 	auto* party = PlayerContainer::Instance();
 	PlayerBase* body = party ? party->ControlledPlayerBase.Get() : nullptr;
 	float wait = body ? body->DashWaitLeft() : 0;

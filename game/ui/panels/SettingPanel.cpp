@@ -117,7 +117,7 @@ void ResolutionSetting::Refresh(OptionList& list) {
 	if (!screen.IsFull())
 		std::ranges::copy_if(screen.Resolutions(), std::back_inserter(sizes_),
 		    [most = screen.LargestWindow()](Int2 size) { return size.x <= most.x && size.y <= most.y; });
-	if (!screen.IsFull() && std::ranges::find(sizes_, shown_) == sizes_.end()) own_ = shown_;
+	if (screen.Mode() == ScreenMode::Windowed && std::ranges::find(sizes_, shown_) == sizes_.end()) own_ = shown_;
 	sizes_.push_back(shown_);
 	if (!screen.IsFull() && own_) sizes_.push_back(*own_);
 	auto smaller = [](Int2 a, Int2 b) { return std::pair(a.x, a.y) < std::pair(b.x, b.y); };

@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "game/ui/widgets/PanelBase.h"
 
 class OptionList;

@@ -11,8 +11,6 @@ REGISTER_COMPONENT(HomePanel)
 REGISTER_COMPONENT(ModalPanel)
 REGISTER_COMPONENT(ResultPanel)
 
-static constexpr float HandsOffTime = 0.5f; // real s
-
 static bool IsInRound() {
 	GameState state = GameManager::State();
 	return state == GameState::Playing || state == GameState::Success || state == GameState::Fail;
@@ -25,7 +23,7 @@ void PanelBase::DestoryPanel() {
 
 void PanelBase::Appear() {
 	auto& ui = world->Get<UiSystem>();
-	if (IsInRound() && !ui.IsAnswering()) ui.Rest(HandsOffTime);
+	if (IsInRound() && !ui.IsAnswering()) ui.Rest();
 	object->SetActive(true);
 }
 
@@ -67,7 +65,7 @@ void ModalPanel::InTurn(std::function<void()> open) {
 	for (ModalPanel* panel : World::Current()->FindAll<ModalPanel>())
 		if (panel->holdsPause_) return panel->closeActions_.push_back([open = std::move(open)] { InTurn(open); });
 	open();
-	if (GameManager::IsGamePause()) World::Current()->Get<UiSystem>().Rest(HandsOffTime); // also after a tap on the one before
+	if (GameManager::IsGamePause()) World::Current()->Get<UiSystem>().Rest(); // also after a tap on the one before
 }
 
 void ModalPanel::HoldPause() {

@@ -1,13 +1,15 @@
-#include "engine/input/XDesktop.h"
+#include "engine/render/XDesktop.h"
 
 #include <SDL_events.h>
 
-#define Screen XScreen // X has a type of that name, too
+#define Screen XScreen // X has types of these names, too
+#define Visual XVisual
 #include <SDL_syswm.h>
 #ifdef SDL_VIDEO_DRIVER_X11
 #include <X11/XKBlib.h>
 #include <X11/extensions/Xrandr.h>
 #undef Screen
+#undef Visual
 
 static int keyboardEvent = 0; // X numbers the events of its extensions when they are first asked for
 
