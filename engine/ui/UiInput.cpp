@@ -276,7 +276,7 @@ void UiSystem::ReadDeskKeys() {
 	if (input.Pressed("tab") && !input.IsBound("<Keyboard>/tab")) Step(with("leftShift") || with("rightShift"));
 	if (!input.Pressed("space") || input.IsBound("<Keyboard>/space")) return;
 	if (IsResting()) return Rest(); // who still hammers on it hasn't seen yet what has opened
-	if (!isMarked_) return;
+	if (!isMarked_ && selected_ && selected_->IsActive()) return; // by the next frame that will seem to have been seen
 	input.PressKey("enter"); // some buttons have no focus, but that key of their own
 	input.ReleaseKey("enter");
 }

@@ -48,7 +48,8 @@ class RoomCamera : public Component {
 	float fallPull = 0.85f, fallGlideTime = 0.6f; // towards a boss who falls; real s
 	float glideTime = 0.9f, lingerTime = 2.5f; // s: to something new; after a boss's end
 	FIELDS(pull, ahead, wholeArea, zooms, bossZoom, farBossZoom, fieldZoom, bossPull, exitPull, beforeExit, below, beside,
-	    exitZoom, restPull, restZoom, restAhead, deathZoom, farCulprit, deathGlideTime, fallPull, fallGlideTime, glideTime, lingerTime)
+	    exitZoom, restPull, restZoom, restAhead, deathZoom, farCulprit, deathGlideTime, fallPull, fallGlideTime, glideTime,
+	    lingerTime)
 
 	void OnCreate() override {
 		camera_ = GetComponent<FollowCamera>();

@@ -86,9 +86,8 @@ class PotatoRewardTip : public Component {
 
 	void OnCreate() override {
 		EventManager::StartListening(EVENT_POTATO_WAVE_START, this, [this] { Show(1); });
-		EventManager::StartListening(EVENT_POTATO_WAVE_END, this, [this] {
-			PotatoStageControl::Instance()->IsNormalWave() ? Show(0) : rewardTipsAnimator->Play("Get");
-		});
+		EventManager::StartListening(EVENT_POTATO_WAVE_END, this,
+		    [this] { PotatoStageControl::Instance()->IsNormalWave() ? Show(0) : rewardTipsAnimator->Play("Get"); });
 	}
 	void Show(int running) {
 		const PotatoStageControl& waves = *PotatoStageControl::Instance();
