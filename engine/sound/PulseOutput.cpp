@@ -29,6 +29,8 @@ void PulseOutput::Connect() {
 void PulseOutput::OnServer() {
 	pa_context_state state = pa_context_get_state(server_);
 	if (state == PA_CONTEXT_AUTHORIZING) hasServer_ = true;
+	int why = pa_context_errno(server_);
+	if (why == PA_ERR_ACCESS || why == PA_ERR_AUTHKEY) hasServer_ = false; // another user's
 	if (!PA_CONTEXT_IS_GOOD(state)) state_ = hasServer_ ? State::Lost : State::NoServer;
 	if (state == PA_CONTEXT_READY && !Open()) state_ = State::Lost;
 }

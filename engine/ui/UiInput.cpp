@@ -88,7 +88,8 @@ void UiSystem::Follow(Contact& c, const Pointer& p) {
 	Hit hit = HitAt(c.position);
 	bool isLifted = p.IsTouch() && !p.held && !p.pressed;
 	if (!isLifted || p.released) Hover(c, hit);
-	if (p.delta != Vec2(0, 0) || p.pressed) showsFocus_ = false;
+	strayed_ = showsFocus_ ? strayed_ + p.delta : Vec2(0); // a mouse that only trembles isn't in use
+	if (p.pressed || glm::length(strayed_) > DragStart * float(world_.Get<Screen>().Size().y)) showsFocus_ = false;
 	for (int button = 0; button < 3; button++) {
 		unsigned bit = 1u << button;
 		if (c.button < 0 && (p.pressed & bit)) Press(c, hit, button);
@@ -276,7 +277,7 @@ void UiSystem::ReadDeskKeys() {
 	if (input.Pressed("tab") && !input.IsBound("<Keyboard>/tab")) Step(with("leftShift") || with("rightShift"));
 	if (!input.Pressed("space") || input.IsBound("<Keyboard>/space")) return;
 	if (IsResting()) return Rest(); // who still hammers on it hasn't seen yet what has opened
-	if (!isMarked_ && selected_ && selected_->IsActive()) return; // by the next frame that will seem to have been seen
+	if (!isMarked_ && selected_ && selected_->IsActive()) return; // the Enter below comes a frame later, when it shows
 	input.PressKey("enter"); // some buttons have no focus, but that key of their own
 	input.ReleaseKey("enter");
 }

@@ -55,6 +55,7 @@ public:
 	void Submit();
 	/// The pad or the keys were used last, so the selection shows.
 	bool ShowsFocus() const { return showsFocus_; }
+	void ShowFocus() { showsFocus_ = true; }
 
 	// --- Pointer
 	/// Over anything of the interface that blocks rays (any pointer, or one).
@@ -147,8 +148,9 @@ private:
 	std::vector<Drawn> drawn_; // what is visible, in drawing order
 	std::list<Contact> contacts_; // stay in place while they call others
 	Ref<SceneObject> selected_;
-	bool showsFocus_ = true, isAnswering_ = false; // the keyboard counts as in use until a pointer is
+	bool showsFocus_ = false, isAnswering_ = false;
 	bool isMarked_ = true; // the player saw what has the focus when he pressed what this frame heard
+	Vec2 strayed_{0, 0}; // pixels that a pointer went since the focus shows
 	double restsUntil_ = 0; // s
 	struct Navigation;
 	std::unique_ptr<Navigation> navigation_;

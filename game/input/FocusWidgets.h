@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "engine/ui/Widgets.h"
 
 class UIBtnBind;
@@ -23,7 +25,7 @@ private:
 	void SetSelect();
 
 	std::vector<Ref<UIBtnBind>> binds_;
-	std::pair<bool, bool> applied_{false, false}; // selected, with a border
+	std::optional<std::pair<bool, bool>> applied_; // selected, with a border
 };
 
 /// A focus button with two arrows. Where its row ends, left and right do what the arrows do.

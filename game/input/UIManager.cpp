@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UiSystem.h"
 #include "game/core/scenes/LoadingScene.h"
@@ -97,4 +98,5 @@ void UINavBind::OnLateUpdate(float) {
 		focusedBelow_ = selected;
 	}
 	ui.Select(focused_ && focused_->IsActive() ? focused_ : firstSelectUIGo);
+	if (!world->Get<Input>().LastUsed()->IsPointer()) ui.ShowFocus(); // else he would have to press twice
 }

@@ -594,7 +594,7 @@ TEST_F(UiSample, AfterThePointerTheFirstKeyOnlyShowsWhereItWouldPress) {
 	s.input.MoveMouse({5, 5});
 	s.Frames();
 	auto after = [&](SceneObject* selected, const char* key, int times = 1) {
-		s.input.MoveMouse(s.input.MousePosition() + Vec2(9, 0));
+		s.input.MoveMouse(s.input.MousePosition() + Vec2(20, 0));
 		s.ui.Select(selected);
 		s.Frames(2);
 		EXPECT_FALSE(s.ui.ShowsFocus());

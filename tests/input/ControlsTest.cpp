@@ -7,6 +7,7 @@
 #include "game/input/UIBtnBind.h"
 #include "game/input/UIManager.h"
 #include "game/input/VirtualMouse.h"
+#include "game/ui/widgets/DialogPanel.h"
 #include "tests/Stage.h"
 
 namespace {
@@ -190,6 +191,14 @@ TEST(Devices, APadsMouseClicksButtonsAndDragsThings) {
 	EXPECT_EQ(stage.Count("Common/CanvasTop", "FlyTextUI"), 0);
 	stage.Pad("West"), stage.Play(0.2f);
 	EXPECT_EQ(stage.Count("Common/CanvasTop", "FlyTextUI"), 1);
+
+	glideTo(stage.At("Menu").Position());
+	bool agreed = false;
+	DialogPanel::ShowDialogNew("Sure?", "Really?", [&] { agreed = true; }, false);
+	stage.Play(1);
+	EXPECT_TRUE(stage.world.Get<UiSystem>().ShowsFocus()) << "the pad's mouse is no mouse of the player's";
+	stage.Pad("South"), stage.Play(0.5f);
+	EXPECT_TRUE(agreed);
 
 	stage.world.Destroy(&mouse), stage.Frames(1);
 	for (InputDevice* device : stage.input.Devices()) EXPECT_TRUE(device->native);

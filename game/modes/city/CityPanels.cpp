@@ -8,6 +8,7 @@
 #include "game/data/GameConfig.h"
 #include "game/data/tables/StageTables.h"
 #include "game/input/UIManager.h"
+#include "game/modes/city/CrazyResultPanels.h"
 #include "game/modes/city/CrazyStageManager.h"
 #include "game/modes/rules/SideStage.h"
 #include "game/store/rules/AdManager.h"
@@ -55,10 +56,8 @@ void CrazyStageMainPanel::OnOpen() {
 	readyGo->SetActive(false);
 	waitGo->SetActive(true);
 	ShowStageRewards(*waitGo.Get(), CrazyStageSimulateTemplate::Tem(CrazyStageManager::GetCurrentStageLevel()).get());
-	const GameConfig& config = *GameConfig::Instance(); // the row has no screws
-	float screws =
-	    float(PromisedDrill) * std::max(1.0f, config.GetRewardDataByTime(PromisedDrill).timeBonus) * config.secondSimulateScrew;
-	Ui::SetText(TavroUtils::FindComponent<Text>(*waitGo.Get(), "screwNumber"), std::to_string(int(screws)));
+	auto [coins, diamonds, cards, screws] = SimulationPays(PromisedDrill); // the row has no screws
+	Ui::SetText(TavroUtils::FindComponent<Text>(*waitGo.Get(), "screwNumber"), std::to_string(screws));
 	OfferPlay(GameData::Instance()->CheckFreeSimulate());
 }
 

@@ -33,6 +33,12 @@ static std::array<float, 4> SimulateRates() {
 	const GameConfig& config = *GameConfig::Instance();
 	return {config.secondSimulateCoin, config.secondSimulateDiamond, config.secondSimulateCard, config.secondSimulateScrew};
 }
+std::array<int64_t, 4> SimulationPays(int seconds) {
+	double bonus = std::max(1.0f, GameConfig::Instance()->GetRewardDataByTime(seconds).timeBonus);
+	std::array<int64_t, 4> all{};
+	std::ranges::transform(SimulateRates(), all.begin(), [=](float rate) { return int64_t(seconds * bonus * rate); });
+	return all;
+}
 static std::array<int, 4> AmountsBetween(std::array<int, 4> from, const std::array<int, 4>& to, float share) {
 	for (size_t i = 0; i < from.size(); i++) from[i] += int(double(to[i] - from[i]) * share);
 	return from;
@@ -278,10 +284,9 @@ class CrazySimulateRecord : public Component {
 	static void Fill(const SceneObject& row, int seconds) {
 		Ui::SetText(
 		    TavroUtils::FindComponent<Text>(row, "Time"), [seconds] { return seconds ? SimulateTimeText(seconds) : "--:--"; });
-		double bonus = std::max(1.0f, GameConfig::Instance()->GetRewardDataByTime(seconds).timeBonus);
 		for (size_t i = 0; i < 3; i++)
 			Ui::SetText(TavroUtils::FindComponent<Text>(row, ToText(CrazyRewardKinds[i])),
-			    seconds ? std::to_string(int64_t(seconds * bonus * SimulateRates()[i])) : "-");
+			    seconds ? std::to_string(SimulationPays(seconds)[i]) : "-");
 	}
 };
 REGISTER_COMPONENT(CrazySimulateRecord)

@@ -1,8 +1,13 @@
 #pragma once
+#include <array>
+
 #include "game/data/GameData.h"
 #include "game/ui/widgets/PanelBase.h"
 
 class Text;
+
+/// What a simulation of so many seconds pays without a record's bonus: coins, diamonds, cards, screws.
+std::array<int64_t, 4> SimulationPays(int seconds);
 
 /// What the three ends of a crazy stage share: a line for each reward, and the player's balances into which they flow.
 class CrazyResultPanel : public ModalPanel {

@@ -183,14 +183,12 @@ void CrazyStageManager::LoseCity() {
 	progress.CityBroken();
 }
 
-static std::string WithRebuildHours(const char* key) {
-	return FillText(TavroUtils::GetString(key), {GameConfig::Instance()->buildRepairTime / 3600});
-}
-std::string CrazyStageManager::CostOfCity() { return WithRebuildHours("City:GiveUpAsk"); }
+static int RebuildHours() { return GameConfig::Instance()->buildRepairTime / 3600; }
+std::string CrazyStageManager::CostOfCity() { return FillText(TavroUtils::GetString("City:GiveUpAsk"), {RebuildHours()}); }
 std::string CrazyStageManager::RiskOfCity() {
 	auto row = CrazyStageTemplate::Tem(GetCurrentCityDefenseLevel());
-	std::string pays = row ? FillText(TavroUtils::GetString("City:SquarePays"), {row->coin, row->diamond, row->card}) + " " : "";
-	return pays + WithRebuildHours("City:SquareAsk");
+	if (!row) return CostOfCity();
+	return FillText(TavroUtils::GetString("City:SquareAsk"), {RebuildHours(), row->coin, row->diamond, row->card});
 }
 
 void CrazyStageManager::BookLoss() {

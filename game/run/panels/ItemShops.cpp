@@ -1,6 +1,7 @@
 #include "game/run/panels/ItemShops.h"
 
 #include "engine/ui/Graphic.h"
+#include "engine/ui/Widgets.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/PropHolder.h"
 #include "game/actors/QuibPlayer.h"
