@@ -72,6 +72,7 @@ void UINavBind::OnEnable() {
 	if (auto* all = UIManager::Instance()) all->OnSortOrderChange.Add(this, &UINavBind::OnSortOrderChange);
 }
 void UINavBind::OnDisable() {
+	wasOurs_ = false;
 	if (auto* all = UIManager::Instance()) all->OnSortOrderChange.Remove(this);
 	auto& ui = world->Get<UiSystem>();
 	SceneObject* below = std::exchange(focusedBelow_, nullptr);
@@ -89,8 +90,11 @@ void UINavBind::SetShown(bool shown) {
 	group_->alpha = shown ? 1 : 0;
 }
 void UINavBind::OnLateUpdate(float) {
-	if (!panel_ || !panel_->OwnsInput() || LoadingScene::Loading()) return;
+	bool isOurs = panel_ && panel_->OwnsInput() && !LoadingScene::Loading();
+	bool isNew = !std::exchange(wasOurs_, isOurs) && isOurs;
+	if (!isOurs) return;
 	auto& ui = world->Get<UiSystem>();
+	if (isNew && !world->Get<Input>().LastUsed()->IsPointer()) ui.ShowFocus(); // else he would have to press twice
 	SceneObject* selected = ui.Selected();
 	if (selected && selected->IsActive()) {
 		if (selected->GetInParents<UINavBind>() == this) focused_ = selected;
@@ -98,5 +102,4 @@ void UINavBind::OnLateUpdate(float) {
 		focusedBelow_ = selected;
 	}
 	ui.Select(focused_ && focused_->IsActive() ? focused_ : firstSelectUIGo);
-	if (!world->Get<Input>().LastUsed()->IsPointer()) ui.ShowFocus(); // else he would have to press twice
 }

@@ -68,4 +68,5 @@ private:
 	Ref<SceneObject> focused_;
 	Ref<SceneObject> focusedBelow_; // gets the focus back
 	bool isHidden_ = false;
+	bool wasOurs_ = false; // the input, in the last frame
 };
