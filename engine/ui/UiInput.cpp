@@ -275,8 +275,11 @@ void UiSystem::ReadDeskKeys() {
 	auto& input = world_.Get<Input>();
 	auto with = [&](const char* key) { return input.Held(key) || input.Pressed(key); };
 	if (input.Pressed("tab") && !input.IsBound("<Keyboard>/tab")) Step(with("leftShift") || with("rightShift"));
-	if (!input.Pressed("space") || input.IsBound("<Keyboard>/space")) return;
-	if (IsResting()) return Rest(); // who still hammers on it hasn't seen yet what has opened
+	bool isGames = input.IsBound("<Keyboard>/space"), isPressed = input.Pressed("space");
+	if (isGames || (input.AnyPress() && !isPressed && !IsResting())) spaceIsGames_ = isGames;
+	if (!isPressed || isGames) return;
+	if (IsResting()) return Rest();
+	if (spaceIsGames_) return; // who still hammers on it hasn't seen yet what has opened
 	if (!isMarked_ && selected_ && selected_->IsActive()) return; // the Enter below comes a frame later, when it shows
 	input.PressKey("enter"); // some buttons have no focus, but that key of their own
 	input.ReleaseKey("enter");

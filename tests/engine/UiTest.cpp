@@ -652,9 +652,10 @@ TEST_F(UiSample, ByTabAndSpace) {
 	EXPECT_FALSE(Reads("You pressed Play"));
 	dash.Disable();
 	s.ui.Rest(0.5f);
-	for (int i = 0; i < 4; i++) press("space"), s.Frames(20); // still hammering
+	for (int frames : {20, 20, 20, 60, 60}) press("space"), s.Frames(frames); // still hammering
 	EXPECT_FALSE(Reads("You pressed Play"));
 	s.Frames(20);
+	press("leftArrow");
 	InputAction own;
 	int uses = 0;
 	own.bindings = {{.path = "<Keyboard>/enter"}};
