@@ -284,9 +284,10 @@ class CrazySimulateRecord : public Component {
 	static void Fill(const SceneObject& row, int seconds) {
 		Ui::SetText(
 		    TavroUtils::FindComponent<Text>(row, "Time"), [seconds] { return seconds ? SimulateTimeText(seconds) : "--:--"; });
+		auto pays = SimulationPays(seconds);
 		for (size_t i = 0; i < 3; i++)
-			Ui::SetText(TavroUtils::FindComponent<Text>(row, ToText(CrazyRewardKinds[i])),
-			    seconds ? std::to_string(SimulationPays(seconds)[i]) : "-");
+			Ui::SetText(
+			    TavroUtils::FindComponent<Text>(row, ToText(CrazyRewardKinds[i])), seconds ? std::to_string(pays[i]) : "-");
 	}
 };
 REGISTER_COMPONENT(CrazySimulateRecord)
