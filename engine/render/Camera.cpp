@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <glm/gtc/matrix_transform.hpp>
+#include <utility>
 
 #include "engine/render/Screen.h"
 
@@ -161,14 +162,14 @@ void FollowCamera::OnLateUpdate(float dt) { Place(dt); }
 void FollowCamera::Place(float dt) {
 	if (!target || (placed_ && target->Position().y < brink)) return;
 	Vec3 at = target->Position();
-	if (!placed_) centre_ = eased_ = at;
-	placed_ = true;
+	bool isThere = std::exchange(placed_, true);
+	if (!isThere) centre_ = at;
 	centre_.x = std::clamp(centre_.x, at.x - deadZone.x, at.x + deadZone.x);
 	centre_.y = at.y * rise;
 	centre_.z = std::clamp(centre_.z, at.z - deadZone.y, at.z + deadZone.y);
 	if (highest.x > lowest.x) centre_.x = std::clamp(centre_.x, lowest.x, highest.x);
 	if (highest.y > lowest.y) centre_.z = std::clamp(centre_.z, lowest.y, highest.y);
-	eased_ = damping > 0 ? Lerp(eased_, centre_, 1 - std::exp(-3 * dt / damping)) : centre_;
+	eased_ = isThere && damping > 0 ? Lerp(eased_, centre_, 1 - std::exp(-3 * dt / damping)) : centre_;
 	Vec3 most{reach.x, 0, reach.y}, drawn = glm::clamp((anchor - eased_) * pull, -most, most);
 	Vec3 look = eased_ + drawn + lookAt + Forward * lead;
 	object->SetPose({look + offset * zoom, LookRotation(-offset)});

@@ -484,6 +484,9 @@ TEST(Cameras, FollowWithADeadZoneAndInsideTheirLimits) {
 	EXPECT_EQ(at({5.9f, 0, 5}), Vec3(5, 10, -5)); // too little to follow
 	EXPECT_LT(Distance(at({8, 0, 5}), {7, 10, -5}), 0.01f);
 	EXPECT_LT(Distance(at({50, 0, 5}), {20, 10, -5}), 0.01f);
+	target->SetPosition({-9, 0, 50});
+	follow->Snap(); // there at once, and not beyond them first
+	EXPECT_EQ(camera->object->Position(), Vec3(0, 10, 10));
 }
 
 // ---- Particles and trails

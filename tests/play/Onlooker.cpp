@@ -83,8 +83,12 @@ void Onlooker::Look() {
 	Interface interface = world_.Get<UiSystem>().VisibleGraphics();
 	LookForHero(*hero, interface);
 	auto* room = EnemyContainer::Instance();
-	if ((!room || !room->IsClear) && world_.Find<NavFloor>()) // a race has none
-		seen_.fights++, seen_.beyond += ShareBeyondFloor(world_, hero->Position().y);
+	if ((!room || !room->IsClear) && world_.Find<NavFloor>()) { // a race has none
+		constexpr float HighestLeap = 6; // m
+		Vec3 floor = hero->Position();
+		world_.Get<Navigation>().NearestPoint(floor, HighestLeap, &floor);
+		seen_.fights++, seen_.beyond += ShareBeyondFloor(world_, floor.y);
+	}
 	LookAtEnemies(interface);
 	LookAtInterface(interface);
 }

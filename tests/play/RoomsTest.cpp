@@ -9,6 +9,7 @@
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
 #include "game/actors/companions/HostageSlime.h"
+#include "game/core/GameConstant.h"
 #include "game/core/GameManager.h"
 #include "game/core/PoolManager.h"
 #include "game/core/util/Numbers.h"
@@ -137,12 +138,11 @@ TEST_F(Rooms, AHintOnTheFloorLiesClear) {
 
 /// Wherever the player stands; he himself keeps clear of the picture's edges.
 TEST_F(Rooms, ThePictureShowsTheRoomAndNotWhatLiesAroundIt) {
-	for (const std::string& path : OfEachPlan()) {
-		Enter(path);
+	auto expectFloor = [&](const std::string& where, Vec2 from, Vec2 to) {
 		double beyond = 0;
 		int places = 0;
-		for (float x = -9; x <= 9; x += 3)
-			for (float z = 2; z < 18; z += 3) {
+		for (float x = from.x; x <= to.x; x += 3)
+			for (float z = from.y; z <= to.y; z += 3) {
 				Vec3 place;
 				if (!world.Get<Navigation>().NearestPoint({x, 0, z}, 0.5f, &place)) continue;
 				Slime().object->SetPosition(place);
@@ -151,11 +151,14 @@ TEST_F(Rooms, ThePictureShowsTheRoomAndNotWhatLiesAroundIt) {
 				beyond += Onlooker::ShareBeyondFloor(world, 0), places++;
 				const View& view = world.Get<Cameras>().Now();
 				Vec2 seen = view.ToScreen(place + Up * 0.5f) / Vec3(view.screen, 1) * 2.0f - 1.0f;
-				EXPECT_TRUE(std::abs(seen.x) < 0.8f && std::abs(seen.y) < 0.8f) << path << ": " << x << ", " << z;
+				EXPECT_TRUE(std::abs(seen.x) < 0.8f && std::abs(seen.y) < 0.8f) << where << ": " << x << ", " << z;
 			}
-		EXPECT_GT(places, 20) << path;
-		EXPECT_LT(beyond / places, 0.3) << path;
-	}
+		EXPECT_GT(places, 20) << where;
+		EXPECT_LT(beyond / places, 0.3) << where;
+	};
+	for (const std::string& path : OfEachPlan()) Enter(path), expectFloor(path, {-9, 2}, {9, 17});
+	world.LoadScene(GameConstant::SCENE_POTATO), game.Play(0.5f);
+	expectFloor("waves", {-12, -9}, {12, 9});
 }
 
 /// Enemies don't give way, and they walk right up to the bars.
