@@ -79,7 +79,7 @@ public:
 	/// What can be seen at the moment, in drawing order, and where on the screen.
 	struct Sight {
 		Graphic* graphic;
-		Vec2 low, high; // pixels
+		ScreenBox box;
 		float alpha; // with that of the groups above
 		bool isInScene; // on a board that stands there
 	};
