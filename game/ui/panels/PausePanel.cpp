@@ -1,11 +1,13 @@
 #include "game/ui/panels/PausePanel.h"
 
 #include "engine/ui/Rect.h"
+#include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/core/GameManager.h"
 #include "game/core/scenes/LoadingScene.h"
 #include "game/core/scenes/SceneParts.h"
+#include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/data/TokenConfig.h"
@@ -14,6 +16,7 @@
 #include "game/flow/panels/RunEndPanels.h"
 #include "game/flow/rooms/RoomFixtures.h"
 #include "game/flow/rules/StageControl.h"
+#include "game/input/UIManager.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/run/widgets/OfferCard.h"
 #include "game/ui/panels/HomeBtn.h"
@@ -31,10 +34,6 @@ REGISTER_COMPONENT(PausePanel)
 REGISTER_COMPONENT(PauseWhenAway)
 REGISTER_COMPONENT(OptionPanel)
 
-static void AskFirst(const char* title, const char* question, DialogPanel::Action action, const std::string& more = "") {
-	DialogPanel::ShowDialog(TavroUtils::GetString(title), TavroUtils::GetString(question) + more, std::move(action), true);
-}
-
 /// The result is booked, and lies open or will in a moment.
 static bool IsDecided() {
 	GameState state = GameManager::State();
@@ -42,12 +41,17 @@ static bool IsDecided() {
 }
 
 /// A run that waits for the player keeps all but the body that he is in.
-static std::string WhatStaysBehind() {
+static bool LosesBody() {
 	GameType type = GameData::CurrentGameType();
 	bool waits = type == GameType::EndlessStage || type == GameType::MainStageNew || type == GameType::Potato;
 	auto* party = PlayerContainer::Instance();
-	bool losesBody = waits && !IsDecided() && party && party->IsControlled();
-	return losesBody ? " " + TavroUtils::GetString("DialogDesc:NoBody") : "";
+	return waits && !IsDecided() && party && party->IsControlled();
+}
+
+static void AskFirst(const char* title, const char* question, DialogPanel::Action action, bool comesBack = false) {
+	std::string text = TavroUtils::GetString(question);
+	if (comesBack && LosesBody()) text = FillText(TavroUtils::GetString("DialogDesc:NoBody"), {text});
+	DialogPanel::ShowDialog(TavroUtils::GetString(title), text, std::move(action), true);
 }
 
 // ---- What the run holds
@@ -120,6 +124,10 @@ void PausePanel::OnOpen() {
 	if (!isRun) window->SetWidth(narrowWidth);
 }
 
+void PausePanel::OnClose() {
+	if (UIManager::Instance()->HighestOrder() > 0) world->Get<UiSystem>().Rest(); // it was over a choice, which comes back
+}
+
 void PauseWhenAway::OnPause(bool paused) {
 	auto* room = EnemyContainer::Instance();
 	if (paused && GameManager::IsRunning() && room && room->IsActive && !room->IsWon()) object->GetComponent<Button>()->Click();
@@ -166,7 +174,7 @@ void OptionPanel::AskForMainBase() {
 		if (GameData::CurrentGameType() == GameType::EndlessStage) EndlessProgressData::ClearData();
 		GoToMainBase();
 	};
-	if (type == GameType::MainStageNew) return AskFirst("DialogTitle:Home", "DialogDesc:HomeStage", leave, WhatStaysBehind());
+	if (type == GameType::MainStageNew) return AskFirst("DialogTitle:Home", "DialogDesc:HomeStage", leave, true);
 	AskFirst("DialogTitle:Home", "DialogDesc:Home", leave);
 }
 
@@ -176,7 +184,7 @@ void OptionPanel::AskForTitle() {
 		LoadingScene::GotoScene(SCENE_Title, SCENE_LOADINGSCENE);
 	};
 	if (World::Current()->ActiveScene() == SCENE_MAINBASE) return leave();
-	AskFirst("DialogTitle:Title", "DialogDesc:Title", leave, WhatStaysBehind());
+	AskFirst("DialogTitle:Title", "DialogDesc:Title", leave, true);
 }
 
 void OptionPanel::QuitGame() {
@@ -185,5 +193,5 @@ void OptionPanel::QuitGame() {
 		TokenGameData::ApplyTokenAdd();
 		LeaveGame();
 	};
-	AskFirst("DialogTitle:End", waits ? "DialogDesc:End" : "DialogDesc:End02", leave, WhatStaysBehind());
+	AskFirst("DialogTitle:End", waits ? "DialogDesc:End" : "DialogDesc:End02", leave, true);
 }
