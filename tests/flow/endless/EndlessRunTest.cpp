@@ -410,11 +410,13 @@ TEST_F(Endless, WhoLeavesInABodyHearsThatItStaysBehind) {
 
 TEST_F(Endless, WhoHammersOnHisDashAsHeDiesStillSeesTheResult) {
 	auto& input = game->world.Get<Input>();
-	for (int tap = 0; tap < 7; tap++) {
+	for (int tap = 0; tap < 5; tap++) {
 		input.PressKey("space"), game->Play(0.1f), input.ReleaseKey("space"), game->Play(0.9f);
 		if (tap == 0) Slime().TakeDamage({.dmg = 9999});
 	}
 	EXPECT_TRUE(game->world.Find<EndlessSuccessPanel>());
+	for (int tap = 0; tap < 4; tap++) input.PressKey("space"), game->Play(0.1f), input.ReleaseKey("space"), game->Play(0.9f);
+	EXPECT_FALSE(game->world.Find<EndlessSuccessPanel>()) << "by now he means it";
 }
 
 TEST_F(Endless, ARevivalFromThePanelCallsTheResultOff) {

@@ -91,12 +91,12 @@ public:
 			EXPECT_EQ(tabs->Active(), first.Get());
 		}
 	}
-	/// What Escape can't close makes room for another panel, the pause as a rule, and goes on after it.
-	void MakesWayForEscape() {
+	/// What Escape can't close makes room for the pause, and goes on after it.
+	void MakesWayForThePause(const std::function<void(bool)>& press) {
 		if (!screen_.widget || screen_.keys.front() == std::string_view("Escape")) return;
 		UISortOrder* before = UIManager::Instance()->Highest();
 		for (bool isAway : {true, false}) {
-			input.PressKey("Escape"), Play(0.1f), input.ReleaseKey("Escape"), Play(0.5f);
+			press(true), Play(0.1f), press(false), Play(0.5f);
 			EXPECT_EQ(UIManager::Instance()->Highest() != before, isAway);
 		}
 	}
@@ -187,7 +187,7 @@ TEST_P(Screens, IsLeftByKeys) {
 	visit.TakePictureAt(SmallPhone, "phone-english");
 	visit.NewsCoversNoText();
 	visit.TurnsItsTabs();
-	visit.MakesWayForEscape();
+	visit.MakesWayForThePause([&](bool down) { down ? visit.input.PressKey("Escape") : visit.input.ReleaseKey("Escape"); });
 	visit.Leave(
 	    GetParam().keys, [&](const char* key) { visit.input.PressKey(key); },
 	    [&](const char* key) { visit.input.ReleaseKey(key); });
@@ -199,6 +199,7 @@ TEST_P(Screens, IsLeftByPad) {
 	visit.input.ConnectPad("Gamepad");
 	ASSERT_NO_FATAL_FAILURE(visit.Open(
 	    "wide", [&] { visit.input.PadButton(0, "RightStickPress", true), visit.input.PadButton(0, "RightStickPress", false); }));
+	visit.MakesWayForThePause([&](bool down) { visit.input.PadButton(0, "Start", down); });
 	visit.Leave(
 	    GetParam().buttons, [&](const char* button) { visit.input.PadButton(0, button, true); },
 	    [&](const char* button) { visit.input.PadButton(0, button, false); });
