@@ -99,8 +99,7 @@ void MergeSlime::GotoMergePlace(const PatrolPath& path) {
 }
 
 void MergeSlime::Born() {
-	modelTrans->SetLocalScale(Vec3(0));
-	world->tweens.Scale(modelTrans, SlimeScale, 0.3f).Delay(world->random.Range(0.5f, 2));
+	Appear(SlimeScale, 0.3f, world->random.Range(0.5f, 2));
 }
 void MergeSlime::BigScale() {
 	navMeshAgent->radius *= ShoveRadius;
