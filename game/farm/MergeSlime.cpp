@@ -98,9 +98,7 @@ void MergeSlime::GotoMergePlace(const PatrolPath& path) {
 	    });
 }
 
-void MergeSlime::Born() {
-	Appear(SlimeScale, 0.3f, world->random.Range(0.5f, 2));
-}
+void MergeSlime::Born() { Appear(SlimeScale, 0.3f, world->random.Range(0.5f, 2)); }
 void MergeSlime::BigScale() {
 	navMeshAgent->radius *= ShoveRadius;
 	world->After(this, ShoveTime, [this] { navMeshAgent->radius /= ShoveRadius; });
