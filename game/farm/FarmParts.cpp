@@ -65,7 +65,8 @@ std::vector<Collider*> FarmPiece::Below(int layer) const {
 }
 
 void FarmPiece::Appear(float scale, float seconds, float delay) {
-	for (auto [part, size] : {std::pair(modelTrans.Get(), scale), {tipRenderer->object, 1}, {canvasGo.Get(), 1}}) {
+	for (auto [part, size] :
+	    {std::pair(modelTrans.Get(), scale), {tipRenderer->object, 1}, {mergeTipGo.Get(), 1}, {canvasGo.Get(), 1}}) {
 		part->SetLocalScale(Vec3(0));
 		world->tweens.Scale(part, size, seconds).Ease(Ease::OutBack).Delay(delay);
 	}
