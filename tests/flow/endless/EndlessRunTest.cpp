@@ -108,6 +108,17 @@ TEST_F(Endless, ARoomIsWonInSoManyWordsAndItsRewardComesUpBesideThePlayer) {
 	EXPECT_EQ(OpenDoors(), 2);
 }
 
+TEST_F(Endless, AGoldPigIsIntroducedAtTheFirstMeetingAndShowsHowLongItStays) {
+	for (bool isFirst : {true, false}) {
+		Enter(Kind::GoldPig);
+		Slime().object->SetPosition({0, 0, 9});
+		game->Play(0.5f);
+		EXPECT_EQ(game->Shows("Hit it for gold"), isFirst);
+		game->Play(3);
+		EXPECT_TRUE(game->Shows("18s") || game->Shows("17s"));
+	}
+}
+
 TEST_F(Endless, ARestRoomShowsTheBodiesOnOfferAndHealthOnlyToWhoLacksIt) {
 	constexpr float Advert = 8; // s
 	for (Int2 screen : {Int2(1136, 640), {960, 720}, {2340, 1080}}) {
