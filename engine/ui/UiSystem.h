@@ -152,7 +152,7 @@ private:
 	bool isMarked_ = true; // the player saw what has the focus when he pressed what this frame heard
 	Vec2 strayed_{0, 0}; // pixels that a pointer went since the focus shows
 	bool spaceIsGames_ = false; // it did something in play, and no other key was pressed since
-	double restsUntil_ = 0; // s
+	double restsUntil_ = 0, doubtsSpaceUntil_ = 0; // s
 	struct Navigation;
 	std::unique_ptr<Navigation> navigation_;
 	std::unique_ptr<UiPainter> painter_;

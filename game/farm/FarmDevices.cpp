@@ -48,7 +48,7 @@ void FarmDevice::OnCreate() {
 void FarmDevice::OnStart() {
 	Ui::SetText(popupText, [this] {
 		std::string does = StringTemplate::TextOf(task.name);
-		return autoWorking->IsVip ? does : does + " " + MinutesOf("Farm:Minutes", autoWorking->defaultWorkingTime);
+		return autoWorking->IsVip ? does : does + "\n" + MinutesOf("Farm:FreeFor", autoWorking->defaultWorkingTime);
 	});
 	popup->SetOpen(true);
 	SetWorking(autoWorking->IsWorking);

@@ -64,6 +64,13 @@ std::vector<Collider*> FarmPiece::Below(int layer) const {
 	return found;
 }
 
+void FarmPiece::Appear(float scale, float seconds, float delay) {
+	for (auto [part, size] :
+	    {std::pair(modelTrans.Get(), scale), {tipRenderer->object, 1}, {mergeTipGo.Get(), 1}, {canvasGo.Get(), 1}}) {
+		part->SetLocalScale(Vec3(0));
+		world->tweens.Scale(part, size, seconds).Ease(Ease::OutBack).Delay(delay);
+	}
+}
 void FarmPiece::Lift(float height, float seconds, float delay) {
 	lift_.Kill();
 	lift_ = world->tweens.LocalMove(modelTrans, Up * height, seconds).Delay(delay);

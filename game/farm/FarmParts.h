@@ -44,6 +44,8 @@ protected:
 	void ShowOnly();
 	/// The colliders of a layer that lie under it, the nearest first.
 	std::vector<Collider*> Below(int layer) const;
+	/// Grows to that scale, ring and writing with it.
+	void Appear(float scale, float seconds, float delay);
 	void Lift(float height, float seconds, float delay = 0);
 	/// The look of meeting a target, or the usual one.
 	void Highlight(bool on, float scale);

@@ -98,10 +98,7 @@ void MergeSlime::GotoMergePlace(const PatrolPath& path) {
 	    });
 }
 
-void MergeSlime::Born() {
-	modelTrans->SetLocalScale(Vec3(0));
-	world->tweens.Scale(modelTrans, SlimeScale, 0.3f).Delay(world->random.Range(0.5f, 2));
-}
+void MergeSlime::Born() { Appear(SlimeScale, 0.3f, world->random.Range(0.5f, 2)); }
 void MergeSlime::BigScale() {
 	navMeshAgent->radius *= ShoveRadius;
 	world->After(this, ShoveTime, [this] { navMeshAgent->radius /= ShoveRadius; });

@@ -48,8 +48,7 @@ SlimeEgg* SlimeEgg::CreateEggInGround(MergeControl& farm, int eggLevel) {
 	SlimeEgg* egg = MakeEgg(eggLevel, {farm.EggRoot(), Pose{farm.AroundCentre(EggSpread, EggSpreadReach)}});
 	if (!egg) return nullptr;
 	egg->modelTrans->SetLocalRotation(Euler({0, farm.world->random.Int(0, 360), 0}));
-	egg->modelTrans->SetLocalScale(Vec3(0));
-	farm.world->tweens.Scale(egg->modelTrans, 1, EggGrowTime).Ease(Ease::OutBack).Delay(EggGrowTime);
+	egg->Appear(1, EggGrowTime, EggGrowTime);
 	return egg;
 }
 void SlimeEgg::CreateEggInNest(MergeControl& farm, const MergeGameData::HatchingEggData& data) {

@@ -20,6 +20,12 @@ REGISTER_COMPONENT(ShowcasePanel)
 
 static constexpr Color UnfoundPicture{0.16f, 0.11f, 0.16f, 0.6f}, UnfoundFrame{0.8f, 0.73f, 0.66f, 1};
 
+/// The name of what was never found stays secret, on its tile and beside it.
+template <class Entry>
+static std::string KnownName(const Entry& entry) {
+	return entry.IsUsed() ? entry.GetItemName() : StringTemplate::TextOf("@Talenttips:Locked");
+}
+
 static void ShowCodexStars(SceneObject& stars, int count) {
 	for (SceneObject* star : stars.Children()) star->SetActive(count-- > 0);
 }
@@ -39,7 +45,7 @@ void ShowcaseSkillDetail::InitByItemData(const ItemDataSO& item) {
 	Ui::SetIcon(itemIcon, item.GetIconPath());
 	itemIcon->color = item.IsUsed() ? Color{} : UnfoundPicture;
 	itemTireIcon->color = item.GetColorByTier();
-	itemName->SetText(item.GetItemName());
+	itemName->SetText(KnownName(item));
 	authorName->SetText(item.GetItemAuthor());
 	authorName->object->Parent()->SetActive(!item.GetItemAuthor().empty());
 	ShowTagChips(*itemTagList, item.tags);
@@ -68,7 +74,7 @@ void ShowcaseWeaponDetail::InitByItemData(const WeaponDataSO& weapon) {
 	Ui::SetIcon(itemIcon, weapon.GetIconPath());
 	itemIcon->color = weapon.IsUsed() ? Color{} : UnfoundPicture;
 	tireIcon->color = weapon.GetColorByTier();
-	itemName->SetText(weapon.GetItemName());
+	itemName->SetText(KnownName(weapon));
 	itemDesc->SetText(WithPictures(weapon.GetDetailLevelDesc(level)));
 	ShowCodexStars(*starList, level);
 	lockGo->SetActive(!weapon.IsUsed());
@@ -86,13 +92,13 @@ void ShowcaseIcon::Show(const std::string& picture, Color tier, bool isUsed, con
 	Ui::SetIcon(itemIcon, picture);
 	itemIcon->color = isUsed ? Color{} : UnfoundPicture;
 	tireImage->color = isUsed ? tier : UnfoundFrame;
-	nameText->SetText(isUsed ? name : "???");
+	nameText->SetText(name);
 	lockGo->SetActive(!isUsed);
 	newGo->SetActive(isUsed && isNew);
 }
 
 void ShowcaseIcon::InitByItem(const ItemDataSO& item, ShowcaseSkillDetail& detail) {
-	Show(item.GetIconPath(), item.GetColorByTier(), item.IsUsed(), item.GetItemName(), item.IsNewItem());
+	Show(item.GetIconPath(), item.GetColorByTier(), item.IsUsed(), KnownName(item), item.IsNewItem());
 	differentGo->SetActive(item.IsUsed() && item.IsDifferent);
 	ShowCodexStars(*starList, 0);
 	open_ = [&item, detail = Ref<ShowcaseSkillDetail>(&detail)] {
@@ -102,7 +108,7 @@ void ShowcaseIcon::InitByItem(const ItemDataSO& item, ShowcaseSkillDetail& detai
 }
 
 void ShowcaseIcon::InitByItem(const WeaponDataSO& weapon, ShowcaseWeaponDetail& detail) {
-	Show(weapon.GetIconPath(), weapon.GetColorByTier(), weapon.IsUsed(), weapon.GetItemName(), weapon.IsNewItem());
+	Show(weapon.GetIconPath(), weapon.GetColorByTier(), weapon.IsUsed(), KnownName(weapon), weapon.IsNewItem());
 	differentGo->SetActive(false);
 	ShowCodexStars(*starList, weapon.GetMaxUseLevel());
 	open_ = [&weapon, detail = Ref<ShowcaseWeaponDetail>(&detail)] {

@@ -83,12 +83,21 @@ def Key(p):
     p.disc(50, 26, 21, GOLD)
     p.disc(50, 26, 6, INK, line=0, shine=False)
 
-def Drug(p):
-    p.curve((38, 34), [(2, 62, 22, 92, 50, 91), (78, 92, 98, 62, 62, 34)], GREEN)
-    p.box(36, 18, 28, 20, 4, "#d9f3ff")
-    p.box(32, 8, 36, 14, 6, BROWN)
-    for x, y, r in ((42, 66, 6), (58, 58, 4), (56, 74, 3)):
-        p.disc(x, y, r, "#d8ffd0", line=0, shine=False)
+def Drug(p):  # a test tube, with a gene in it: a round flask would heal
+    tube = p.turned(24)
+    tube.box(27, 14, 46, 82, 22, "#d9f3ff")
+    tube.box(31, 34, 38, 58, 18, GREEN, line=0)
+    for y, half in ((44, 11), (56, 4), (68, 11), (80, 6)):
+        tube.box(50 - half, y - 2, 2 * half, 4, 2, "#d8ffd0", line=0, shine=False)
+    for side in (-1, 1):
+        x = [50 + side * n for n in (13, -13)]
+        tube.c.set_source_rgb(*rgb(WHITE))
+        tube.c.set_line_width(6)
+        tube.c.move_to(x[0], 40)
+        tube.c.curve_to(x[0], 54, x[1], 52, x[1], 66)
+        tube.c.curve_to(x[1], 76, x[0], 76, x[0], 84)
+        tube.c.stroke()
+    tube.box(20, 6, 60, 15, 6, BROWN)
 
 def Token(p):
     p.shape(star(50, 50, 44, 37, 10), ORANGE)

@@ -221,6 +221,7 @@ void GotchaGetPanel::OnOpen() {
 	itemName->SetText(PrizeName(prize_));
 	itemIcon->SetPicture(PrizeIcon(prize_));
 	itemDesc->SetText(PrizeDesc(prize_, SkinGameData::Instance().GetSkinLevel(type, prize_.number)));
+	useText->SetText(GetString(prize_.isWing && !HasWingLoft() ? "Dialog:OK" : "Gotcha:Wear"));
 	Sound2D::PlayEffect("Audio/victory_pop");
 
 	ItemTag tag = SkinDataConfigSO::Instance()->GetSkinData(type, prize_.number).damageTag;

@@ -79,7 +79,8 @@ private:
 	Needed<SceneObject> wingGo, skinGo; // say what it is
 	Needed<SceneObject> ItemTagGo; // with a picture "bg" and a text "tagName"
 	Needed<Button> useBtn;
-	FIELDS(itemName, itemDesc, itemIcon, wingGo, skinGo, ItemTagGo, useBtn)
+	Needed<Text> useText;
+	FIELDS(itemName, itemDesc, itemIcon, wingGo, skinGo, ItemTagGo, useBtn, useText)
 
 	void OnCreate() override;
 	void OnOpen() override;

@@ -10,6 +10,7 @@
 #include "game/flow/loot/LootControl.h"
 #include "game/flow/rooms/RunCurves.h"
 #include "game/flow/rules/EndlessStageControl.h"
+#include "game/ui/hud/HudUI.h"
 #include "game/weapons/Hits.h"
 #include "game/weapons/Weapon.h"
 
@@ -66,7 +67,10 @@ void GoldRunner::ResetLife() {
 }
 void GoldRunner::OnUpdate(float dt) {
 	EnemyBunnyGirl::OnUpdate(dt);
-	if (!IsActive || !GameManager::IsPlaying() || (leftLifeTime_ -= dt) >= 0) return;
+	if (!IsActive || !GameManager::IsPlaying()) return;
+	leftLifeTime_ -= dt;
+	if (hudUI) hudUI->ShowTime(leftLifeTime_ / maxLifeTime, leftLifeTime_);
+	if (leftLifeTime_ >= 0) return;
 	if (enemyContainer_) enemyContainer_->RemoveEnemy(this);
 	ShowEffect("Effect/Prefabs/Piggy_Escape", {object->Position()});
 	DestroyOnly();

@@ -194,8 +194,9 @@ void PressureEditor::RefreshState() {
 	RefreshStatus();
 	pressureItemDesc->RefreshDesc();
 	bool allCount = chosen.GetEffectiveQuestPoint() >= chosen.totalDifficultPoint;
-	effectiveTipText->SetText(
-	    SayWith(allCount ? "PressurePanel:text_tips01" : "PressurePanel:text_tips02", chosen.maxDifficultPoint));
+	effectiveTipText->SetText(chosen.totalDifficultPoint == 0
+	        ? StringTemplate::TextOf("PressurePanel:Begin")
+	        : SayWith(allCount ? "PressurePanel:text_tips01" : "PressurePanel:text_tips02", chosen.maxDifficultPoint));
 	insuranceLeftPointText->SetText(std::to_string(chosen.GetLeftInsurePoint()));
 	for (ChoiceItem* line : object->GetAllInChildren<ChoiceItem>(true)) line->RefreshState();
 }

@@ -143,6 +143,7 @@ Task MainSceneGril::RunTo(Ref<SceneObject> goal) {
 Task MainSceneGril::DoWin() {
 	mAnimator->SetTrigger("t_win");
 	co_await RealSeconds(CheerTime);
+	if (sugar) sugar->SetActive(false);
 	if (auto* defence = MainEnemyContainer::Instance()) defence->ThrowRes(GameConstant::LootObject::Sugar, object->Position(), 1);
 	co_await RealSeconds(FarewellTime);
 	if (MainEnemyContainer::IsWatched()) PlaceEffect("Effect/Prefabs/mergeboom", object->Position());

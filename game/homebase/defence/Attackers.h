@@ -79,7 +79,7 @@ private:
 	bool b_CanMove_ = false, b_die_ = false;
 };
 
-/// Somebody who flees to the base, cheers, and leaves a piece of sugar.
+/// Somebody who brings a piece of sugar to the base, and cheers.
 class MainSceneGril : public Component {
 	COMPONENT(MainSceneGril, Component)
 
@@ -91,8 +91,9 @@ public:
 private:
 	Needed<NavAgent> NavMesh;
 	Needed<Animator> mAnimator;
+	Optional<SceneObject> sugar; // in her hands until she leaves it
 	float moveSpeed = 1; // m/s
-	FIELDS(NavMesh, mAnimator, moveSpeed)
+	FIELDS(NavMesh, mAnimator, sugar, moveSpeed)
 
 	Task RunTo(Ref<SceneObject> goal);
 	Task DoWin();

@@ -14,7 +14,6 @@
 #include "game/data/tables/StringTemplate.h"
 #include "game/homebase/defence/DefenceRules.h"
 #include "game/homebase/defence/MainEnemyContainer.h"
-#include "game/homebase/rules/BuilderDataControl.h"
 #include "game/modes/city/CityPanels.h"
 #include "game/modes/city/CrazyStageManager.h"
 #include "game/ui/widgets/FlyTipPanel.h"
@@ -153,7 +152,7 @@ void MainEnemySliderUITriggerUI::Show() {
 }
 void MainEnemySliderUITriggerUI::ShowWave() {
 	int level = CrazyStageManager::GetCurrentStageLevel();
-	bonusGo->SetActive(level > 1 || BuilderDataControl::IsUnlock(BuilderItemType::BuildingCrazyStage)); // a city's bonus
+	bonusGo->SetActive(level > 1); // there is none before the city's first win
 	tx_Batch->SetText(FillText(StringTemplate::TextOf("@MainEnemy:Wave"), {level}));
 	tx_GainRatio->SetText(CrazyStageGainRatio::RatioText(level));
 }

@@ -1,3 +1,4 @@
+#include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
 #include "game/actors/PlayerContainer.h"
@@ -17,6 +18,7 @@
 #include "game/flow/loot/LootControl.h"
 #include "game/flow/panels/RunEndPanels.h"
 #include "game/flow/rooms/LevelPart.h"
+#include "game/flow/rooms/RoomFixtures.h"
 #include "game/flow/rules/DifficultDataControl.h"
 #include "game/flow/rules/EndlessGameData.h"
 #include "game/flow/rules/StageControl.h"
@@ -104,6 +106,17 @@ TEST_F(Endless, ARoomIsWonInSoManyWordsAndItsRewardComesUpBesideThePlayer) {
 	EXPECT_EQ(OpenDoors(), 0) << "he stood on it when it came";
 	for (auto* stand : game->world.FindAll<LevelPartReward>()) StepOn(stand->object);
 	EXPECT_EQ(OpenDoors(), 2);
+}
+
+TEST_F(Endless, AGoldPigIsIntroducedAtTheFirstMeetingAndShowsHowLongItStays) {
+	for (bool isFirst : {true, false}) {
+		Enter(Kind::GoldPig);
+		Slime().object->SetPosition({0, 0, 9});
+		game->Play(0.5f);
+		EXPECT_EQ(game->Shows("Hit it for gold"), isFirst);
+		game->Play(3);
+		EXPECT_TRUE(game->Shows("18s") || game->Shows("17s"));
+	}
 }
 
 TEST_F(Endless, ARestRoomShowsTheBodiesOnOfferAndHealthOnlyToWhoLacksIt) {
@@ -393,6 +406,28 @@ TEST_F(Endless, AfterADeathThePausesWayHomeLeadsThroughTheResult) {
 	game->Play(1);
 	EXPECT_TRUE(game->world.Find<EndlessSuccessPanel>());
 	EXPECT_EQ(EndlessGameData::Instance().GetFinishStageNo(), 1);
+}
+
+TEST_F(Endless, WhoLeavesInABodyHearsThatItStaysBehind) {
+	for (bool isInBody : {false, true}) {
+		if (isInBody) GrantBody(RoleType::SwordMan);
+		game->Play(1);
+		OptionPanel::AskForTitle();
+		game->Play(0.5f);
+		EXPECT_EQ(game->Shows("without this body"), isInBody);
+		game->Click("Buttons/No");
+	}
+}
+
+TEST_F(Endless, WhoHammersOnHisDashAsHeDiesStillSeesTheResult) {
+	auto& input = game->world.Get<Input>();
+	for (int tap = 0; tap < 5; tap++) {
+		input.PressKey("space"), game->Play(0.1f), input.ReleaseKey("space"), game->Play(0.9f);
+		if (tap == 0) Slime().TakeDamage({.dmg = 9999});
+	}
+	EXPECT_TRUE(game->world.Find<EndlessSuccessPanel>());
+	for (int tap = 0; tap < 4; tap++) input.PressKey("space"), game->Play(0.1f), input.ReleaseKey("space"), game->Play(0.9f);
+	EXPECT_FALSE(game->world.Find<EndlessSuccessPanel>()) << "by now he means it";
 }
 
 TEST_F(Endless, ARevivalFromThePanelCallsTheResultOff) {
