@@ -18,6 +18,7 @@
 static constexpr const char *DisplayKey = "Display", *SpotKey = "Window", *SpotFormat = "%d,%d %dx%d";
 static constexpr Int2 LargestNoted{7680, 4320};
 static constexpr Int2 SmallestWindow{640, 360}; // in SDL's units: what can still be read
+static constexpr double MonitorLooks = 1; // s between two looks at which monitors there are
 static constexpr double RestingTime = 0.3; // s without a change, after which a window is as the player wants it
 
 Screen::Screen(World& world) : world_(world), size_(world.options.screen), headless_(world.options.headless) {}
@@ -149,9 +150,12 @@ Screen::Spot Screen::SpotNow() const {
 /// too, would let it wander from start to start, and forget a display that is unplugged for a day.
 void Screen::WatchSpot() {
 	auto before = std::exchange(restingSpot_, seenSpot_);
-	if (before && *before == seenSpot_) return;
+	bool isNew = !before || *before != seenSpot_;
+	double now = world_.time.realNow;
+	if (!isNew && now < looksAt_) return;
+	looksAt_ = now + MonitorLooks;
 	if (mode_ == ScreenMode::Windowed && LeaveDarkness()) return restingSpot_.reset();
-	if (!before || world_.options.isSizeAsked) return; // a window for this once
+	if (!isNew || !before || world_.options.isSizeAsked) return; // a window for this once
 	Preferences::SetInt(DisplayKey, seenSpot_.display);
 	if (mode_ != ScreenMode::Windowed) return;
 	chosenSpot_ = seenSpot_;
@@ -161,7 +165,7 @@ void Screen::WatchSpot() {
 	Preferences::SetString(SpotKey, noted);
 }
 
-/// Brings the window in when the monitor that showed it is gone: some desktops leave most of it outside.
+/// Brings the window in when the monitor that showed it is gone: some desktops leave it outside, or most of it.
 bool Screen::LeaveDarkness() {
 	SDL_Rect now{0, 0, 0, 0};
 	SDL_GetWindowPosition(window_, &now.x, &now.y);

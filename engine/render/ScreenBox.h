@@ -14,6 +14,7 @@ struct ScreenBox {
 	bool Meets(const ScreenBox& other) const {
 		return low.x < other.high.x && low.y < other.high.y && high.x > other.low.x && high.y > other.low.y;
 	}
+	bool Holds(const ScreenBox& other) const { return glm::min(low, other.low) == low && glm::max(high, other.high) == high; }
 	/// What lies in both; its area is 0 when they don't meet.
 	ScreenBox In(const ScreenBox& other) const { return {glm::max(low, other.low), glm::min(high, other.high)}; }
 	ScreenBox operator+(Vec2 way) const { return {low + way, high + way}; }

@@ -9,7 +9,7 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/UiSystem.h"
 
-/// The writing and signs on a board in the scene. They fade while the interface lies over them, or a name nearer to the player,
+/// The writing and signs on a board in the scene. They fade before the interface lies over them, or a name nearer to the player,
 /// while the picture's edge cuts them, and while they would hide the player himself. Those that the player needs make way first.
 class BoardName : public Component {
 	COMPONENT(BoardName, Component)
@@ -28,7 +28,8 @@ class BoardName : public Component {
 	Vec3 place_{0, 0, 0}; // where its data has it
 	Vec2 aside_{0, 0}, wanted_{0, 0}; // m from there, as the camera sees it
 	bool isCovered_ = false, isNew_ = true;
-	bool leaps_ = false; // the way there leads over the player: it vanishes, and comes again where it shall be
+	double legibleAt_ = 0; // real s; when it last had a place
+	bool leaps_ = false; // the way there leads over the player or a panel: it vanishes, and comes again where it shall be
 };
 REGISTER_COMPONENT(BoardName)
 
@@ -36,23 +37,43 @@ namespace {
 constexpr float FadeTime = 0.12f; // real s
 constexpr float Pace = 10; // m/s of one that makes way
 constexpr double LookEvery = 0.05; // real s
+constexpr double Patience = 0.3; // real s until it looks for a place aside: what lies over it may pass
 constexpr float Margin = 0.03f; // of the screen's height: a name that comes near has faded when it arrives
 constexpr float Solid = 0.4f; // alpha from which on something hides what is under it
 constexpr float Veil = 0.5f; // part of the screen from which on it is no panel, but lies over all
-
 } // namespace
 
 /// All that there are, looked at together.
-struct BoardNames {
+struct BoardNames : WorldPart {
+	explicit BoardNames(World& world) : world(world) {}
+
+	World& world;
 	std::vector<Ref<BoardName>> names;
+	std::vector<ScreenBox> panels; // of the last picture
 	double lookAt = 0; // real s
 
-	void Look(World& world) {
+	const char* Work() const override { return "interface"; }
+
+	/// Whatever opens all at once, or comes faster than names fade, hides them in the same picture.
+	void EndFrame() override {
+		if (names.empty()) return;
+		panels = Panels(world);
+		bool hidesAny = false;
+		for (auto& name : names) {
+			if (!name || !name->group_ || name->group_->alpha == 0 || !MeetsAny(BoxOfAll(*name->object), panels)) continue;
+			name->group_->alpha = 0;
+			hidesAny = true;
+		}
+		if (hidesAny) world.Get<UiSystem>().LayoutNow();
+	}
+
+	void Look() {
 		if (world.time.realNow < lookAt) return;
 		lookAt = world.time.realNow + LookEvery;
-		std::vector<ScreenBox> taken = Panels(world);
-		std::optional<ScreenBox> player = world.Get<Cameras>().SubjectBox();
-		if (player) taken.push_back(*player);
+		Vec2 screen = world.Get<Screen>().Size(), margin(Margin * screen.y);
+		std::vector<ScreenBox> solid = panels, taken;
+		for (const ScreenBox& panel : panels) taken.push_back({panel.low - margin, panel.high + margin});
+		if (auto player = world.Get<Cameras>().SubjectBox()) solid.push_back(*player), taken.push_back(*player);
 		std::erase_if(names, [](auto& name) { return !name; });
 		Vec3 hero = world.Get<Cameras>().subject.value_or(world.Get<Cameras>().Now().pose.position);
 		Quat camera = world.Get<Cameras>().Now().pose.rotation;
@@ -65,21 +86,22 @@ struct BoardNames {
 			ScreenBox atHome = BoxOfAll(*name->object) + -name->aside_ * metre;
 			auto isFree = [&](Vec2 aside) {
 				ScreenBox box = atHome + aside * metre;
-				return !IsCut(box, world.Get<Screen>().Size()) &&
-				    std::ranges::none_of(taken, [&](const ScreenBox& other) { return box.Meets(other); });
+				return !IsCut(box, screen) && !MeetsAny(box, taken);
 			};
 			Vec2 below = (atHome.low + atHome.high) * 0.5f - Vec2(0, name->leeway / 2 * metre);
 			std::optional<Vec2> place;
-			if (!IsCut({below, below}, world.Get<Screen>().Size())) place = FreePlace(*name, isFree);
+			bool isPatient = world.time.realNow - name->legibleAt_ < Patience;
+			if (!IsCut({below, below}, screen)) place = FreePlace(*name, isFree, isPatient);
 			name->isCovered_ = !place;
+			if (place) name->legibleAt_ = world.time.realNow;
 			name->wanted_ = place.value_or(name->wanted_);
-			name->leaps_ = player && LeadsOver(*player, atHome + name->aside_ * metre, atHome + name->wanted_ * metre);
+			name->leaps_ = LeadsOver(solid, atHome + name->aside_ * metre, atHome + name->wanted_ * metre);
 			if (place) taken.push_back(atHome + *place * metre);
 		}
 	}
 
-	/// At home if it can be, else below, else where it is, else above or beside.
-	static std::optional<Vec2> FreePlace(const BoardName& name, const std::function<bool(Vec2)>& isFree) {
+	/// At home if it can be, else below, else where it is, else above or beside, unless it rather waits.
+	static std::optional<Vec2> FreePlace(const BoardName& name, const std::function<bool(Vec2)>& isFree, bool isPatient) {
 		if (isFree({0, 0})) return Vec2(0);
 		if (name.leeway <= 0) return {};
 		auto look = [&](Vec2 way) -> std::optional<Vec2> {
@@ -89,16 +111,20 @@ struct BoardNames {
 		};
 		if (auto below = look({0, -1})) return below;
 		if (isFree(name.wanted_)) return name.wanted_;
+		if (isPatient) return {};
 		for (Vec2 way : {Vec2(0, 1), Vec2(-1, 0), Vec2(1, 0), Vec2(-1, -1), Vec2(1, -1)})
 			if (auto place = look(way)) return place;
 		return {};
 	}
 
+	static bool MeetsAny(const ScreenBox& box, const std::vector<ScreenBox>& others) {
+		return std::ranges::any_of(others, [&](const ScreenBox& other) { return box.Meets(other); });
+	}
 	/// Whether the way from one place to the other does so.
-	static bool LeadsOver(const ScreenBox& player, const ScreenBox& from, const ScreenBox& to) {
+	static bool LeadsOver(const std::vector<ScreenBox>& solid, const ScreenBox& from, const ScreenBox& to) {
 		Vec2 way = to.low - from.low;
 		for (float share = 0; share <= 1; share += 0.125f)
-			if ((from + way * share).Meets(player)) return true;
+			if (MeetsAny(from + way * share, solid)) return true;
 		return false;
 	}
 	/// By the picture's edge, so that it can't be read.
@@ -119,11 +145,9 @@ struct BoardNames {
 		std::vector<ScreenBox> panels;
 		Vec2 screen = world.Get<Screen>().Size();
 		for (const UiSystem::Sight& s : world.Get<UiSystem>().VisibleGraphics()) {
-			Vec2 size = s.high - s.low;
-			if (s.isInScene || s.alpha <= Solid || size.x * size.y > Veil * screen.x * screen.y) continue;
+			if (s.isInScene || s.alpha <= Solid || s.box.Area() > Veil * screen.x * screen.y) continue;
 			if (auto* canvas = s.graphic->GetRect()->FindCanvas(); canvas && canvas->order < 0) continue;
-			auto [low, high] = UiSystem::ShownBox(*s.graphic);
-			panels.push_back({low - Margin * screen.y, high + Margin * screen.y});
+			panels.push_back(UiSystem::ShownBox(*s.graphic));
 		}
 		return panels;
 	}
@@ -143,13 +167,11 @@ void BoardName::OnDisable() {
 }
 
 void BoardName::OnLateUpdate(float) {
-	world->Get<BoardNames>().Look(*world);
+	world->Get<BoardNames>().Look();
 	if (!group_) return;
+	if (isNew_ || group_->alpha == 0) Move(wanted_);
 	bool leaps = leaps_ && aside_ != wanted_;
-	if (leeway > 0 && (isNew_ || (leaps && group_->alpha == 0)))
-		Move(wanted_);
-	else if (leeway > 0 && !leaps)
-		Move(Vec2(MoveTowards(Vec3(aside_, 0), Vec3(wanted_, 0), Pace * world->time.realDelta)));
+	if (!leaps) Move(Vec2(MoveTowards(Vec3(aside_, 0), Vec3(wanted_, 0), Pace * world->time.realDelta)));
 	float step = std::exchange(isNew_, false) ? 1 : world->time.realDelta / FadeTime;
 	group_->alpha = std::clamp(group_->alpha + (isCovered_ || leaps ? -step : step), 0.f, 1.f);
 }

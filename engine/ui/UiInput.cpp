@@ -14,6 +14,7 @@ static constexpr float DragStart = 0.012f; // of the screen's height: a press th
 static constexpr float TapReach = 0.08f; // likewise, and one that moves further is no tap on what it began on
 static constexpr float FirstRepeat = 0.4f, NextRepeats = 0.12f; // s, of a direction that is held
 static constexpr float ViewDistance = 500; // m
+static constexpr float SpaceDoubt = 3; // s after the play, in which Space may still be meant for it
 
 static InputAction NavigationMoves() {
 	InputAction move;
@@ -277,9 +278,11 @@ void UiSystem::ReadDeskKeys() {
 	if (input.Pressed("tab") && !input.IsBound("<Keyboard>/tab")) Step(with("leftShift") || with("rightShift"));
 	bool isGames = input.IsBound("<Keyboard>/space"), isPressed = input.Pressed("space");
 	if (isGames || (input.AnyPress() && !isPressed && !IsResting())) spaceIsGames_ = isGames;
+	if (isGames || IsResting()) doubtsSpaceUntil_ = world_.time.realNow + SpaceDoubt;
 	if (!isPressed || isGames) return;
 	if (IsResting()) return Rest();
-	if (spaceIsGames_) return; // who still hammers on it hasn't seen yet what has opened
+	if (spaceIsGames_ && world_.time.realNow < doubtsSpaceUntil_)
+		return; // who still hammers on it hasn't seen yet what has opened
 	if (!isMarked_ && selected_ && selected_->IsActive()) return; // the Enter below comes a frame later, when it shows
 	input.PressKey("enter"); // some buttons have no focus, but that key of their own
 	input.ReleaseKey("enter");

@@ -165,13 +165,6 @@ struct UiPainter::Polygon {
 	}
 };
 
-struct UiPainter::Area { // of the screen, pixels
-	Vec2 low, high;
-	float Size() const { return std::max(0.f, high.x - low.x) * std::max(0.f, high.y - low.y); }
-	bool Holds(const Area& a) const { return a.low.x >= low.x && a.low.y >= low.y && a.high.x <= high.x && a.high.y <= high.y; }
-	Area And(const Area& a) const { return {glm::max(low, a.low), glm::min(high, a.high)}; }
-};
-
 /// A colour as it looks at this place, from 0 to 255.
 Vec4 UiPainter::Shown(Color c) const {
 	if (now_.wash.a > 0) c = Lerp(c, now_.wash.WithAlpha(c.a), now_.wash.a);
@@ -321,7 +314,7 @@ void UiPainter::UploadLetters(Int2 rows) {
 }
 
 /// The part of the screen that a flat piece takes, in pixels.
-UiPainter::Area UiPainter::AreaOf(const Piece& piece) const {
+ScreenBox UiPainter::BoxOf(const Piece& piece) const {
 	Vec2 low(1e9f), high(-1e9f);
 	for (size_t i = piece.first; i < piece.first + piece.count; i++)
 		low = glm::min(low, Vec2(vertices_[i].place)), high = glm::max(high, Vec2(vertices_[i].place));
@@ -357,13 +350,13 @@ void UiPainter::Darken(std::span<const Piece> upper, const Piece& lower) {
 }
 
 /// Leaves of the pieces from `first` on only what lies outside an area, where that spares much.
-void UiPainter::CutOut(std::vector<Piece>& pieces, size_t first, const Area& hidden) {
+void UiPainter::CutOut(std::vector<Piece>& pieces, size_t first, const ScreenBox& hidden) {
 	Vec2 low = hidden.low * 2.0f / screen_ - 1.0f, high = hidden.high * 2.0f / screen_ - 1.0f;
 	const std::vector<Side> around[] = {{{0, -1, low.y}}, {{0, 1, -high.y}}, {{0, 1, -low.y}, {0, -1, high.y}, {-1, 0, low.x}},
 	    {{0, 1, -low.y}, {0, -1, high.y}, {1, 0, -high.x}}};
 	for (size_t i = pieces.size(); i-- > first;) {
 		Piece piece = pieces[i];
-		if (hidden.And(AreaOf(piece)).Size() < WorthIt || piece.count + std::size(around[2]) > Polygon::Most) continue;
+		if (hidden.In(BoxOf(piece)).Area() < WorthIt || piece.count + std::size(around[2]) > Polygon::Most) continue;
 		pieces.erase(pieces.begin() + long(i));
 		for (const std::vector<Side>& sides : around) {
 			Polygon part(&vertices_[piece.first], piece.count);
@@ -375,33 +368,33 @@ void UiPainter::CutOut(std::vector<Piece>& pieces, size_t first, const Area& hid
 
 /// Nothing is painted where something opaque will cover it, and layers of darkness that lie on one another become one.
 void UiPainter::CutHidden() {
-	std::vector<Area> covers; // whole pixels
+	std::vector<ScreenBox> covers; // whole pixels
 	std::vector<Piece> shown; // topmost first
 	struct {
-		Area area{Vec2(0), Vec2(0)};
+		ScreenBox box{Vec2(0), Vec2(0)};
 		size_t first = 0, count = 0; // of its pieces
 	} veil; // the last one under which nothing was shown yet
 	for (size_t i = pieces_.size(); i-- > 0;) {
 		const Piece& piece = pieces_[i];
-		Area area = AreaOf(piece);
-		if (piece.isFlat && std::ranges::any_of(covers, [&](const Area& c) { return c.Holds(area); })) continue;
+		ScreenBox box = BoxOf(piece);
+		if (piece.isFlat && std::ranges::any_of(covers, [&](const ScreenBox& c) { return c.Holds(box); })) continue;
 		bool isLevel = IsLevel(piece), isOpaque = isLevel && IsOpaque(piece), isVeil = isLevel && !isOpaque && HasOneColor(piece);
-		if (isVeil && veil.count && area.low == veil.area.low && area.high == veil.area.high) {
+		if (isVeil && veil.count && box.low == veil.box.low && box.high == veil.box.high) {
 			Darken(std::span(shown).subspan(veil.first, veil.count), piece);
 			continue;
 		}
 		size_t first = shown.size();
 		shown.push_back(piece);
-		if (piece.isFlat && area.Size() >= WorthIt)
-			for (const Area& cover : covers) CutOut(shown, first, cover);
-		if (isOpaque) covers.push_back({glm::ceil(area.low), glm::floor(area.high)});
-		if (isVeil && (!veil.count || area.Size() > veil.area.Size()))
-			veil = {area, first, shown.size() - first};
-		else if (!piece.isFlat || area.And(veil.area).Size() > 0)
+		if (piece.isFlat && box.Area() >= WorthIt)
+			for (const ScreenBox& cover : covers) CutOut(shown, first, cover);
+		if (isOpaque) covers.push_back({glm::ceil(box.low), glm::floor(box.high)});
+		if (isVeil && (!veil.count || box.Area() > veil.box.Area()))
+			veil = {box, first, shown.size() - first};
+		else if (!piece.isFlat || box.In(veil.box).Area() > 0)
 			veil.count = 0;
 	}
 	pieces_.assign(shown.rbegin(), shown.rend());
-	auto largest = std::ranges::max_element(covers, {}, &Area::Size);
+	auto largest = std::ranges::max_element(covers, {}, &ScreenBox::Area);
 	hidden_ = largest == covers.end() ? Vec4(0) : Vec4(largest->low, largest->high);
 }
 
@@ -431,8 +424,8 @@ void UiPainter::Join(bool inScene, float least, bool isSoftware) {
 	for (const Piece& p : pieces_) {
 		if (p.inScene != inScene) continue;
 		bool goesOn = !isSoftware && !batches.empty() && batches.back().needs == Plain;
-		bool isOwn = isSoftware ? !p.isFlat || AreaOf(p).Size() >= wide
-		                        : p.needs == Plain && p.isFlat && (goesOn || AreaOf(p).Size() >= wide);
+		bool isOwn = isSoftware ? !p.isFlat || BoxOf(p).Area() >= wide
+		                        : p.needs == Plain && p.isFlat && (goesOn || BoxOf(p).Area() >= wide);
 		Skills needs = isOwn ? p.needs : All;
 		bool fits = !batches.empty() && batches.back().needs == needs &&
 		    (!p.picture || !batches.back().picture || p.picture == batches.back().picture);

@@ -5,6 +5,7 @@
 #include <span>
 #include <vector>
 
+#include "engine/render/ScreenBox.h"
 #include "engine/ui/Font.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/PictureAtlas.h"
@@ -89,7 +90,6 @@ private:
 	/// What lies in front of it shows: x * .x + y * .y + w * .z >= 0, in clip space.
 	using Side = Vec3;
 	struct Polygon;
-	struct Area;
 
 	void Add(const Quad& quad, Skills needs, PictureSource picture = {});
 	void Join(bool inScene, float least, bool isSoftware);
@@ -98,12 +98,12 @@ private:
 	float LetterPixels() const;
 	Vec4 Shown(Color color) const;
 	void Store(std::vector<Piece>& pieces, Piece like, const Vertex* corners, size_t count);
-	Area AreaOf(const Piece& piece) const;
+	ScreenBox BoxOf(const Piece& piece) const;
 	bool IsLevel(const Piece& piece) const;
 	bool IsOpaque(const Piece& piece) const;
 	bool HasOneColor(const Piece& piece) const;
 	void Darken(std::span<const Piece> upper, const Piece& lower);
-	void CutOut(std::vector<Piece>& pieces, size_t first, const Area& hidden);
+	void CutOut(std::vector<Piece>& pieces, size_t first, const ScreenBox& hidden);
 	void CutHidden();
 	void Upload();
 	void UploadLetters(Int2 rows);

@@ -230,10 +230,10 @@ std::vector<UiSystem::Sight> UiSystem::VisibleGraphics() const {
 	for (const Drawn& d : drawn_) {
 		Graphic* g = d.graphic;
 		if (!g || !g->IsActive() || g->color.a * d.around.alpha < 0.05f || !d.inFront) continue;
-		Vec2 low = glm::max(d.low, Vec2(d.around.clip)), high = glm::min(d.high, Vec2(d.around.clip.z, d.around.clip.w));
-		low = glm::max(low, Vec2(0)), high = glm::min(high, screen);
-		if (low.x <= high.x && low.y <= high.y)
-			seen.push_back({g, low, high, g->color.a * d.around.alpha, d.around.mode == CanvasMode::World});
+		ScreenBox clip{Vec2(d.around.clip), Vec2(d.around.clip.z, d.around.clip.w)};
+		ScreenBox box = ScreenBox{d.low, d.high}.In(clip).In({Vec2(0), screen});
+		if (box.low.x <= box.high.x && box.low.y <= box.high.y)
+			seen.push_back({g, box, g->color.a * d.around.alpha, d.around.mode == CanvasMode::World});
 	}
 	return seen;
 }

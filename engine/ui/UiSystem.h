@@ -79,7 +79,7 @@ public:
 	/// What can be seen at the moment, in drawing order, and where on the screen.
 	struct Sight {
 		Graphic* graphic;
-		Vec2 low, high; // pixels
+		ScreenBox box;
 		float alpha; // with that of the groups above
 		bool isInScene; // on a board that stands there
 	};
@@ -152,7 +152,7 @@ private:
 	bool isMarked_ = true; // the player saw what has the focus when he pressed what this frame heard
 	Vec2 strayed_{0, 0}; // pixels that a pointer went since the focus shows
 	bool spaceIsGames_ = false; // it did something in play, and no other key was pressed since
-	double restsUntil_ = 0; // s
+	double restsUntil_ = 0, doubtsSpaceUntil_ = 0; // s
 	struct Navigation;
 	std::unique_ptr<Navigation> navigation_;
 	std::unique_ptr<UiPainter> painter_;

@@ -89,6 +89,7 @@ void UIBtnBind::OnCreate() {
 		return LogError("需要添加InputActionReference:" + (object->Parent() ? object->Parent() : object)->Name());
 	if (!bindBtn) bindBtn = object->GetInParents<Button>();
 	panel_ = &UISortOrder::Require(*object, (bindBtn ? bindBtn->object : object)->Name());
+	if (bindBtn) bindBtn->onClick.Add(this, [this] { world->After(this, 0, [this] { NoteOpened(); }).Real(); });
 	actionRef.started.Add(this, &UIBtnBind::OnPress);
 	actionRef.canceled.Add(this, &UIBtnBind::OnRelease);
 	SetCanClick(canClick);
@@ -107,7 +108,10 @@ void UIBtnBind::OnPress(const InputContext& press) {
 	if (press.device && press.device->IsPointer() && world->Get<Input>().Pressed("<Pointer>/press")) return;
 	if (!bindBtn || !canClick || !panel_) return;
 	if (LoadingScene::Loading() || GameManager::IsStageLoading()) return;
-	if (!panel_->OwnsInput()) return press.device ? CloseOpened(*press.device) : void();
+	if (!panel_->OwnsInput()) {
+		if (!press.device) return;
+		if (!WorksFromBelow(*press.device)) return CloseOpened(*press.device);
+	}
 	if (withClickAni) {
 		isPress_ = true;
 		bindBtn->Highlight(true);
@@ -119,28 +123,31 @@ void UIBtnBind::OnPress(const InputContext& press) {
 }
 void UIBtnBind::Click() {
 	bool listens = world->time.frame - showFrame_ >= DeafFrames && !world->Get<UiSystem>().IsResting();
-	if (!listens || !bindBtn->interactable) return;
-	Ref<UIBtnBind> self = this;
-	Ref<UISortOrder> before = UIManager::Instance()->Highest();
-	bindBtn->onClick.Raise();
-	auto* all = UIManager::Instance();
-	if (self && all) opened_ = all->Highest() == before ? nullptr : all->Highest();
+	if (listens && bindBtn && bindBtn->interactable) bindBtn->onClick.Raise();
 }
 
+UIBtnBind* UIBtnBind::TwinIn(const UISortOrder& panel, const InputDevice& device) const {
+	std::string_view kind = device.kind == DeviceKind::Gamepad ? "<Gamepad>/" : "<Keyboard>/";
+	for (UIBtnBind* bind : panel.object->GetAllInChildren<UIBtnBind>())
+		for (const InputBinding& own : actionRef.bindings)
+			if (bind->canClick && own.path.starts_with(kind) && Has(bind->actionRef, own.path)) return bind;
+	return nullptr;
+}
+bool UIBtnBind::WorksFromBelow(const InputDevice& device) const {
+	UISortOrder* top = UIManager::Instance()->Highest();
+	return top && top->sortOrder <= reach && !TwinIn(*top, device);
+}
+
+void UIBtnBind::NoteOpened() {
+	auto* all = UIManager::Instance();
+	opened_ = all && all->Highest() != panel_ ? all->Highest() : nullptr;
+}
 /// The key that opened a panel closes it again, as Escape does, unless it has something else to do in there.
 void UIBtnBind::CloseOpened(const InputDevice& device) {
 	if (!opened_ || opened_ != UIManager::Instance()->Highest() || Has(actionRef, "<Keyboard>/enter")) return;
-	std::string_view kind = device.kind == DeviceKind::Gamepad ? "<Gamepad>/" : "<Keyboard>/";
-	auto isTaken = [&](const InputBinding& own, const UIBtnBind& by) {
-		return own.path.starts_with(kind) && Has(by.actionRef, own.path);
-	};
-	UIBtnBind* exit = nullptr;
-	for (UIBtnBind* bind : opened_->object->GetAllInChildren<UIBtnBind>()) {
-		if (!bind->canClick) continue;
-		if (std::ranges::any_of(actionRef.bindings, [&](auto& own) { return isTaken(own, *bind); })) return;
-		if (Has(bind->actionRef, "<Keyboard>/escape")) exit = bind;
-	}
-	if (exit) exit->Click();
+	if (TwinIn(*opened_, device)) return;
+	for (UIBtnBind* bind : opened_->object->GetAllInChildren<UIBtnBind>())
+		if (bind->canClick && Has(bind->actionRef, "<Keyboard>/escape")) return bind->Click();
 }
 void UIBtnBind::OnRelease(const InputContext&) {
 	if (!std::exchange(isPress_, false) || !bindBtn) return;

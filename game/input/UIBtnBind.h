@@ -30,6 +30,7 @@ private:
 };
 
 /// Presses the button on or above its object when an action of keys or pad happens, as long as its panel is the topmost.
+/// The key of a button that has opened a panel closes it again.
 class UIBtnBind : public Component {
 	COMPONENT(UIBtnBind, Component)
 
@@ -37,6 +38,7 @@ public:
 	InputAction actionRef; // that of the PromptIcon beside it when not set
 	Optional<Button> bindBtn;
 	bool withClickAni = true; // the button dips and clicks
+	int reach = 0; // it also works below panels with up to this number, where these have nothing to do for its key
 
 	bool CanClick() const { return canClick; }
 	/// Also shows or hides the prompt.
@@ -44,7 +46,7 @@ public:
 
 private:
 	bool canClick = true;
-	FIELDS(actionRef, bindBtn, withClickAni, canClick)
+	FIELDS(actionRef, bindBtn, withClickAni, reach, canClick)
 	OPERATIONS(SetCanClick)
 
 	void OnCreate() override;
@@ -52,12 +54,16 @@ private:
 	void OnDisable() override { actionRef.Disable(); }
 	void OnPress(const InputContext& press);
 	void Click();
+	bool WorksFromBelow(const InputDevice& device) const;
+	/// Who answers one of its controls in a panel, or null.
+	UIBtnBind* TwinIn(const UISortOrder& panel, const InputDevice& device) const;
+	void NoteOpened();
 	void CloseOpened(const InputDevice& device);
 	void OnRelease(const InputContext& release);
 	void MoveButton(float y);
 
 	Ref<UISortOrder> panel_;
-	Ref<UISortOrder> opened_; // by the last click
+	Ref<UISortOrder> opened_; // by the last click, also with a pointer
 	Ref<PromptIcon> promptIcon_;
 	int64_t showFrame_ = 0;
 	float savePosY_ = 0;

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <map>
+
 #include "engine/app/App.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Canvas.h"
@@ -50,6 +52,34 @@ TEST(BoardName, OneWithLeewayMakesWayAndComesBack) {
 	EXPECT_EQ(sign->Position(), Vec3(0));
 	plate->SetActive(true), plate->GetComponent<Rect>()->SetSize({1900, 1000}), play(); // a veil lies over all, and hides no name
 	EXPECT_EQ(sign->Position(), Vec3(0));
+}
+
+/// It opens, leaps and slides over them faster than they fade.
+TEST(BoardName, NoPictureShowsOneUnderAPanel) {
+	Content content{{"scenes/Names.json", R"({
+		"Camera": {"position": [0, 0, -10], "Camera": {}},
+		"Sign": {"position": [-1, 0, 0], "scale": 0.01, "Canvas": {"mode": "World"}, "Rect": {"size": [200, 60]}, "Text": {"text": "Sign", "wrap": false}, "BoardName": {"leeway": 3}},
+		"Name": {"position": [2, 0, 0], "scale": 0.01, "Canvas": {"mode": "World"}, "Rect": {"size": [200, 60]}, "Text": {"text": "Name", "wrap": false}, "BoardName": {}},
+		"Screen": {"Canvas": {}, "Rect": {}, "children": {"Plate": {"Rect": {"size": [300, 200]}, "Image": {}}}}})"}};
+	World w{{.assets = {AssetsFolder(), content.Folder()}, .headless = true, .picture = false}};
+	MakeEngineParts(w);
+	w.LoadScene("Names"), w.Frame(1 / 60.0f);
+	Image* plate = w.Find<Image>();
+	std::map<std::string, int> legible, covered;
+	for (int frame = 0; frame < 600; frame++) {
+		plate->object->SetActive(frame % 50 > 20);
+		plate->GetComponent<Rect>()->SetPosition({float(frame % 60 * 20 - 600), frame % 200 < 100 ? 0.f : 80.f});
+		w.Frame(1 / 60.0f);
+		for (const UiSystem::Sight& s : w.Get<UiSystem>().VisibleGraphics()) {
+			if (!s.isInScene) continue;
+			legible[s.graphic->object->Name()] += s.alpha > 0.5f;
+			covered[s.graphic->object->Name()] +=
+			    plate->IsActive() && UiSystem::ShownBox(*s.graphic).Meets(UiSystem::ShownBox(*plate));
+		}
+	}
+	for (const char* name : {"Sign", "Name"}) EXPECT_EQ(covered[name], 0) << name;
+	EXPECT_GT(legible["Name"], 300);
+	EXPECT_GT(legible["Sign"], 400);
 }
 
 /// He walks through it from all sides, as fast as players do.

@@ -89,10 +89,10 @@ TEST_F(Feedbacks, NumbersGiveWayToThePlayerWhoWalksIntoThem) {
 	auto apart = [&] {
 		Vec2 hero = w.Get<Cameras>().Now().ToScreen(*w.Get<Cameras>().subject);
 		UiSystem::Sight seen = w.Get<UiSystem>().VisibleGraphics().front();
-		return glm::abs((seen.low + seen.high) / 2.f - hero) / w.Find<Canvas>()->Scale() - number->Measure() / 2.f;
+		return glm::abs(seen.box.Middle() - hero) / w.Find<Canvas>()->Scale() - number->Measure() / 2.f;
 	};
 	const View& view = w.Get<Cameras>().Now();
-	Vec2 there = (w.Get<UiSystem>().VisibleGraphics().front().low + w.Get<UiSystem>().VisibleGraphics().front().high) / 2.f;
+	Vec2 there = w.Get<UiSystem>().VisibleGraphics().front().box.Middle();
 	w.Get<Cameras>().subject = view.ScreenRay(there).origin + view.ScreenRay(there).direction * 6.f;
 	EXPECT_LT(std::max(apart().x, apart().y), 10);
 	Play(0.2f);
@@ -114,12 +114,12 @@ TEST_F(Feedbacks, NumbersMakeRoomStayNearAndCountUp) {
 	for (auto& s : numbers) {
 		auto* text = SceneObject::As<Text>(s.graphic);
 		all += text->Plain() + " ";
-		Vec2 at = (s.low + s.high) / 2.f;
+		Vec2 at = s.box.Middle();
 		EXPECT_LT(glm::distance(at, middle) / unit, 300) << text->Plain() << " belongs to nobody";
 		for (auto& other : numbers) {
 			if (other.graphic == s.graphic) continue;
 			Vec2 half = (text->Measure() + SceneObject::As<Text>(other.graphic)->Measure()) / 2.f,
-			     apart = glm::abs(at - (other.low + other.high) / 2.f) / unit;
+			     apart = glm::abs(at - other.box.Middle()) / unit;
 			EXPECT_TRUE(apart.x > half.x * 0.9f || apart.y > half.y * 0.9f) << text->Plain() << " lies over another";
 		}
 	}

@@ -22,7 +22,7 @@
 namespace {
 ScreenBox BoxOf(const UiSystem::Sight& s) {
 	auto* text = SceneObject::As<Text>(s.graphic);
-	if (!text || text->wrap) return {s.low, s.high}; // as far as a list shows it
+	if (!text || text->wrap) return s.box; // as far as a list shows it
 	return UiSystem::ShownBox(*text);
 }
 
@@ -33,7 +33,7 @@ bool IsSolid(const UiSystem::Sight& s) { return s.alpha > 0.4f; }
 bool IsVeil(const UiSystem::Sight& s) {
 	static constexpr float Share = 0.5f; // of the screen
 	Vec2 screen = s.graphic->world->Get<Screen>().Size();
-	return ScreenBox{s.low, s.high}.Area() >= Share * screen.x * screen.y;
+	return s.box.Area() >= Share * screen.x * screen.y;
 }
 
 /// By its rows from above, as pictures have them.

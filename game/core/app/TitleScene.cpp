@@ -8,14 +8,22 @@
 #include "game/flow/endless/EndlessProgressData.h"
 #include "game/modes/waves/PotatoManager.h"
 #include "game/modes/waves/PotatoProgressData.h"
+#include "game/ui/widgets/LanguageAdapters.h"
 
 using namespace GameConstant;
 
 REGISTER_COMPONENT(TitleScene)
 REGISTER_COMPONENT(AppVersionText)
 
+static bool HasLearned() { return GameData::Instance()->IsGameProcessFinish(Process_FinishLearning); }
+
+void TitleScene::OnStart() {
+	bool waits = EndlessProgressData::LoadData().haveData || PotatoProgressData::LoadData().haveData;
+	if (HasLearned() && waits) startLabel->SetKey("Title:Continue");
+}
+
 void TitleScene::OnStartGameClick() {
-	if (GameData::Instance()->IsGameProcessFinish(Process_FinishLearning))
+	if (HasLearned())
 		CheckSavedEndlessData();
 	else
 		LoadingScene::GotoScene(SCENE_LEARNING, SCENE_LOADINGSCENE);

@@ -1,6 +1,8 @@
 #pragma once
 #include "engine/core/World.h"
 
+class TextLanguageAdapter;
+
 /// The buttons of the title.
 class TitleScene : public Component {
 	COMPONENT(TitleScene, Component)
@@ -13,6 +15,10 @@ public:
 	OPERATIONS(OnStartGameClick, OnSettingClick, OnQuitGameClick)
 
 private:
+	Needed<TextLanguageAdapter> startLabel;
+	FIELDS(startLabel)
+
+	void OnStart() override;
 	void CheckSavedEndlessData();
 };
 

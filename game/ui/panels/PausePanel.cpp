@@ -1,10 +1,13 @@
 #include "game/ui/panels/PausePanel.h"
 
 #include "engine/ui/Rect.h"
+#include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
+#include "game/actors/PlayerContainer.h"
 #include "game/core/GameManager.h"
 #include "game/core/scenes/LoadingScene.h"
 #include "game/core/scenes/SceneParts.h"
+#include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/data/TokenConfig.h"
@@ -13,6 +16,7 @@
 #include "game/flow/panels/RunEndPanels.h"
 #include "game/flow/rooms/RoomFixtures.h"
 #include "game/flow/rules/StageControl.h"
+#include "game/input/UIManager.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/run/widgets/OfferCard.h"
 #include "game/ui/panels/HomeBtn.h"
@@ -30,8 +34,24 @@ REGISTER_COMPONENT(PausePanel)
 REGISTER_COMPONENT(PauseWhenAway)
 REGISTER_COMPONENT(OptionPanel)
 
-static void AskFirst(const char* title, const char* question, DialogPanel::Action action) {
-	DialogPanel::ShowDialog(TavroUtils::GetString(title), TavroUtils::GetString(question), std::move(action), true);
+/// The result is booked, and lies open or will in a moment.
+static bool IsDecided() {
+	GameState state = GameManager::State();
+	return state == GameState::Success || state == GameState::Fail || World::Current()->Find<ResultPanel>();
+}
+
+/// A run that waits for the player keeps all but the body that he is in.
+static bool LosesBody() {
+	GameType type = GameData::CurrentGameType();
+	bool waits = type == GameType::EndlessStage || type == GameType::MainStageNew || type == GameType::Potato;
+	auto* party = PlayerContainer::Instance();
+	return waits && !IsDecided() && party && party->IsControlled();
+}
+
+static void AskFirst(const char* title, const char* question, DialogPanel::Action action, bool comesBack = false) {
+	std::string text = TavroUtils::GetString(question);
+	if (comesBack && LosesBody()) text = FillText(TavroUtils::GetString("DialogDesc:NoBody"), {text});
+	DialogPanel::ShowDialog(TavroUtils::GetString(title), text, std::move(action), true);
 }
 
 // ---- What the run holds
@@ -104,6 +124,10 @@ void PausePanel::OnOpen() {
 	if (!isRun) window->SetWidth(narrowWidth);
 }
 
+void PausePanel::OnClose() {
+	if (UIManager::Instance()->HighestOrder() > 0) world->Get<UiSystem>().Rest(); // it was over a choice, which comes back
+}
+
 void PauseWhenAway::OnPause(bool paused) {
 	auto* room = EnemyContainer::Instance();
 	if (paused && GameManager::IsRunning() && room && room->IsActive && !room->IsWon()) object->GetComponent<Button>()->Click();
@@ -125,29 +149,33 @@ void OptionPanel::OpenSetting() {
 	if (auto* settings = Ui::Panel<SettingPanel>("UI/Prefabs/SettingPanel")) settings->Show();
 }
 
+static void ClosePause() {
+	if (auto* settings = SceneInstance<SettingPanel>()) settings->Close();
+	PausePanel::ClosePausePanel();
+}
+
 void OptionPanel::AskForMainBase() {
+	if (IsDecided()) return ClosePause(); // the way home leads through the result
 	GameType type = GameData::CurrentGameType();
 	for (GameType side :
 	    {GameType::MainStage, GameType::SurviveStage, GameType::Race, GameType::Clean, GameType::Sweeping, GameType::CrazyStage})
 		if (type == side) return AskToGiveUp();
 	auto* room = EnemyContainer::Instance();
-	bool isLost = GameManager::State() == GameState::Fail &&
-	    (type == GameType::EndlessStage || type == GameType::MainStageNew || type == GameType::Potato);
 	bool isWon = type == GameType::MainStageNew && !StageControl::HasMoreRooms() && room && room->IsWon();
-	if (type == GameType::Potato || isLost || isWon) { // the way home leads through the result
+	if (type == GameType::Potato || isWon) {
 		auto finish = [] {
-			if (auto* settings = SceneInstance<SettingPanel>()) settings->Close();
-			PausePanel::ClosePausePanel();
+			ClosePause();
 			GameManager::Instance()->ChangeGameState(GameState::Success);
 		};
-		return isLost || isWon ? finish() : AskFirst("DialogTitle:Finish", "DialogDesc:Finish", finish);
+		return isWon ? finish() : AskFirst("DialogTitle:Finish", "DialogDesc:Finish", finish);
 	}
-	bool waits = type == GameType::MainStageNew;
-	AskFirst("DialogTitle:Home", waits ? "DialogDesc:HomeStage" : "DialogDesc:Home", [] {
+	auto leave = [] {
 		TokenGameData::ApplyTokenAdd();
 		if (GameData::CurrentGameType() == GameType::EndlessStage) EndlessProgressData::ClearData();
 		GoToMainBase();
-	});
+	};
+	if (type == GameType::MainStageNew) return AskFirst("DialogTitle:Home", "DialogDesc:HomeStage", leave, true);
+	AskFirst("DialogTitle:Home", "DialogDesc:Home", leave);
 }
 
 void OptionPanel::AskForTitle() {
@@ -156,12 +184,14 @@ void OptionPanel::AskForTitle() {
 		LoadingScene::GotoScene(SCENE_Title, SCENE_LOADINGSCENE);
 	};
 	if (World::Current()->ActiveScene() == SCENE_MAINBASE) return leave();
-	AskFirst("DialogTitle:Title", "DialogDesc:Title", leave);
+	AskFirst("DialogTitle:Title", "DialogDesc:Title", leave, true);
 }
 
 void OptionPanel::QuitGame() {
-	AskFirst("DialogTitle:End", world->ActiveScene() == SCENE_ENDLESS ? "DialogDesc:End" : "DialogDesc:End02", [] {
+	bool waits = world->ActiveScene() == SCENE_ENDLESS && !IsDecided();
+	auto leave = [] {
 		TokenGameData::ApplyTokenAdd();
 		LeaveGame();
-	});
+	};
+	AskFirst("DialogTitle:End", waits ? "DialogDesc:End" : "DialogDesc:End02", leave, true);
 }

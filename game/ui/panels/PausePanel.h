@@ -71,6 +71,7 @@ private:
 	FIELDS(optionTab, detailTab, optionPanel, detailPanel, window, narrowWidth)
 	void OnCreate() override;
 	void OnOpen() override;
+	void OnClose() override;
 };
 
 /// On the button that pauses: presses it when the player turns to something else in a fight.

@@ -43,6 +43,8 @@ TEST(Start, LeadsANewPlayerToTheLessonAndOthersOn) {
 		Started game(saves);
 		ASSERT_TRUE(game.Reaches("Title"));
 		GamePlayerPrefs::SetString(record, saved);
+		game.world.LoadScene("Title"), game.Play(0.1f);
+		EXPECT_EQ(game.Shows("Continue"), type != GameType::None);
 		game.Click("Start");
 		EXPECT_TRUE(game.Reaches(scene));
 		EXPECT_EQ(GameData::CurrentGameType(), type);

@@ -1,3 +1,4 @@
+#include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
 #include "game/actors/PlayerContainer.h"
@@ -17,6 +18,7 @@
 #include "game/flow/loot/LootControl.h"
 #include "game/flow/panels/RunEndPanels.h"
 #include "game/flow/rooms/LevelPart.h"
+#include "game/flow/rooms/RoomFixtures.h"
 #include "game/flow/rules/DifficultDataControl.h"
 #include "game/flow/rules/EndlessGameData.h"
 #include "game/flow/rules/StageControl.h"
@@ -404,6 +406,28 @@ TEST_F(Endless, AfterADeathThePausesWayHomeLeadsThroughTheResult) {
 	game->Play(1);
 	EXPECT_TRUE(game->world.Find<EndlessSuccessPanel>());
 	EXPECT_EQ(EndlessGameData::Instance().GetFinishStageNo(), 1);
+}
+
+TEST_F(Endless, WhoLeavesInABodyHearsThatItStaysBehind) {
+	for (bool isInBody : {false, true}) {
+		if (isInBody) GrantBody(RoleType::SwordMan);
+		game->Play(1);
+		OptionPanel::AskForTitle();
+		game->Play(0.5f);
+		EXPECT_EQ(game->Shows("without this body"), isInBody);
+		game->Click("Buttons/No");
+	}
+}
+
+TEST_F(Endless, WhoHammersOnHisDashAsHeDiesStillSeesTheResult) {
+	auto& input = game->world.Get<Input>();
+	for (int tap = 0; tap < 5; tap++) {
+		input.PressKey("space"), game->Play(0.1f), input.ReleaseKey("space"), game->Play(0.9f);
+		if (tap == 0) Slime().TakeDamage({.dmg = 9999});
+	}
+	EXPECT_TRUE(game->world.Find<EndlessSuccessPanel>());
+	for (int tap = 0; tap < 4; tap++) input.PressKey("space"), game->Play(0.1f), input.ReleaseKey("space"), game->Play(0.9f);
+	EXPECT_FALSE(game->world.Find<EndlessSuccessPanel>()) << "by now he means it";
 }
 
 TEST_F(Endless, ARevivalFromThePanelCallsTheResultOff) {

@@ -13,6 +13,7 @@
 #include "game/store/panels/RankPanel.h"
 #include "game/store/rules/AdManager.h"
 #include "game/ui/panels/SettingPanel.h"
+#include "game/ui/widgets/DialogPanel.h"
 #include "tests/play/Autopilot.h"
 #include "tests/ui/screens/Screens.h"
 
@@ -40,11 +41,6 @@ ScreenCase AtHome(const char* name, HomeOpening open, const char* wayOut, Screen
 }
 ScreenCase OnTheFarm(const char* name, HomeOpening open, const char* wayOut, ScreenCase::Steps taps = {}) {
 	return PanelIn("MergeScene", name, open, taps, wayOut);
-}
-/// For a panel whose one button pays.
-ScreenCase LeftByTaking(ScreenCase screen) {
-	screen.keys = {"Enter"}, screen.buttons = {"South"};
-	return screen;
 }
 
 HomeOpening PanelNamed(const char* name) {
@@ -119,8 +115,8 @@ const std::vector<ScreenCase> HomeScreens{
     AtHome("Privacy", OpenSettings, "Page/Window/OK", {"Account", "Services/Privacy"}),
     AtHome("Terms", OpenSettings, "Page/Window/OK", {"Account", "Services/Terms"}),
     AtHome("HealthyPlay", OpenSettings, "Page/Window/OK", {"Account", "Services/HealthyPlay"}),
-    LeftByTaking(
-        AtHome("Gift", Calling(GiftCodePanel::ShowGiftCode, {{ResType::Diamond, 50}, {ResType::Skin, 101}}), "Content/Get")),
+    AtHome("Gift", Calling(GiftCodePanel::ShowGiftCode, {{ResType::Diamond, 50}, {ResType::Skin, 101}}), "Content/Get"),
+    AtHome("Notice", Calling(DialogPanel::ShowDialogOK, "News", "All is well.", nullptr, true), "Buttons/OK"),
 
     {"Farm", "MergeScene", [](Started&) {}, nullptr, {"Home"}, {"H"}, {"Select"}},
     OnTheFarm("Wardrobe", OpenWardrobe, "SkinPanel/Window/Close"),
@@ -128,8 +124,8 @@ const std::vector<ScreenCase> HomeScreens{
     OnTheFarm("Wings", OpenWardrobe, "SkinPanel/Window/Close", {"Tabs/Wings"}),
     OnTheFarm("SwapEggs", AskToSwapEggs, "Content/No"),
     OnTheFarm("Recycle", AskToRecycle, "Content/No"),
-    LeftByTaking(OnTheFarm(
-        "NewSlime", [](Started& game) { game.world.Find<NewSkinPanel>(true)->ShowByLevel(6); }, "Take")),
+    OnTheFarm(
+        "NewSlime", [](Started& game) { game.world.Find<NewSkinPanel>(true)->ShowByLevel(6); }, "Take"),
 };
 
 INSTANTIATE_TEST_SUITE_P(Home, Screens, testing::ValuesIn(HomeScreens), NameOfScreen);

@@ -7,8 +7,11 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Widgets.h"
+#include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/util/VTUtils.h"
 #include "game/data/SettingData.h"
+#include "game/flow/rules/StageControl.h"
+#include "game/input/UIBtnBind.h"
 #include "game/input/UIManager.h"
 #include "game/ui/widgets/GainPopups.h"
 #include "game/ui/widgets/PanelBase.h"
@@ -86,6 +89,15 @@ public:
 				EXPECT_NE(tabs->Active(), before) << key << " in " << tabs->object->Path();
 			}
 			EXPECT_EQ(tabs->Active(), first.Get());
+		}
+	}
+	/// What Escape can't close makes room for the pause, and goes on after it.
+	void MakesWayForThePause(const std::function<void(bool)>& press) {
+		if (!screen_.widget || screen_.keys.front() == std::string_view("Escape")) return;
+		UISortOrder* before = UIManager::Instance()->Highest();
+		for (bool isAway : {true, false}) {
+			press(true), Play(0.1f), press(false), Play(0.5f);
+			EXPECT_EQ(UIManager::Instance()->Highest() != before, isAway);
 		}
 	}
 	std::optional<Vec2> PlaceOf(const char* widget) {
@@ -175,6 +187,7 @@ TEST_P(Screens, IsLeftByKeys) {
 	visit.TakePictureAt(SmallPhone, "phone-english");
 	visit.NewsCoversNoText();
 	visit.TurnsItsTabs();
+	visit.MakesWayForThePause([&](bool down) { down ? visit.input.PressKey("Escape") : visit.input.ReleaseKey("Escape"); });
 	visit.Leave(
 	    GetParam().keys, [&](const char* key) { visit.input.PressKey(key); },
 	    [&](const char* key) { visit.input.ReleaseKey(key); });
@@ -186,7 +199,32 @@ TEST_P(Screens, IsLeftByPad) {
 	visit.input.ConnectPad("Gamepad");
 	ASSERT_NO_FATAL_FAILURE(visit.Open(
 	    "wide", [&] { visit.input.PadButton(0, "RightStickPress", true), visit.input.PadButton(0, "RightStickPress", false); }));
+	visit.MakesWayForThePause([&](bool down) { visit.input.PadButton(0, "Start", down); });
 	visit.Leave(
 	    GetParam().buttons, [&](const char* button) { visit.input.PadButton(0, button, true); },
 	    [&](const char* button) { visit.input.PadButton(0, button, false); });
+}
+
+TEST(Keys, CloseWhatAClickOnTheirButtonHasOpened) {
+	std::string closed;
+	for (const char* scene : {"Endless", "Mainbase", "MergeScene"}) {
+		TempFolder saves;
+		Started game(saves, "Title");
+		GamePlayerPrefs::SetInt(StageControl::LEVEL_STR, 7);
+		game.world.LoadScene(scene), game.Play(4);
+		auto& input = game.world.Get<Input>();
+		for (Ref<UIBtnBind> bind : game.world.FindAll<UIBtnBind>()) {
+			auto place = game.world.Get<UiSystem>().ScreenPointOf(bind->object->Parent());
+			std::string key = bind->actionRef.bindings.front().path.substr(std::string_view("<Keyboard>/").size());
+			if (!place || key == "enter" || key == "h") continue; // this one leads home
+			int order = UIManager::Instance()->HighestOrder();
+			input.MoveMouse(*place), game.Play(0.1f);
+			input.PressMouse(), game.Play(0.1f), input.ReleaseMouse(), game.Play(0.6f);
+			if (UIManager::Instance()->HighestOrder() == order) continue;
+			input.PressKey(key), game.Play(0.1f), input.ReleaseKey(key), game.Play(0.6f);
+			EXPECT_EQ(UIManager::Instance()->HighestOrder(), order) << key << " in " << scene;
+			closed += key + " ";
+		}
+	}
+	EXPECT_EQ(closed, "escape b escape b m g f ");
 }
