@@ -408,6 +408,17 @@ TEST_F(Farm, TheBestSlimesNeitherMergeNorGoIntoTheBin) {
 	EXPECT_FALSE(Shows("Recycle this slime?"));
 }
 
+TEST_F(Farm, AnEggComesWithItsRingAndItsNumberAndNotAfterThem) {
+	Stock({}, 10);
+	Enter().DebugAddEgg();
+	SceneObject& egg = *world->FindAll<SlimeEgg>().back()->object;
+	for (float size : {0, 1}) {
+		for (const char* part : {"Model", "Ring", "Marker", "Signs"})
+			EXPECT_NEAR(egg.FindDeep(part)->LocalScale().x, size, 0.01f) << part;
+		hand->Wait(1.2f);
+	}
+}
+
 TEST_F(Farm, AnEggIsSpedUpOrSwappedAndOutlastsARestart) {
 	using State = SlimeEgg::State;
 	Stock({}, 10);
