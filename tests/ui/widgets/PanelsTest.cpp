@@ -73,8 +73,11 @@ TEST(Panels, TheEndOfARunIsAnsweredWithoutAPointer) {
 		Stage stage;
 		stage.world.LoadScene("Endless"), stage.Play(2);
 		GameManager::Instance()->ChangeGameState(GameState::Fail), stage.Play(4);
-		pad ? stage.Pad("Start") : stage.Key("escape");
-		EXPECT_FALSE(stage.world.FindObject("Common/CanvasTop/PausePanel")->IsActive());
+		for (bool isPaused : {true, false}) {
+			pad ? stage.Pad("Start") : stage.Key("escape");
+			EXPECT_EQ(stage.world.FindObject("Common/CanvasTop/PausePanel")->IsActive(), isPaused);
+			stage.Play(0.6f);
+		}
 		pad ? stage.Pad("DpadLeft") : stage.Key("leftArrow");
 		pad ? stage.Pad("South") : stage.Key("enter");
 		stage.Play(3);
