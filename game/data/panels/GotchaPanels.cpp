@@ -53,19 +53,14 @@ void SayTooDear(ResType type) { FlyTipPanel::ShowFlyTipSmall(ShortageOf(type)); 
 bool HasPrizeLeft(Pool pool) {
 	return std::ranges::any_of(GotchaGameData::Instance().GetGotchaList(pool), [](auto& prize) { return !prize.isGet; });
 }
-std::string PrizeName(GotchaPrize prize) {
-	return GetString((prize.isWing ? "wingName" : "slimeName") + std::to_string(prize.number));
-}
+SkinType KindOf(GotchaPrize prize) { return prize.isWing ? SkinType::Wing : SkinType::Slime; }
+std::string PrizeName(GotchaPrize prize) { return SkinDataConfigSO::NameOf(KindOf(prize), prize.number); }
 std::string PrizeIcon(GotchaPrize prize) {
 	return prize.isWing ? SkinDataConfigSO::WingIconPath(prize.number) : GameData::SkinIconPath(prize.number);
 }
 std::string PrizeDesc(GotchaPrize prize, int level) {
-	if (!prize.isWing)
-		return FillText(GetString("slimeDesc" + std::to_string(prize.number)),
-		    {SkinDataConfigSO::Instance()->GetVipSkinDamageBonusStr(level)});
-	auto* wing = ResMgr::Load<WingItemDataSO>(WingItemDataSO::PathOf(prize.number, level));
-	std::string desc = wing ? Replaced(wing->GetItemDesc(), "#00D1FF", "#0A7FB0") : ""; // a card's light blue is lost on cream
-	return WingControl::HasLoft() ? desc : desc + "\n" + GetString("Gotcha:NeedsLoft");
+	std::string desc = SkinDataConfigSO::Instance()->DescriptionOf(KindOf(prize), prize.number, level);
+	return !prize.isWing || WingControl::HasLoft() ? desc : desc + "\n" + GetString("Gotcha:NeedsLoft");
 }
 
 } // namespace

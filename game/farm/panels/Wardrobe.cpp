@@ -126,25 +126,15 @@ void SkinDetail::Show(SkinType kind, int number) {
 	number_ = number;
 	data_ = SkinDataConfigSO::Instance()->GetSkinData(kind, number);
 	bool hasLevels = kind == SkinType::Wing || number > SkinDataConfigSO::LastBredSkin;
-	skinName->SetText(StringTemplate::TextOf((kind == SkinType::Wing ? "wingName" : "slimeName") + std::to_string(number)));
+	skinName->SetText(SkinDataConfigSO::NameOf(kind, number));
 	skinIcon->SetPicture(WardrobeIcon(kind, number));
-	skinDesc->SetText(Description());
+	skinDesc->SetText(SkinDataConfigSO::Instance()->DescriptionOf(kind, number, Level()));
 	attackTypeGo->SetActive(hasLevels);
 	skinLevelLayerGo->SetActive(hasLevels);
 	ShowGift();
 	if (!hasLevels) return;
 	ShowAttackType();
 	InitLevelData();
-}
-
-std::string SkinDetail::Description() const {
-	if (kind_ == SkinType::Slime) {
-		bool isBred = number_ <= SkinDataConfigSO::LastBredSkin; // they share a text, and the bonus of the first level
-		return FillText(StringTemplate::TextOf("slimeDesc" + (isBred ? "" : std::to_string(number_))),
-		    {SkinDataConfigSO::Instance()->GetVipSkinDamageBonusStr(Level())});
-	}
-	auto* wing = ResMgr::Load<WingItemDataSO>(WingItemDataSO::PathOf(number_, Level()));
-	return wing ? Replaced(wing->GetItemDesc(), "#00D1FF", "#0A7FB0") : ""; // a card's light blue is lost on cream
 }
 
 void SkinDetail::ShowAttackType() { ShowTagChip(tagBg, tagName, data_.damageTag); }
