@@ -1,4 +1,6 @@
 #pragma once
+#include <functional>
+
 #include "game/ui/widgets/PanelBase.h"
 
 class LevelSlot;
@@ -7,7 +9,6 @@ class Rect;
 class Toggle;
 class UIModelControl;
 struct Offer;
-using OfferTeller = std::function<Offer()>;
 
 /// What the run holds: partners and items. It shows the card of the one that is chosen, or the slime with its attributes.
 class DetailItem : public Component {
@@ -23,7 +24,7 @@ class DetailItem : public Component {
 	void OnUpdate(float dt) override;
 	void InitDetailItems();
 	/// Without an offer it shows the attributes.
-	void Describe(const LevelSlot& chosen, const OfferTeller& what);
+	void Describe(const LevelSlot& chosen, const std::function<Offer()>& what);
 
 	bool isStale_ = false;
 };

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/Event.h"
 #include "engine/core/World.h"
 
 /// News that lies on nothing that is read just then. It waits while a panel has the player to itself, and until what came before
