@@ -404,7 +404,10 @@ void Navigation::Animate(float scaledDt, float) {
 }
 
 Navigation::Walk* NavAgent::Walk() const { return slot_ < 0 ? nullptr : &world->Get<Navigation>().in_->walks[size_t(slot_)]; }
-void NavAgent::OnEnable() { world->Get<Navigation>().Add(*this); }
+void NavAgent::OnEnable() {
+	world->Get<Navigation>().Add(*this);
+	standsFast_ = false;
+}
 void NavAgent::OnDisable() {
 	world->Get<Navigation>().Remove(*this);
 	velocity_ = Vec3(0);
@@ -413,10 +416,16 @@ bool NavAgent::SetDestination(Vec3 destination) {
 	auto* walk = Walk();
 	if (!walk || !world->Get<Navigation>().Aim(*walk, destination)) return false;
 	destination_ = destination;
+	standsFast_ = false;
 	return true;
 }
 void NavAgent::ResetPath() {
 	if (auto* walk = Walk()) walk->Forget();
+}
+void NavAgent::StandFast() {
+	ResetPath();
+	velocity_ = Vec3(0);
+	standsFast_ = true;
 }
 float NavAgent::RemainingDistance() const {
 	auto* walk = Walk();
@@ -446,5 +455,5 @@ bool NavAgent::Warp(Vec3 point) {
 	return true;
 }
 void NavAgent::Move(Vec3 offset) {
-	if (IsOnNavMesh()) world->Get<Navigation>().Shift(*Walk(), offset);
+	if (!standsFast_ && IsOnNavMesh()) world->Get<Navigation>().Shift(*Walk(), offset);
 }
