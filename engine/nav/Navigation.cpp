@@ -287,7 +287,8 @@ void Navigation::FindNeighbours() {
 		const Walk& w = in_->walks[i];
 		if (!w.agent->avoidsOthers) continue;
 		int& first = in_->First(Inside::Cell(w.position));
-		in_->neighbours[i] = {w.position, w.agent->velocity_, w.agent->radius, w.agent->avoidancePriority, first};
+		int priority = w.agent->avoidancePriority - w.agent->standsFast_; // its equals make all the room
+		in_->neighbours[i] = {w.position, w.agent->velocity_, w.agent->radius, priority, first};
 		first = int(i);
 	}
 }
@@ -397,7 +398,7 @@ void Navigation::Animate(float scaledDt, float) {
 		    [&](size_t near) {
 			    for (SceneObject* child : childrenOf(near)) Prefetch(child, 2 * CacheLine);
 		    });
-		if (walks[i].floor) Step(walks[i], scaledDt);
+		if (walks[i].floor && !walks[i].agent->standsFast_) Step(walks[i], scaledDt);
 		in_->neighbours[i].position = walks[i].position;
 		in_->neighbours[i].velocity = walks[i].agent->velocity_;
 	}

@@ -119,8 +119,7 @@ public:
 	void Stop() { isStopped_ = true; }
 	void Resume() { isStopped_ = false; }
 	bool IsStopped() const { return isStopped_; }
-	/// Forgets the way and holds its place until the next destination: no push moves it, but who stands in others still parts
-	/// from them.
+	/// Forgets the way and holds its place until the next destination, whoever pushes; others make way.
 	void StandFast();
 
 	Vec3 Velocity() const { return velocity_; }
