@@ -108,6 +108,7 @@ private:
 	Spot seenSpot_; // in the last frame
 	std::optional<Int2> restingMiddle_; // of the window, on the desktop
 	std::vector<struct SDL_Rect> restingMonitors_; // that there were then
-	double restsSince_ = 0, looksAt_ = 0; // s; the second for monitors that are gone
+	double restsSince_ = 0; // s
+	double looksAt_ = 0; // s; next for monitors that are gone
 	std::chrono::steady_clock::time_point shown_;
 };

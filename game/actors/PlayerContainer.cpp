@@ -113,8 +113,7 @@ void PlayerContainer::OnPhysicsStep(float) {
 		if (int(followPos_.size()) - 1 > std::max(5, separeteTime * (GetFollowerNumber() + 1))) followPos_.pop_back();
 		prevPos_ = Flat(p);
 	}
-	bool isOver = GameManager::State() == GameState::Success || GameManager::State() == GameState::Fail;
-	if (FollowGroup && controlledPlayerTrans_ && !isOver) FollowGroup->SetPos(controlledPlayerTrans_->Position());
+	if (FollowGroup && controlledPlayerTrans_ && !GameManager::IsOver()) FollowGroup->SetPos(controlledPlayerTrans_->Position());
 	for (size_t i = 0; i < m_followItems.size(); i++) {
 		size_t point = (i + 1) * size_t(separeteTime);
 		if (point >= followPos_.size()) break;

@@ -13,6 +13,7 @@ public:
 	// --- The round
 	static GameState State() { return Flow().state; }
 	static bool IsPlaying() { return Flow().state == GameState::Playing; }
+	static bool IsOver() { return State() == GameState::Success || State() == GameState::Fail; }
 	/// Ignores a change to the same state, and between success and failure.
 	void ChangeGameState(GameState state);
 	Event<GameState> OnGameStateChange;

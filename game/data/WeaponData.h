@@ -27,6 +27,8 @@ public:
 	std::string GetItemName() const;
 	std::string GetItemDesc() const;
 	std::string GetItemLevelDesc(int level) const;
+	/// What this level adds to those below.
+	std::string LevelText(int level) const;
 	/// What all levels up to this one bring, a line each.
 	std::string GetCurrentLevelDesc(int level) const;
 	/// Always five lines; those above the level stay secret.
@@ -46,7 +48,6 @@ public:
 
 private:
 	std::string TypeName() const { return ToText(weaponType); }
-	std::string LevelText(int level) const;
 };
 
 /// The weapons of a run: "Config/WeaponDataControl".

@@ -71,8 +71,8 @@ Task ShowEliteShop(Ref<EnemyContainer> room) {
 	co_await RealSeconds(1);
 	TavroUtils::ResetTimeScale();
 	co_await Seconds(0.1);
-	if (room && GameManager::State() != GameState::Fail)
-		ModalPanel::InTurn([] { EliteShop::GetEliteShop()->Show(); }); // he may have fallen too
+	if (room && !GameManager::IsOver()) // he may have fallen too
+		ModalPanel::InTurn([] { EliteShop::GetEliteShop()->Show(); });
 }
 
 Task ShowBossRes(Ref<EnemyContainer> room, Vec3 at) {

@@ -50,7 +50,7 @@ void FarmDevice::OnStart() {
 		std::string does = StringTemplate::TextOf(task.name);
 		return autoWorking->IsVip ? does : does + "\n" + MinutesOf("Farm:FreeFor", autoWorking->defaultWorkingTime);
 	});
-	popup->SetOpen(true);
+	Invite();
 	SetWorking(autoWorking->IsWorking);
 }
 void FarmDevice::OnPointerDown(const PointerEvent&) {
@@ -72,6 +72,7 @@ void MergeSweep::SetByButton(bool on) {
 	demand_.byButton = on;
 	FollowDemand();
 }
+void MergeSweep::Invite() { popup->SetOpen(!TimedFarmButton::AreOffered()); }
 void MergeSweep::FollowDemand() {
 	if (demand_) popup->SetOpen(false);
 	if (std::exchange(sweeping_, bool(demand_)) == bool(demand_)) return;
@@ -91,7 +92,7 @@ Task MergeSweep::Sweep() {
 }
 Task MergeSweep::DriveHome() {
 	co_await DriveTo(home_.position);
-	world->tweens.Rotate(object, home_.rotation, RobotTurn).Delay(RobotRest).OnComplete([this] { popup->SetOpen(true); });
+	world->tweens.Rotate(object, home_.rotation, RobotTurn).Delay(RobotRest).OnComplete([this] { Invite(); });
 }
 Task MergeSweep::DriveTo(Vec3 place) {
 	navMeshAgent->SetDestination(place);
@@ -114,8 +115,9 @@ void MergeCenser::SetWorking(bool on) {
 
 // ---- Timed buttons
 
+bool TimedFarmButton::AreOffered() { return GameData::Instance()->GetMergeTopLevel() >= FirstTimedButtonLevel; }
 void TimedFarmButton::OnStart() {
-	if (GameData::Instance()->GetMergeTopLevel() < FirstTimedButtonLevel || !HasWorker()) return object->SetActive(false);
+	if (!AreOffered() || !HasWorker()) return object->SetActive(false);
 	btn->onClick.Add(this, &TimedFarmButton::OnAutoMergeClick);
 	Ui::SetText(offerText, [this] { return MinutesOf(offer.name, WholeTime()); });
 	UpdateTime();

@@ -30,6 +30,7 @@ protected:
 
 	/// Its timer began or ended; also told once at the start.
 	virtual void SetWorking(bool on) = 0;
+	virtual void Invite() { popup->SetOpen(true); }
 	void OnCreate() override;
 	void OnStart() override;
 	void OnPointerDown(const PointerEvent& e) override;
@@ -58,6 +59,8 @@ private:
 	void OnCreate() override;
 	void OnTriggerStay(Collider& other) override;
 	void SetWorking(bool on) override;
+	/// Not beside the button, which has it sweep for longer, and as free.
+	void Invite() override;
 	void FollowDemand();
 	Task Sweep();
 	Task DriveHome();
@@ -85,6 +88,10 @@ private:
 /// A button that has a device's work done for some minutes, which run on while the game is closed; with the perk, for good.
 class TimedFarmButton : public Component {
 	COMPONENT(TimedFarmButton, Component)
+
+public:
+	/// The farm has come far enough for them.
+	static bool AreOffered();
 
 protected:
 	TimedFarmButton(VipType perk, const char* key, int seconds) : autoMergeTime(seconds), perk_(perk), key_(key) {}

@@ -67,7 +67,7 @@ void Wing::OnUpdate(float dt) {
 // ---- Its keeper
 
 static SceneObject* MakeChosenWing(const Placement& where, bool showOnly) {
-	if (!BuilderDataControl::IsUnlock(BuilderItemType::MergeWing)) return nullptr;
+	if (!WingControl::HasLoft()) return nullptr;
 	int wingNo = GameData::Instance()->GetWingSkinNo();
 	SceneObject* made = World::Current()->Instantiate(WingControl::PathOf(wingNo), where);
 	if (auto* wing = made ? made->GetComponent<Wing>() : nullptr) {
@@ -76,6 +76,8 @@ static SceneObject* MakeChosenWing(const Placement& where, bool showOnly) {
 	}
 	return made;
 }
+
+bool WingControl::HasLoft() { return BuilderDataControl::IsUnlock(BuilderItemType::MergeWing); }
 
 bool WingControl::IsWingScene() {
 	for (const char* scene :

@@ -38,6 +38,8 @@ class WingControl : public Component {
 
 public:
 	static std::string PathOf(int wingNo) { return "Prefabs/Skill/Skill_Wing" + std::to_string(wingNo); }
+	/// Without it nobody wears wings.
+	static bool HasLoft();
 	/// The scenes in which wings and the farm's skills accompany the player.
 	static bool IsWingScene();
 	/// The chosen wing takes the place of the scene's, once wings are built.

@@ -64,11 +64,11 @@ void HostageSlime::TriggerFollow() {
 	Init();
 	auto* party = PlayerContainer::Instance();
 	if (!party || world->ActiveScene() == SCENE_MAINBASE) return;
+	party->AddSavedHostageSlime(SlimeLevel); // it comes home, whatever is chosen for it, and if nothing is
 	if (TheRun().IsHostageSlimeSlotFull()) {
 		party->RemoveFollower(this);
 		return ModeCalls::PartyIsFull(*this);
 	}
-	party->AddSavedHostageSlime(SlimeLevel);
 	if (TheRun().HaveEffect(ItemEffectType::EffectNoWeapon) ||
 	    DifficultDataControl::GetDifficultValue(DifficultType::ChooseReduce) >= NoChoiceFrom)
 		TheRun().AddWeapon(this, nullptr, 1, SlimeLevel);

@@ -37,6 +37,8 @@ public:
 	int LevelIn(int slot) const;
 	bool CheckEmptySlot() const { return FirstEmpty() >= 0; }
 	bool CanLootSmallWeapon(LootObject kind) const { return CheckEmptySlot() || Weakest(kind) >= 0; }
+	/// The level to which a card would raise one of this kind; 1 when it brings a new one.
+	int LevelByCard(LootObject kind) const { return LevelIn(Weakest(kind)) + 1; }
 	/// The kinds that are carried below their highest level, each once.
 	std::vector<LootObject> GetSmallWeaponTypes() const;
 

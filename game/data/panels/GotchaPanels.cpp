@@ -9,10 +9,10 @@
 #include "game/core/util/TavroUtils.h"
 #include "game/data/CanPay.h"
 #include "game/farm/rules/SkinDataConfigSO.h"
-#include "game/homebase/rules/BuilderDataControl.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/ItemDataSO.h"
 #include "game/run/widgets/OfferCard.h"
+#include "game/skills/WingControl.h"
 #include "game/ui/widgets/FlyTipPanel.h"
 #include "game/ui/widgets/PriceTint.h"
 #include "game/ui/widgets/ResCounters.h"
@@ -53,20 +53,14 @@ void SayTooDear(ResType type) { FlyTipPanel::ShowFlyTipSmall(ShortageOf(type)); 
 bool HasPrizeLeft(Pool pool) {
 	return std::ranges::any_of(GotchaGameData::Instance().GetGotchaList(pool), [](auto& prize) { return !prize.isGet; });
 }
-std::string PrizeName(GotchaPrize prize) {
-	return GetString((prize.isWing ? "wingName" : "slimeName") + std::to_string(prize.number));
-}
+SkinType KindOf(GotchaPrize prize) { return prize.isWing ? SkinType::Wing : SkinType::Slime; }
+std::string PrizeName(GotchaPrize prize) { return SkinDataConfigSO::NameOf(KindOf(prize), prize.number); }
 std::string PrizeIcon(GotchaPrize prize) {
 	return prize.isWing ? SkinDataConfigSO::WingIconPath(prize.number) : GameData::SkinIconPath(prize.number);
 }
-bool HasWingLoft() { return BuilderDataControl::IsUnlock(BuilderItemType::MergeWing); }
 std::string PrizeDesc(GotchaPrize prize, int level) {
-	if (!prize.isWing)
-		return FillText(GetString("slimeDesc" + std::to_string(prize.number)),
-		    {SkinDataConfigSO::Instance()->GetVipSkinDamageBonusStr(level)});
-	auto* wing = ResMgr::Load<WingItemDataSO>(WingItemDataSO::PathOf(prize.number, level));
-	std::string desc = wing ? Replaced(wing->GetItemDesc(), "#00D1FF", "#0A7FB0") : ""; // a card's light blue is lost on cream
-	return HasWingLoft() ? desc : desc + "\n" + GetString("Gotcha:NeedsLoft");
+	std::string desc = SkinDataConfigSO::Instance()->DescriptionOf(KindOf(prize), prize.number, level);
+	return !prize.isWing || WingControl::HasLoft() ? desc : desc + "\n" + GetString("Gotcha:NeedsLoft");
 }
 
 } // namespace
@@ -120,7 +114,7 @@ void GotchaPanel::ShowGotcha(Pool pool) {
 void GotchaPanel::OnCreate() { gotchaButton->onClick.Add(this, &GotchaPanel::OnGotchaClick); }
 
 void GotchaPanel::OnOpen() {
-	loftNoteGo->SetActive(!HasWingLoft());
+	loftNoteGo->SetActive(!WingControl::HasLoft());
 	lockedIndexList_.clear();
 	auto prizes = GotchaGameData::Instance().GetGotchaList(pool_);
 	for (size_t i = 0; i < prizes.size(); i++) {
@@ -221,7 +215,7 @@ void GotchaGetPanel::OnOpen() {
 	itemName->SetText(PrizeName(prize_));
 	itemIcon->SetPicture(PrizeIcon(prize_));
 	itemDesc->SetText(PrizeDesc(prize_, SkinGameData::Instance().GetSkinLevel(type, prize_.number)));
-	useText->SetText(GetString(prize_.isWing && !HasWingLoft() ? "Dialog:OK" : "Gotcha:Wear"));
+	useText->SetText(GetString(prize_.isWing && !WingControl::HasLoft() ? "Dialog:OK" : "Gotcha:Wear"));
 	Sound2D::PlayEffect("Audio/victory_pop");
 
 	ItemTag tag = SkinDataConfigSO::Instance()->GetSkinData(type, prize_.number).damageTag;

@@ -43,7 +43,6 @@ static std::string WardrobeIcon(SkinType kind, int number) {
 static void TellWay(const std::string& text) {
 	if (TavroUtils::CanClick("Shop", WardrobeClickGap)) FlyTipPanel::ShowFlyTip(text);
 }
-static bool HasWingLoft() { return BuilderDataControl::IsUnlock(BuilderItemType::MergeWing); }
 
 // ---- Cells
 
@@ -102,14 +101,14 @@ void VipSkinItem::OnSelectClick() {
 	}
 }
 
-bool WingSkinItem::IsOwned() const { return HasWingLoft() && GameData::Instance()->IsWingSkinUnlock(number_); }
+bool WingSkinItem::IsOwned() const { return WingControl::HasLoft() && GameData::Instance()->IsWingSkinUnlock(number_); }
 void WingSkinItem::RefreshState() {
-	HasWingLoft() ? VipSkinItem::RefreshState() : SkinItem::RefreshState();
-	notfoundGo->SetActive(!HasWingLoft());
+	WingControl::HasLoft() ? VipSkinItem::RefreshState() : SkinItem::RefreshState();
+	notfoundGo->SetActive(!WingControl::HasLoft());
 	skinIcon->color = Color(); // a wish to build the loft for
 }
 void WingSkinItem::OnSelectClick() {
-	HasWingLoft() ? VipSkinItem::OnSelectClick() : TellWay(StringTemplate::TextOf("Farm:WingsLocked"));
+	WingControl::HasLoft() ? VipSkinItem::OnSelectClick() : TellWay(StringTemplate::TextOf("Farm:WingsLocked"));
 }
 
 /// The lock on the tab of the special skins, which is open to everybody: it goes before the wardrobe is first seen.
@@ -127,25 +126,15 @@ void SkinDetail::Show(SkinType kind, int number) {
 	number_ = number;
 	data_ = SkinDataConfigSO::Instance()->GetSkinData(kind, number);
 	bool hasLevels = kind == SkinType::Wing || number > SkinDataConfigSO::LastBredSkin;
-	skinName->SetText(StringTemplate::TextOf((kind == SkinType::Wing ? "wingName" : "slimeName") + std::to_string(number)));
+	skinName->SetText(SkinDataConfigSO::NameOf(kind, number));
 	skinIcon->SetPicture(WardrobeIcon(kind, number));
-	skinDesc->SetText(Description());
+	skinDesc->SetText(SkinDataConfigSO::Instance()->DescriptionOf(kind, number, Level()));
 	attackTypeGo->SetActive(hasLevels);
 	skinLevelLayerGo->SetActive(hasLevels);
 	ShowGift();
 	if (!hasLevels) return;
 	ShowAttackType();
 	InitLevelData();
-}
-
-std::string SkinDetail::Description() const {
-	if (kind_ == SkinType::Slime) {
-		bool isBred = number_ <= SkinDataConfigSO::LastBredSkin; // they share a text, and the bonus of the first level
-		return FillText(StringTemplate::TextOf("slimeDesc" + (isBred ? "" : std::to_string(number_))),
-		    {SkinDataConfigSO::Instance()->GetVipSkinDamageBonusStr(Level())});
-	}
-	auto* wing = ResMgr::Load<WingItemDataSO>(WingItemDataSO::PathOf(number_, Level()));
-	return wing ? Replaced(wing->GetItemDesc(), "#00D1FF", "#0A7FB0") : ""; // a card's light blue is lost on cream
 }
 
 void SkinDetail::ShowAttackType() { ShowTagChip(tagBg, tagName, data_.damageTag); }
@@ -218,8 +207,8 @@ void SkinPanel::OnCreate() {
 		tab->toggle->onChange.Add(this, [this, tab](bool on) {
 			if (on) ShowTab(*tab);
 		});
-	wingLockTabGo->SetActive(!HasWingLoft());
-	wingLockContentGo->SetActive(!HasWingLoft());
+	wingLockTabGo->SetActive(!WingControl::HasLoft());
+	wingLockContentGo->SetActive(!WingControl::HasLoft());
 	EventManager::StartListening(EVENT_SLIME_SKIN_CHANGE, this, &SkinPanel::RefreshOnSelected);
 	EventManager::StartListening(EVENT_WING_SKIN_CHANGE, this, &SkinPanel::RefreshOnSelected);
 }
@@ -248,7 +237,7 @@ void SkinPanel::ShowTab(Tab& tab) {
 void SkinPanel::RefreshOnSelected() {
 	if (!IsOpen() || !shown_) return;
 	for (SkinItem* item : shown_->cells->GetAllInChildren<SkinItem>()) item->RefreshState();
-	if (shown_ == &wingTab && HasWingLoft())
+	if (shown_ == &wingTab && WingControl::HasLoft())
 		skinDetail->ShowWingDetail(GameData::Instance()->GetWingSkinNo());
 	else
 		skinDetail->ShowSkinDetail(GameData::Instance()->GetSlimeSkinNo());

@@ -90,7 +90,6 @@ private:
 	OPERATIONS(OnLevelUpClick, OnSkinSwitchClick)
 
 	void Show(SkinType kind, int number);
-	std::string Description() const;
 	void ShowAttackType();
 	void ShowGift();
 	void InitLevelData();

@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "engine/core/World.h"
+#include "game/core/ResMgr.h"
 #include "game/core/util/Numbers.h"
 #include "game/data/GameData.h"
+#include "game/run/rules/ItemDataSO.h"
 
 REGISTER_DATA_ASSET(SkinDataConfigSO)
 
@@ -62,6 +64,19 @@ float SkinDataConfigSO::GetVipSkinDamageBonus(int level) const {
 	return level >= 1 && level <= int(vipSkinDamageBonus.size()) ? vipSkinDamageBonus[size_t(level - 1)] : 0;
 }
 std::string SkinDataConfigSO::GetVipSkinDamageBonusStr(int level) const { return PercentText(GetVipSkinDamageBonus(level), 2); }
+
+std::string SkinDataConfigSO::DescriptionOf(SkinType skinType, int skinId, int level) const {
+	std::string desc;
+	if (skinType == SkinType::Wing) {
+		auto* wing = ResMgr::Load<WingItemDataSO>(WingItemDataSO::PathOf(skinId, level));
+		if (wing) desc = Replaced(wing->GetItemDesc(), "#00D1FF", "#0A7FB0"); // a card's light blue is lost on cream
+	} else {
+		std::string which = skinId <= LastBredSkin ? "" : std::to_string(skinId); // the bred ones share a text
+		desc = FillText(StringTemplate::TextOf("slimeDesc" + which), {GetVipSkinDamageBonusStr(level)});
+	}
+	auto shots = StringTemplate::Tem("SkinShots:" + ToText(GetSkinData(skinType, skinId).damageTag));
+	return shots ? desc + "\n" + shots->text : desc;
+}
 
 // ---- Levels
 

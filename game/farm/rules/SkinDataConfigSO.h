@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/core/Assets.h"
+#include "game/data/tables/StringTemplate.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/run/rules/ItemTag.h"
 #include "game/store/rules/IapManager.h"
@@ -52,6 +53,11 @@ public:
 	static void GiveUnlessOwned(const SkinData& skin);
 	float GetVipSkinDamageBonus(int level) const;
 	std::string GetVipSkinDamageBonusStr(int level) const;
+	static std::string NameOf(SkinType skinType, int skinId) {
+		return StringTemplate::TextOf((skinType == SkinType::Wing ? "wingName" : "slimeName") + std::to_string(skinId));
+	}
+	/// What wearing it brings at this level.
+	std::string DescriptionOf(SkinType skinType, int skinId, int level) const;
 
 	void OnLoad() override;
 

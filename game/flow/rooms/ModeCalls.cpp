@@ -79,7 +79,7 @@ bool ModeCalls::IsCityBattle() { return CrazyStageManager::Instance()->CrazyBatt
 void ModeCalls::OfferWeapon(HostageSlime& slime) { WeaponShop::GetWeaponShop()->ShowWeaponShop(slime); }
 void ModeCalls::PartyIsFull(HostageSlime& slime) { SlimeFullPanel::GetSlimeFullPanel()->Show(slime); }
 void ModeCalls::OfferCards(CrazyStageSO::CardType kind) {
-	if (GameManager::State() != GameState::Fail) CardChoosePanel::GetCardChoosePanel()->Show(kind); // he may have fallen over it
+	if (!GameManager::IsOver()) CardChoosePanel::GetCardChoosePanel()->Show(kind); // he may have fallen over it
 }
 void ModeCalls::OpenRelicShop() { RelicShop::GetRelicShop()->Show(); }
 void ModeCalls::OpenSmithy() { Smithy::GetSmithy()->Show(); }

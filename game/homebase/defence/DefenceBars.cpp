@@ -3,6 +3,8 @@
 #include "engine/render/Camera.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
+#include "game/core/util/Numbers.h"
+#include "game/data/tables/StringTemplate.h"
 
 REGISTER_COMPONENT(FloatingBoard)
 REGISTER_COMPONENT(HudUIAmmo)
@@ -28,7 +30,9 @@ void FloatingBoard::Hide(bool withAni) {
 
 void HudUIAmmo::UpdateAmmo(int now, int max) { mAmmoNumberText->SetText(std::to_string(now) + "/" + std::to_string(max)); }
 
-void HudUIMainEnemy::InitLevel(int level) { mLevelNumberText->SetText(std::to_string(level)); }
+void HudUIMainEnemy::InitLevel(int level) {
+	mLevelNumberText->SetText(FillText(StringTemplate::TextOf("@talent:txlevel"), {level}));
+}
 
 void HudUIMainEnemy::InitHp(int hp, int maxHp) {
 	trailing_.Kill();

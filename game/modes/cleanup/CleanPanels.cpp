@@ -10,6 +10,7 @@
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/tables/StageTables.h"
+#include "game/ui/widgets/LanguageAdapters.h"
 
 REGISTER_COMPONENT(CleansweepingTitlePanel)
 REGISTER_COMPONENT(CleansweepingPanel)
@@ -24,15 +25,17 @@ void CleansweepingTitlePanel::OnStart() {
 	std::vector<float> places;
 	for (const ChestsData& chest : chests) places.push_back(chest.fill);
 	bar->Place(places);
+	loot->object->SetActive(!chests.empty());
 }
 
 void CleansweepingTitlePanel::OnGameStateChange(GameState state) {
 	if (state == GameState::Success || state == GameState::Fail) object->SetActive(false);
 }
 
-void CleansweepingTitlePanel::MakeWayForHealthBar() {
+void CleansweepingTitlePanel::FitIntoRun() {
 	Rect& rect = Rect::Of(*top);
 	rect.SetPosition(rect.Position() - Vec2(0, HealthBarHeight));
+	loot->SetKey("Clean:Gold");
 }
 
 void CleansweepingTitlePanel::UpdateMaxTime(int target) {

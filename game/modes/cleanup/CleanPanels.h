@@ -3,6 +3,7 @@
 #include "game/modes/cleanup/CleanStage.h"
 
 class Animator;
+class TextLanguageAdapter;
 
 /// The seconds that are left of a clean-up, and the score on its way past the chests.
 class CleansweepingTitlePanel : public PanelBase {
@@ -26,8 +27,8 @@ public:
 	void DoStartGame();
 	/// Shows that `count` of the target is still missing.
 	Progress UpdateTime(int count);
-	/// Moves down, below the health bar of a run.
-	void MakeWayForHealthBar();
+	/// Moves down, below the health bar, and promises gold.
+	void FitIntoRun();
 
 private:
 	int f_time = 60; // s
@@ -36,7 +37,8 @@ private:
 	Needed<Text> tx_time, tx_number;
 	Needed<Animator> an_time; // switched on for the last seconds
 	Needed<SceneObject> top, hint; // the hint goes soon after the start
-	FIELDS(f_time, chests, bar, tx_time, tx_number, an_time, top, hint)
+	Needed<TextLanguageAdapter> loot; // what the chests hold
+	FIELDS(f_time, chests, bar, tx_time, tx_number, an_time, top, hint, loot)
 
 	void OnStart() override;
 	void OnGameStateChange(GameState state) override;

@@ -121,7 +121,7 @@ void CleanStageGenerator::MakeTitlePanel() {
 	SceneObject* panel = world->Instantiate(path, {world->FindObject("Common/UIRoot/CanvasUI")});
 	if (!panel) return;
 	cleansweepingTitlePanel = panel->GetComponent<CleansweepingTitlePanel>();
-	if (cleansweepingTitlePanel) cleansweepingTitlePanel->MakeWayForHealthBar();
+	if (cleansweepingTitlePanel) cleansweepingTitlePanel->FitIntoRun();
 }
 
 void CleanStageGenerator::MakeLand() {

@@ -174,7 +174,6 @@ void SlimeFullPanel::OnGetClick() {
 	HostageSlime* slime = std::exchange(slime_, nullptr);
 	if (!slime) return;
 	LootControl::ThrowRes(reward_.lootType, slime->object->Position(), reward_.resValue);
-	PlayerContainer::Instance()->AddSavedHostageSlime(slime->SlimeLevel);
 	world->tweens.Scale(slime->object, 0.0f, 1).Delay(0.5f);
 	world->Destroy(slime->object, 1.5f);
 	Close();
@@ -201,7 +200,6 @@ void SlimeFullChangePanel::OnChangeClick() {
 	PlayerContainer& party = *PlayerContainer::Instance();
 	party.RemoveFollowerByChange(int(chooseIndex_));
 	party.AddFollower(slime);
-	party.AddSavedHostageSlime(slime->SlimeLevel); // the other goes home all the same
 	if (TheRun().HaveEffect(ItemEffectType::EffectNoWeapon))
 		TheRun().AddWeapon(slime, nullptr, 1, slime->SlimeLevel);
 	else

@@ -183,6 +183,9 @@ static Offer OfferOfCard(const CrazyStageSO::CardInfo& card) {
 	offer.stars = CrazyStageSO::Instance()->CountInHand(card) + 1;
 	const char* news = card.cardType == CardType::Weapon ? "Shop:NewPartner" : "Shop:New"; // a weapon brings who carries it
 	offer.badge = TavroUtils::GetString(offer.stars > 1 ? "Shop:Upgrade" : news);
+	auto* slots = card.cardType == CardType::Weapon ? SonSlimeContainer::Instance() : nullptr;
+	if (int level = slots ? slots->LevelByCard(card.lootObject) : 1; level > 1)
+		offer.desc = WeaponDataSO{.weaponType = card.lootObject}.LevelText(level);
 	if (card.cardType == CardType::Buff) {
 		offer.tier = Tier::Uncommon;
 		offer.desc = FillText(offer.desc, {BuffControl::SetBuffValue(card.buff, offer.stars)});

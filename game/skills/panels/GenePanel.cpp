@@ -11,6 +11,7 @@
 #include "game/skills/rules/GeneDataControl.h"
 #include "game/ui/widgets/FlyTipPanel.h"
 #include "game/ui/widgets/PriceTint.h"
+#include "game/ui/widgets/UiHelpers.h"
 
 using namespace GameConstant;
 
@@ -154,6 +155,17 @@ void GeneLayerLock::OnBuyLayerClick() {
 	Panel().geneLayerDesc->HideDesc();
 }
 
+/// The genes that the next promotion lets grow further.
+static std::string PromotedGenes() {
+	std::string names;
+	for (const GeneDataBaseSO& gene : GeneDataControl::Instance()->geneDataList)
+		if (gene.IsOffered() &&
+		    std::ranges::count(
+		        gene.promotes, GeneDataControl::GetCurrentPromoteLayer() + 1, &GeneDataBaseSO::Promote::promoteLayer))
+			names += (names.empty() ? "" : " · ") + gene.GetGeneName();
+	return names;
+}
+
 void GeneLayerPromote::OnCreate() {
 	GeneOffer::OnCreate();
 	buyBtn->onClick.Add(this, &GeneLayerPromote::OnBuyLayerClick);
@@ -164,6 +176,7 @@ void GeneLayerPromote::Refresh() {
 	object->SetActive(isForSale);
 	if (!isForSale) return;
 	std::tie(keyPrice_, drugPrice_) = GeneDataControl::GetNextPromotePrice();
+	Ui::SetText(genesText, PromotedGenes);
 	keyPriceText->SetText(std::to_string(keyPrice_));
 	drugPriceText->SetText(std::to_string(drugPrice_));
 	RefreshPriceColor();

@@ -112,9 +112,9 @@ public:
 	void Refresh() override;
 
 private:
-	Needed<Text> keyPriceText, drugPriceText;
+	Needed<Text> genesText, keyPriceText, drugPriceText;
 	Needed<SelectBtn> buyBtn;
-	FIELDS(keyPriceText, drugPriceText, buyBtn)
+	FIELDS(genesText, keyPriceText, drugPriceText, buyBtn)
 
 	void OnCreate() override;
 	void RefreshPriceColor() override;

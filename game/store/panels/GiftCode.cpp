@@ -1,6 +1,7 @@
 #include "game/store/panels/GiftCode.h"
 
 #include "engine/core/JsonValue.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/Widgets.h"
 #include "game/core/GameApplication.h"
 #include "game/core/SceneInstance.h"
@@ -23,6 +24,12 @@ using GameConstant::ResType;
 
 // ---- The rewards
 
+static std::optional<SkinType> SkinTypeOf(ResType type) {
+	if (type == ResType::Skin) return SkinType::Slime;
+	if (type == ResType::Wing) return SkinType::Wing;
+	return {};
+}
+
 void GiftCodePanel::ShowGiftCode(const std::vector<GiftReward>& rewards) {
 	Ui::Spawn<GiftCodePanel>("UI/Prefabs/Setting/GiftCodePanel", Ui::CanvasTop(),
 	    [rewards](GiftCodePanel& panel) { panel.ShowGiftCodePanel(rewards); });
@@ -33,15 +40,19 @@ void GiftCodePanel::ShowGiftCodePanel(const std::vector<GiftReward>& rewards) {
 	for (const GiftReward& reward : rewards) {
 		auto* line = world->Instantiate(*resItemPrefab, {.parent = resItemRootTrans})->GetComponent<ResItem>();
 		line->InitByRes(reward.resType, reward.resCount);
+		if (auto skin = SkinTypeOf(reward.resType)) { // it has a name in place of an amount
+			Ui::Show(line->object->Find("Number"), true);
+			line->object->Find("Number")->GetComponent<Text>()->SetText(SkinDataConfigSO::NameOf(*skin, reward.resCount));
+		}
 		if (ResLook::Of(reward.resType).fliesToCounter) line->SetResPanel(world->Find<ResPanel>());
 		resItems_.push_back(line);
 	}
 }
 /// A reward's line gives a skin's gift look, but the skin itself only if it is one of the prize machine's.
 static void UnlockGiftedSkin(const GiftCodePanel::GiftReward& reward) {
-	if (reward.resType != ResType::Skin && reward.resType != ResType::Wing) return;
-	const SkinDataConfigSO& catalogue = *SkinDataConfigSO::Instance();
-	auto skin = catalogue.GetSkinData(reward.resType == ResType::Wing ? SkinType::Wing : SkinType::Slime, reward.resCount);
+	auto type = SkinTypeOf(reward.resType);
+	if (!type) return;
+	auto skin = SkinDataConfigSO::Instance()->GetSkinData(*type, reward.resCount);
 	if (skin.skinId != 0) SkinDataConfigSO::GiveUnlessOwned(skin);
 }
 void GiftCodePanel::OnGetBtnClick() {

@@ -23,7 +23,7 @@ static void ReportStage(const char* event, std::vector<std::pair<const char*, in
 }
 
 static void GiveUp() {
-	if (GameManager::State() == GameState::Success || GameManager::State() == GameState::Fail) return GoToMainBase();
+	if (GameManager::IsOver()) return GoToMainBase();
 	switch (GameData::CurrentGameType()) {
 		case GameType::MainStage:
 			ReportStage("mainStageGiveup",

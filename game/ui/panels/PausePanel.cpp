@@ -35,10 +35,7 @@ REGISTER_COMPONENT(PauseWhenAway)
 REGISTER_COMPONENT(OptionPanel)
 
 /// The result is booked, and lies open or will in a moment.
-static bool IsDecided() {
-	GameState state = GameManager::State();
-	return state == GameState::Success || state == GameState::Fail || World::Current()->Find<ResultPanel>();
-}
+static bool IsDecided() { return GameManager::IsOver() || World::Current()->Find<ResultPanel>(); }
 
 /// A run that waits for the player keeps all but the body that he is in.
 static bool LosesBody() {

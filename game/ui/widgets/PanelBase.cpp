@@ -4,6 +4,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/data/GameData.h"
+#include "game/input/UIManager.h"
 
 REGISTER_COMPONENT(PanelBase)
 REGISTER_COMPONENT(PanelManager)
@@ -52,13 +53,18 @@ void ModalPanel::Open(std::function<void()> closeAction) {
 }
 
 void ModalPanel::Close() {
+	auto actions = std::exchange(closeActions_, {}); // one of them may open it again
+	Drop();
+	for (auto& action : actions) action();
+}
+
+void ModalPanel::Drop() {
+	closeActions_.clear();
 	if (!std::exchange(isOpen_, false)) return;
 	ReleasePause();
 	object->SetActive(false);
 	Sound2D::PlayEffect("Audio/UI/close");
-	auto actions = std::exchange(closeActions_, {}); // one of them may open it again
 	OnClose();
-	for (auto& action : actions) action();
 }
 
 void ModalPanel::InTurn(std::function<void()> open) {
@@ -84,6 +90,9 @@ bool ResultPanel::IsLeft() {
 	    (state != GameState::Success || GameData::CurrentGameType() == GameConstant::GameType::Potato);
 }
 void ResultPanel::EndRun() {
+	for (ModalPanel* panel :
+	    world->FindAll<ModalPanel>()) // the run may end over a choice: from the pause, or after the last cheer
+		if (panel != this && UISortOrder::Of(panel->object) <= UISortOrder::Of(object)) panel->Drop();
 	if (IsLeft()) HoldPause();
 	GameData::SetCurrentGameType(GameConstant::GameType::None);
 }

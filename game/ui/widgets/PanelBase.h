@@ -44,6 +44,8 @@ public:
 	void Show() { Open({}); }
 	/// Hides it, lets the game go on, then runs the close action: once, however often it is closed.
 	void Close();
+	/// Closes it for nothing: what the close action would have led to is over.
+	void Drop();
 	bool IsOpen() const { return isOpen_; }
 	/// Opens something now, or in the same pause once the panel before it is closed: whatever was earned at once is chosen in
 	/// turn.
@@ -73,6 +75,7 @@ class ResultPanel : public ModalPanel {
 protected:
 	/// Neither won nor lost. Waves can't be won: who leaves them ends in success.
 	static bool IsLeft();
-	/// Once the run is booked: no mode goes on, and who left a fight isn't struck behind his result.
+	/// Once the run is booked: no mode goes on, choices that nobody has made are gone, and who left a fight isn't struck behind
+	/// his result.
 	void EndRun();
 };

@@ -11,7 +11,9 @@
 #include "game/farm/rules/SkinDataConfigSO.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/skills/WingControl.h"
+#include "game/weapons/Weapon.h"
 #include "game/weapons/shots/BulletBase.h"
+#include "game/weapons/small/SmallWeapons.h"
 #include "tests/Fight.h"
 
 using namespace GameConstant;
@@ -129,6 +131,9 @@ TEST_F(Companions, SkinsWithAnElementShootIt) {
 		if (skin.skinType != SkinType::Slime) continue;
 		bool hasElement = std::ranges::count(std::array{Thunder, Fire, Ice, Water, Toxin, Hypnotized}, skin.damageTag) > 0;
 		EXPECT_EQ(colorOfShot(skin.skinId) != plain, hasElement) << skin.skinId;
+		EXPECT_EQ(Slime().object->Find("Arms")->GetInChildren<Weapon>()->damageTags.at(0).itemTag, skin.damageTag) << skin.skinId;
+		bool tells = SkinDataConfigSO::Instance()->DescriptionOf(skin.skinType, skin.skinId, 1).find('\n') != std::string::npos;
+		EXPECT_EQ(tells, skin.damageTag != Damage) << skin.skinId;
 	}
 }
 
@@ -145,6 +150,9 @@ TEST_F(Companions, EveryWingFightsAndBringsItsItemOnlyWhileItIsThere) {
 		int before = target.CurrentHp = target.MaxHp;
 		Play(2.5f);
 		EXPECT_LT(target.CurrentHp, before) << no;
+		EXPECT_EQ(wing->GetInChildren<SmallWeaponBase>()->damageTags.at(0).itemTag,
+		    SkinDataConfigSO::Instance()->GetSkinData(SkinType::Wing, no).damageTag)
+		    << no;
 		ASSERT_EQ(TheRun().ItemDicts.size(), 1u) << no;
 		EXPECT_EQ(TheRun().ItemDicts[0].count, 1) << no;
 		world.Destroy(wing);

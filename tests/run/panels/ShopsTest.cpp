@@ -229,6 +229,7 @@ TEST_F(Shops, CardsBeginWithABodyAndEndInResources) {
 	for (int slot = 0; slot < 5; slot++) EXPECT_EQ(slots->LevelIn(slot), 5);
 	EXPECT_FLOAT_EQ(BuffControl::GetBuffRatio(LootObject::BuffDamageUp), 1.75f);
 	EXPECT_TRUE(said.contains("Damage +75%."));
+	EXPECT_TRUE(said.contains("Attack speed +30%")) << "a held weapon's card says what its next level adds";
 	Play(1);
 	for (OfferCard* card : panel.object->GetAllInChildren<OfferCard>(true))
 		for (SceneObject* star : card->object->Find("Stars")->Children()) // closed in the middle of a pop, again and again

@@ -1,3 +1,11 @@
+#include "engine/input/Input.h"
+#include "game/actors/companions/HostageSlime.h"
+#include "game/core/GameManager.h"
+#include "game/core/save/GamePlayerPrefs.h"
+#include "game/enemies/EnemyContainer.h"
+#include "game/flow/rules/StageControl.h"
+#include "game/run/panels/ItemShops.h"
+#include "game/run/panels/PartnerShops.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "tests/Started.h"
@@ -18,4 +26,57 @@ TEST(PausePanel, DescribesTheSlimeOrTheItemThatIsChosen) {
 		EXPECT_EQ(game.Shows("Critical damage"), !isItem);
 	}
 	EXPECT_EQ(game.world.errors, std::vector<std::string>());
+}
+
+TEST(PausePanel, FinishesARunThatStandsAtAChoiceAndWhoIsFreeComesHome) {
+	auto free = [](Started& game) {
+		game.world.Instantiate("Prefabs/AllItem/Hostage/HostageSlime")->GetComponent<HostageSlime>()->Rescue();
+		game.Play(1);
+	};
+	auto oneAndAShop = [&](Started& game) {
+		free(game);
+		ModalPanel::InTurn([] { RelicShop::GetRelicShop()->Show(); });
+	};
+	auto oneTooMany = [&](Started& game) {
+		for (free(game); game.world.Find<WeaponShop>(); free(game)) game.Click("Cards/Card"), game.Play(1);
+	};
+	auto afterTheBoss = [](Started& game) {
+		StageControl::Instance()->LevelParts.clear();
+		EnemyContainer::Instance()->IsClear = true;
+		RelicShop::GetRelicShop()->Show();
+		game.Play(0.5f);
+	};
+	struct Case {
+		const char* scene;
+		std::function<void(Started&)> choose;
+		const char *choice, *wayHome;
+		size_t comeHome;
+	};
+	for (const Case& c :
+	    {Case{"Potato", oneAndAShop, "WeaponShop", "Bar/Home", 1}, {"Potato", oneTooMany, "SlimeFullPanel", "Bar/Home", 2},
+	        {"MainStageNewScene", afterTheBoss, "RelicShop", "Ways/Get", 0}}) {
+		SCOPED_TRACE(c.choice);
+		TempFolder saves;
+		Started game(saves, c.scene);
+		ASSERT_TRUE(game.Reaches(c.scene));
+		game.Play(3);
+		c.choose(game);
+		auto& ui = game.world.Get<UiSystem>();
+		ASSERT_TRUE(ui.FindWidget(c.choice));
+		auto& input = game.world.Get<Input>();
+		input.PressKey("Escape"), game.Play(0.1f), input.ReleaseKey("Escape"), game.Play(0.5f);
+		ui.FindWidget("Tabs/Option")->GetComponent<Toggle>()->SetOn(true);
+		game.Play(0.1f), game.Click("Options/Home"), game.Play(0.5f);
+		if (ui.FindWidget("Buttons/OK")) game.Click("Buttons/OK");
+		game.Play(3);
+		std::vector<std::string> open;
+		for (ModalPanel* panel : game.world.FindAll<ModalPanel>()) open.push_back(panel->object->Name());
+		EXPECT_EQ(open, std::vector<std::string>{"Result"});
+		std::string home = GamePlayerPrefs::GetString("HOSTAGE_LEVEL_INFO", "");
+		EXPECT_EQ(size_t(std::ranges::count(home, ',')), c.comeHome) << home;
+		game.Click(c.wayHome);
+		ASSERT_TRUE(game.Reaches("Mainbase"));
+		EXPECT_EQ(GameManager::Instance()->PauseCount(), 0);
+		EXPECT_EQ(game.world.errors, std::vector<std::string>());
+	}
 }
