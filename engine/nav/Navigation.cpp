@@ -287,7 +287,8 @@ void Navigation::FindNeighbours() {
 		const Walk& w = in_->walks[i];
 		if (!w.agent->avoidsOthers) continue;
 		int& first = in_->First(Inside::Cell(w.position));
-		in_->neighbours[i] = {w.position, w.agent->velocity_, w.agent->radius, w.agent->avoidancePriority, first};
+		int priority = w.agent->avoidancePriority - w.agent->standsFast_; // its equals make all the room
+		in_->neighbours[i] = {w.position, w.agent->velocity_, w.agent->radius, priority, first};
 		first = int(i);
 	}
 }
@@ -397,14 +398,17 @@ void Navigation::Animate(float scaledDt, float) {
 		    [&](size_t near) {
 			    for (SceneObject* child : childrenOf(near)) Prefetch(child, 2 * CacheLine);
 		    });
-		if (walks[i].floor) Step(walks[i], scaledDt);
+		if (walks[i].floor && !walks[i].agent->standsFast_) Step(walks[i], scaledDt);
 		in_->neighbours[i].position = walks[i].position;
 		in_->neighbours[i].velocity = walks[i].agent->velocity_;
 	}
 }
 
 Navigation::Walk* NavAgent::Walk() const { return slot_ < 0 ? nullptr : &world->Get<Navigation>().in_->walks[size_t(slot_)]; }
-void NavAgent::OnEnable() { world->Get<Navigation>().Add(*this); }
+void NavAgent::OnEnable() {
+	world->Get<Navigation>().Add(*this);
+	standsFast_ = false;
+}
 void NavAgent::OnDisable() {
 	world->Get<Navigation>().Remove(*this);
 	velocity_ = Vec3(0);
@@ -413,10 +417,16 @@ bool NavAgent::SetDestination(Vec3 destination) {
 	auto* walk = Walk();
 	if (!walk || !world->Get<Navigation>().Aim(*walk, destination)) return false;
 	destination_ = destination;
+	standsFast_ = false;
 	return true;
 }
 void NavAgent::ResetPath() {
 	if (auto* walk = Walk()) walk->Forget();
+}
+void NavAgent::StandFast() {
+	ResetPath();
+	velocity_ = Vec3(0);
+	standsFast_ = true;
 }
 float NavAgent::RemainingDistance() const {
 	auto* walk = Walk();
@@ -446,5 +456,5 @@ bool NavAgent::Warp(Vec3 point) {
 	return true;
 }
 void NavAgent::Move(Vec3 offset) {
-	if (IsOnNavMesh()) world->Get<Navigation>().Shift(*Walk(), offset);
+	if (!standsFast_ && IsOnNavMesh()) world->Get<Navigation>().Shift(*Walk(), offset);
 }

@@ -119,6 +119,8 @@ public:
 	void Stop() { isStopped_ = true; }
 	void Resume() { isStopped_ = false; }
 	bool IsStopped() const { return isStopped_; }
+	/// Forgets the way and holds its place until the next destination, whoever pushes; others make way.
+	void StandFast();
 
 	Vec3 Velocity() const { return velocity_; }
 	void SetVelocity(Vec3 v) { velocity_ = v; }
@@ -147,6 +149,6 @@ private:
 	Navigation::Walk* Walk() const;
 
 	Vec3 destination_{0, 0, 0}, velocity_{0, 0, 0}, sidestep_{0, 0, 0};
-	bool isStopped_ = false;
+	bool isStopped_ = false, standsFast_ = false;
 	int slot_ = -1; // among the agents that are on their feet
 };

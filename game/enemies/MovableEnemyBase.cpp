@@ -122,6 +122,11 @@ void MovableEnemyBase::SetNavMeshStop() {
 	lastDest_.reset();
 }
 
+void MovableEnemyBase::StandFast() {
+	agent_->StandFast();
+	lastDest_.reset();
+}
+
 void MovableEnemyBase::SetNavMeshDestination(Vec3 dest) {
 	if (dest == lastDest_ && agent_->HasPath()) {
 		if (agent_->IsStopped() && !HasArrived()) agent_->Resume();
@@ -196,7 +201,7 @@ void MovableEnemyBase::OnUpdatePatrol(float, float) {
 	bool there = FlatDistance(object->Position(), nextTarget_) <= PathReachingRadius;
 	if (patrolStyle == PatrolStyle::RandomWalk && there && !rest_.IsRunning()) {
 		ChooseWalkPoint();
-		SetNavMeshStop();
+		StandFast();
 		auto walkOn = [this] {
 			SetNavMeshPatrol();
 			WalkStraightTo(nextTarget_);
@@ -353,7 +358,7 @@ void MovableEnemyBase::Halt(bool still) {
 	if (mAnimator) mAnimator->SetSpeed(still ? 0 : 1);
 	if (!still) return;
 	EndChasing();
-	SetNavMeshStop();
+	StandFast();
 }
 void MovableEnemyBase::OnEnterStun(int s) {
 	EnemyBase::OnEnterStun(s);

@@ -52,6 +52,8 @@ protected:
 	// --- What the kinds work with
 	virtual void SetNavMeshChasing();
 	virtual void SetNavMeshStop();
+	/// Stays where it is, whatever hits it; others walk around it.
+	void StandFast();
 	virtual void HitBack(Vec3 force);
 	virtual void UpdateHitBack(float dt);
 	void SetNavMeshPatrol();

@@ -98,7 +98,7 @@ void NewSkillPanel::ShowNewSkill(std::vector<const ItemDataSO*> items) {
 	std::ranges::stable_sort(items, {}, &ItemDataSO::sortKey);
 	Show();
 	Ui::FillList(*parentGo, items, [](SceneObject& card, const ItemDataSO* item) {
-		card.GetComponent<OfferCard>()->Show(Offer::Of(*item));
+		card.GetComponent<OfferCard>()->Show([item] { return Offer::Of(*item); });
 		item->Use();
 	});
 	parentGo->GetComponent<Layout>()->Arrange();

@@ -40,11 +40,14 @@ Prompt PromptOf(std::string control) {
 /// Only letters and signs wander over the keyboard from country to country.
 std::string LabelOf(const std::string& key) { return key.size() == 1 ? Input::KeyLabel(key) : key; }
 
-/// The action's first control on this device; who has the mouse in one hand has the other on the keys.
+/// How the paths of its controls begin; who has the mouse in one hand has the other on the keys.
+std::string_view PathsOf(const InputDevice& device) { return device.kind == DeviceKind::Gamepad ? "<Gamepad>/" : "<Keyboard>/"; }
+
+/// The action's first control on this device.
 std::optional<Prompt> PromptFor(const InputAction& action, const InputDevice& device) {
 	if (device.kind == DeviceKind::Touchscreen) return std::nullopt;
 	bool isPad = device.kind == DeviceKind::Gamepad;
-	std::string_view prefix = isPad ? "<Gamepad>/" : "<Keyboard>/";
+	std::string_view prefix = PathsOf(device);
 	for (const InputBinding& binding : action.bindings)
 		if (binding.path.starts_with(prefix)) {
 			std::string control = binding.path.substr(prefix.size());
@@ -110,7 +113,7 @@ void UIBtnBind::OnPress(const InputContext& press) {
 	if (LoadingScene::Loading() || GameManager::IsStageLoading()) return;
 	if (!panel_->OwnsInput()) {
 		if (!press.device) return;
-		if (!WorksFromBelow(*press.device)) return CloseOpened(*press.device);
+		if (!WorksFromBelow()) return CloseOpened(*press.device);
 	}
 	if (withClickAni) {
 		isPress_ = true;
@@ -126,16 +129,16 @@ void UIBtnBind::Click() {
 	if (listens && bindBtn && bindBtn->interactable) bindBtn->onClick.Raise();
 }
 
-UIBtnBind* UIBtnBind::TwinIn(const UISortOrder& panel, const InputDevice& device) const {
-	std::string_view kind = device.kind == DeviceKind::Gamepad ? "<Gamepad>/" : "<Keyboard>/";
+UIBtnBind* UIBtnBind::TwinIn(const UISortOrder& panel, std::string_view device) const {
 	for (UIBtnBind* bind : panel.object->GetAllInChildren<UIBtnBind>())
 		for (const InputBinding& own : actionRef.bindings)
-			if (bind->canClick && own.path.starts_with(kind) && Has(bind->actionRef, own.path)) return bind;
+			if (bind->canClick && own.path.starts_with(device) && Has(bind->actionRef, own.path)) return bind;
 	return nullptr;
 }
-bool UIBtnBind::WorksFromBelow(const InputDevice& device) const {
+/// What Escape closes, a pad closes, too: its Start has no more to do there than Escape.
+bool UIBtnBind::WorksFromBelow() const {
 	UISortOrder* top = UIManager::Instance()->Highest();
-	return top && top->sortOrder <= reach && !TwinIn(*top, device);
+	return top && top->sortOrder <= reach && !TwinIn(*top);
 }
 
 void UIBtnBind::NoteOpened() {
@@ -145,7 +148,7 @@ void UIBtnBind::NoteOpened() {
 /// The key that opened a panel closes it again, as Escape does, unless it has something else to do in there.
 void UIBtnBind::CloseOpened(const InputDevice& device) {
 	if (!opened_ || opened_ != UIManager::Instance()->Highest() || Has(actionRef, "<Keyboard>/enter")) return;
-	if (TwinIn(*opened_, device)) return;
+	if (TwinIn(*opened_, PathsOf(device))) return;
 	for (UIBtnBind* bind : opened_->object->GetAllInChildren<UIBtnBind>())
 		if (bind->canClick && Has(bind->actionRef, "<Keyboard>/escape")) return bind->Click();
 }

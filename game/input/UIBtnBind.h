@@ -38,7 +38,7 @@ public:
 	InputAction actionRef; // that of the PromptIcon beside it when not set
 	Optional<Button> bindBtn;
 	bool withClickAni = true; // the button dips and clicks
-	int reach = 0; // it also works below panels with up to this number, where these have nothing to do for its key
+	int reach = 0; // it also works below panels with up to this number, where these have nothing to do for its keys
 
 	bool CanClick() const { return canClick; }
 	/// Also shows or hides the prompt.
@@ -54,9 +54,9 @@ private:
 	void OnDisable() override { actionRef.Disable(); }
 	void OnPress(const InputContext& press);
 	void Click();
-	bool WorksFromBelow(const InputDevice& device) const;
-	/// Who answers one of its controls in a panel, or null.
-	UIBtnBind* TwinIn(const UISortOrder& panel, const InputDevice& device) const;
+	bool WorksFromBelow() const;
+	/// Who answers one of its controls in a panel, or null. Of all devices, or of that whose paths begin so.
+	UIBtnBind* TwinIn(const UISortOrder& panel, std::string_view device = "") const;
 	void NoteOpened();
 	void CloseOpened(const InputDevice& device);
 	void OnRelease(const InputContext& release);

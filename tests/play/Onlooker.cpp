@@ -60,6 +60,12 @@ std::string NameOf(const SceneObject& part) {
 	}
 }
 
+std::string Doing(const EnemyBase& e) {
+	auto* agent = e.GetComponent<NavAgent>();
+	bool walks = agent && glm::length(agent->Velocity()) > 0.1f;
+	return ToText(e.roleType) + (e.IsCantMove() ? ":stunned" : e.IsAttacking ? ":attacks" : walks ? ":walks" : ":stands");
+}
+
 /// A part of the interface proper, not a number over somebody's head.
 bool IsPanel(const UiSystem::Sight& s) {
 	return !s.isInScene && IsSolid(s) && !IsVeil(s) && !s.graphic->object->GetInParents<FloatingText>();
@@ -72,6 +78,7 @@ void Onlooker::Figures::Add(const Figures& more) {
 	numbers += more.numbers, blurred += more.blurred;
 	names += more.names, coveredNames += more.coveredNames;
 	for (auto& [name, part] : more.hiders) hiders[name] += part;
+	for (auto& [pair, count] : more.crowds) crowds[pair] += count;
 	fights += more.fights, beyond += more.beyond;
 }
 
@@ -184,10 +191,12 @@ void Onlooker::LookAtEnemies(const Interface& interface) {
 		if (!ScreenBox{Vec2(0), Vec2(view.screen)}.Has(at)) continue;
 		seen_.enemies++;
 		seen_.covered += std::ranges::any_of(interface, [&](auto& s) { return IsPanel(s) && BoxOf(s).Has(at); });
-		seen_.crowded += std::ranges::any_of(standing, [&](EnemyBase* other) {
-			Vec3 apart = other->object->Position() - e->object->Position();
-			return other != e && glm::length(Vec2(apart.x, apart.z)) < e->radius + other->radius;
+		auto other = std::ranges::find_if(standing, [&](EnemyBase* o) {
+			return o != e && FlatDistance(o->object->Position(), e->object->Position()) < e->radius + o->radius;
 		});
+		if (other == standing.end()) continue;
+		auto [one, two] = std::minmax({Doing(*e), Doing(**other)});
+		seen_.crowded++, seen_.crowds[one + "+" + two]++;
 	}
 }
 

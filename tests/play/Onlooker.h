@@ -16,6 +16,7 @@ public:
 		std::map<std::string, double> hiders; // who covered him then, each by his part of it
 		int enemies = 0; // on the screen, on their feet
 		int crowded = 0; // of them: whose middle is within half a body of another body, so that the two overlap
+		std::map<std::string, int> crowds; // of them: both kinds and what each was doing, "Zombie:walks+Sniper:attacks"
 		int covered = 0; // under the interface
 		int numbers = 0, blurred = 0; // of damage; that overlap another
 		int names = 0, coveredNames = 0; // in the world; under the interface

@@ -58,7 +58,7 @@ void EnemyBombRobot::OnUpdateHavingTarget(float dt, float time) {
 	if (IsControlled || !InReach()) return;
 	SwitchTo(EnemyState::Start, true); // a state in which it thinks no more
 	if (mAnimator) mAnimator->SetTrigger("Aim");
-	SetNavMeshStop();
+	StandFast();
 }
 
 void EnemyBombRobot::Attack() {

@@ -11,7 +11,7 @@ REGISTER_COMPONENT(CustomEnemy)
 
 void CustomEnemy::OnCreate() {
 	ChasingEnemy::OnCreate();
-	avoidsOthers_ = agent_->avoidsOthers;
+	rank_ = agent_->avoidancePriority;
 	if (!NextChain()) LogError(object->Name() + "所有的武器都禁用了.请检查");
 }
 std::string CustomEnemy::Flaw() const { return FlawOfChains(mAnimator.Get(), AttackDataList); }
@@ -28,7 +28,7 @@ void CustomEnemy::OnDisable() {
 	preparing_ = nullptr;
 	inChain_ = resting_ = false;
 	if (!agent_) return;
-	agent_->avoidsOthers = avoidsOthers_;
+	agent_->avoidancePriority = rank_;
 	agent_->updateRotation = true;
 }
 
@@ -121,7 +121,7 @@ Task CustomEnemy::AttackStep(const CustomAttackData& step) {
 
 Task CustomEnemy::FollowThrough(const CustomAttackData& step, float seconds) {
 	Vec3 ahead = object->Forward();
-	if (step.isMove) agent_->avoidsOthers = false;
+	if (step.isMove) agent_->avoidancePriority = 0; // the others make way
 	while (seconds > 0 && !IsBrokenOff()) {
 		float dt = std::min(seconds, world->time.delta);
 		seconds -= dt;
@@ -131,6 +131,6 @@ Task CustomEnemy::FollowThrough(const CustomAttackData& step, float seconds) {
 		}
 		co_await NextFrame();
 	}
-	agent_->avoidsOthers = avoidsOthers_;
+	agent_->avoidancePriority = rank_;
 	if (IsCantMove() && step.weapon) step.weapon->CancelAttack();
 }

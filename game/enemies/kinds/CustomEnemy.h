@@ -64,5 +64,6 @@ private:
 	size_t attackIndex_ = 0;
 	float leftEntranceTime_ = 0; // s
 	const CustomAttackData* preparing_ = nullptr;
-	bool inChain_ = false, resting_ = false, avoidsOthers_ = true;
+	bool inChain_ = false, resting_ = false;
+	int rank_ = 0; // of its agent, when it doesn't lunge
 };

@@ -64,6 +64,7 @@ void GoldRunner::ResetLife() {
 	EnemyBunnyGirl::ResetLife();
 	gold_ = 0;
 	leftLifeTime_ = maxLifeTime;
+	if (hudUI) hudUI->HideTime(); // that of its last life
 }
 void GoldRunner::OnUpdate(float dt) {
 	EnemyBunnyGirl::OnUpdate(dt);

@@ -56,9 +56,11 @@ void EndlessSuccessPanel::OnOpen() {
 	EndlessManager& run = *EndlessManager::Instance();
 	bool won = GameManager::State() == GameState::Success, lost = GameManager::State() == GameState::Fail;
 	int floor = EndlessStageControl::Instance()->TotalShowPartCountNoSpecial, seconds = int(run.stageTime);
-	titleText->SetText(TavroUtils::GetString(won ? "RunEnd:Success" : lost ? "RunEnd:Fail" : "RunEnd:Left"));
+	Ui::SetText(titleText, [=] { return TavroUtils::GetString(won ? "RunEnd:Success" : lost ? "RunEnd:Fail" : "RunEnd:Left"); });
 	currentFloorText->SetText(std::to_string(floor));
-	highestFloorText->SetText(FillText(TavroUtils::GetString("@MainStageTrailFailPanel:LayerHighest"), {std::max(best_, floor)}));
+	Ui::SetText(highestFloorText, [highest = std::max(best_, floor)] {
+		return FillText(TavroUtils::GetString("@MainStageTrailFailPanel:LayerHighest"), {highest});
+	});
 	newRecordGo->SetActive(floor > best_);
 	timeText->SetText(MinutesText(seconds));
 	killsText->SetText(std::to_string(TheRun().enemyKillNumber));

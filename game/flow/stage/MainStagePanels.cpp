@@ -203,7 +203,8 @@ void MainStageSuccessPanel::OnOpen() {
 	int rooms = std::max(1, mode.CurrentLevelTotalPartCount);
 	Ui::OfferReward(rewardBtnGo, vipRewardBtnGo, finished_ > 0);
 	if (finished_ == 0) getBtnGo->GetInChildren<TextLanguageAdapter>()->SetKey("Chapter:Home"); // there is nothing to claim
-	survivePassText->SetText(FillText(TavroUtils::GetString("MainStageSuccess:SurvivePass"), {100 * finished_ / rooms}));
+	Ui::SetText(survivePassText,
+	    [share = 100 * finished_ / rooms] { return FillText(TavroUtils::GetString("MainStageSuccess:SurvivePass"), {share}); });
 	Ui::FillList(*resItemContentRoot.Get(), rewards_, [](SceneObject& line, auto& reward) {
 		line.GetComponent<ResItem>()->InitByRes(reward.resType, reward.resValue);
 		Ui::Show(line.Find("Number"), true); // also when it is 0

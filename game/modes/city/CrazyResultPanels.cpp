@@ -197,7 +197,7 @@ void CrazyStageSimulateSuccessPanel::OnOpen() {
 }
 
 void CrazyStageSimulateSuccessPanel::ShowSeconds(int seconds) {
-	mTimeText->SetText(SimulateTimeText(seconds));
+	Ui::SetText(mTimeText, [seconds] { return SimulateTimeText(seconds); });
 	WriteRewards(RewardsOf(seconds));
 }
 

@@ -11,6 +11,7 @@
 #include "game/core/util/TavroUtils.h"
 #include "game/data/tables/StageTables.h"
 #include "game/ui/widgets/LanguageAdapters.h"
+#include "game/ui/widgets/UiHelpers.h"
 
 REGISTER_COMPONENT(CleansweepingTitlePanel)
 REGISTER_COMPONENT(CleansweepingPanel)
@@ -87,7 +88,7 @@ CleansweepingTitlePanel::Progress CleansweepingTitlePanel::UpdateTime(int count)
 
 ChestBarPanel::Result CleansweepingPanel::EndRound() {
 	const CleanStageManager& stage = *CleanStageManager::Instance();
-	title->SetText(TavroUtils::GetString(stage.StageCount <= 0 ? "Clean:Won" : "Clean:Lost"));
+	Ui::SetText(title, [won = stage.StageCount <= 0] { return TavroUtils::GetString(won ? "Clean:Won" : "Clean:Lost"); });
 	return {stage.StageMaxCount - stage.StageCount, stage.StageMaxCount,
 	    stage.CurrentStageConfig ? stage.CurrentStageConfig->diamond : "", ToText(cleanType) + "StageReward"};
 }

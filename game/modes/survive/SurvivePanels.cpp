@@ -10,6 +10,7 @@
 #include "game/data/GameConfig.h"
 #include "game/data/tables/StageTables.h"
 #include "game/modes/survive/SurviveStageManager.h"
+#include "game/ui/widgets/UiHelpers.h"
 
 using namespace GameConstant;
 
@@ -108,7 +109,8 @@ ChestBarPanel::Result SurviveSuccessPanel::EndRound() {
 	if (!mode.StageConfig) return {};
 	Result result{mode.TotalScore, mode.StageConfig->MaxScore, mode.CurrentStageConfig->diamond, "dailySuccessReward",
 	    mode.StageConfig->chestRatioList};
-	survivePassText->SetText(FillText(StringTemplate::TextOf("SurvivePass"), {PercentText(result.Share())}));
+	Ui::SetText(survivePassText,
+	    [share = PercentText(result.Share())] { return FillText(StringTemplate::TextOf("SurvivePass"), {share}); });
 	return result;
 }
 void SurviveSuccessPanel::Book() { SurviveStageManager::Instance()->StageFinish(); }

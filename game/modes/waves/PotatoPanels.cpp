@@ -128,9 +128,8 @@ void PotatoSuccessPanel::Book() {
 	if (std::exchange(isBooked_, true)) return;
 	PotatoManager& run = *PotatoManager::Instance();
 	int survived = run.WavesSurvived(), best = PotatoStageControl::Instance()->BestWave();
-	std::string waves = TavroUtils::GetString("@PotatoSucessPanel:newvalue");
-	currentWaveText->SetText(FillText(waves, {survived}));
-	recordWaveText->SetText(FillText(waves, {std::max(best, survived)}));
+	for (auto [text, waves] : {std::pair(currentWaveText.Get(), survived), {recordWaveText.Get(), std::max(best, survived)}})
+		Ui::SetText(text, [waves = waves] { return FillText(TavroUtils::GetString("@PotatoSucessPanel:newvalue"), {waves}); });
 	newRecordGo->SetActive(survived > best);
 	easyModeGo->SetActive(run.IsEasy);
 	if (IsLeft()) title->SetKey("RunEnd:Left");

@@ -51,8 +51,8 @@ void RerollShop::OnClose() {
 }
 
 bool RerollShop::LayItems() {
-	std::vector<Offer> offers;
-	for (const ItemDataSO* item : items_) offers.push_back(Offer::Of(*item));
+	std::vector<OfferTeller> offers;
+	for (const ItemDataSO* item : items_) offers.push_back([item] { return Offer::Of(*item); });
 	return Lay(offers);
 }
 

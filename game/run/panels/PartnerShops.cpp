@@ -62,8 +62,9 @@ void WeaponShop::OnOpen() {
 }
 
 void WeaponShop::LayWeapons() {
-	std::vector<Offer> offers;
-	for (size_t i = 0; i < weapons_.size(); i++) offers.push_back(Offer::Of(*weapons_[i], levels_[i]));
+	std::vector<OfferTeller> offers;
+	for (size_t i = 0; i < weapons_.size(); i++)
+		offers.push_back([weapon = weapons_[i], level = levels_[i]] { return Offer::Of(*weapon, level); });
 	Lay(offers);
 }
 

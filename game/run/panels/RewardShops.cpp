@@ -61,9 +61,10 @@ void EliteShop::OnOpen() {
 	TavroUtils::Reshuffle(entries_);
 	entries_.resize(std::min(entries_.size(), size_t(slotCount)));
 	entries_ = Reduced(entries_);
-	std::vector<Offer> offers;
+	std::vector<OfferTeller> offers;
 	for (auto* entry : entries_)
-		offers.push_back({entry->itemIcon.Path(), entry->GetItemName(), entry->GetItemDesc(), entry->tier});
+		offers.push_back(
+		    [entry] { return Offer{entry->itemIcon.Path(), entry->GetItemName(), entry->GetItemDesc(), entry->tier}; });
 	Lay(offers);
 }
 
@@ -109,9 +110,10 @@ void ConsumeItemShop::OnOpen() {
 	std::fill_n(
 	    isClear.begin(), std::min(int(isClear.size()), CeilMul(1, GeneDataControl::GetGeneValue(GeneType::FortuneTime))), true);
 	TavroUtils::Reshuffle(isClear);
-	std::vector<Offer> offers;
+	std::vector<OfferTeller> offers;
 	for (auto* item : closed_)
-		offers.push_back({item->GetIconPath(), item->GetItemName(), item->GetItemDesc(), Tier(int(item->tier))});
+		offers.push_back(
+		    [item] { return Offer{item->GetIconPath(), item->GetItemName(), item->GetItemDesc(), Tier(int(item->tier))}; });
 	if (!Lay(offers)) return;
 	for (size_t i = 0; i < closed_.size(); i++) Cards()[i]->Cover(isClear[i]);
 	ShowChances();
@@ -125,7 +127,8 @@ bool ConsumeItemShop::HasClosedCard() const {
 }
 
 void ConsumeItemShop::ShowChances() {
-	chanceText->SetText(FillText(TavroUtils::GetString("Shop:Flips"), {totalChance_ - chanceCount_, totalChance_}));
+	Ui::SetText(chanceText,
+	    [this] { return FillText(TavroUtils::GetString("Shop:Flips"), {totalChance_ - chanceCount_, totalChance_}); });
 	for (size_t i = 0; i < closed_.size(); i++) Cards()[i]->button->SetInteractable(!closed_[i] || chanceCount_ > 0);
 }
 
@@ -207,10 +210,10 @@ void CardChoosePanel::ShowWeaponOnly(HostageSlime& slime) {
 
 void CardChoosePanel::GetNewCards() {
 	cards_ = isWeaponOnly_ ? CrazyStageSO::Instance()->GetRandomWeaponCard() : CrazyStageSO::Instance()->GetRandomCard();
-	std::vector<Offer> offers;
-	for (auto& card : cards_) offers.push_back(OfferOfCard(card));
+	std::vector<OfferTeller> offers;
+	for (auto& card : cards_) offers.push_back([card] { return OfferOfCard(card); });
 	if (!Lay(offers)) return;
-	for (size_t i = 0; i < offers.size(); i++) Cards()[i]->PlayStarAni(offers[i].stars);
+	for (size_t i = 0; i < offers.size(); i++) Cards()[i]->PlayStarAni(offers[i]().stars);
 }
 
 void CardChoosePanel::GetCard(const CrazyStageSO::CardInfo& card) {

@@ -29,13 +29,13 @@ void GiveGiftOf(BuilderItemType building, EndlessPartType room) {
 
 size_t ShopPanel::Reduction() { return size_t(DifficultDataControl::GetDifficultValue(DifficultType::ChooseReduce)); }
 
-bool ShopPanel::Lay(const std::vector<Offer>& offers) {
+bool ShopPanel::Lay(std::vector<OfferTeller> offers) {
 	table_++;
 	if (offers.empty()) return Close(), false;
 	auto rows = Ui::ShowRows(*cardList.Get(), offers.size());
 	for (size_t i = 0; i < rows.size(); i++) {
 		OfferCard& card = *rows[i]->GetComponent<OfferCard>();
-		card.Show(offers[i]);
+		card.Show(std::move(offers[i]));
 		card.Deal(DealGap * float(i));
 		auto pick = [this, i] {
 			if (IsOpen()) Pick(i);

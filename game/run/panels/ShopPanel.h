@@ -33,7 +33,7 @@ protected:
 		return offers;
 	}
 	/// Puts them on the table in place of the last. With none it closes, and answers false.
-	bool Lay(const std::vector<Offer>& offers);
+	bool Lay(std::vector<OfferTeller> offers);
 	virtual void Pick(size_t index) = 0;
 	/// `reward` runs when the advert was watched to its end and the same offers still lie here.
 	void WatchAdvert(const char* place, std::function<void()> reward);

@@ -63,7 +63,7 @@ void ShowTagChips(SceneObject& list, const std::vector<ItemTag>& tags) {
 	auto chips = Ui::ShowRows(list, tags.size());
 	float letters = 0;
 	for (size_t i = 0; i < chips.size(); i++) {
-		Text* label = chips[i]->GetInChildren<Text>();
+		Text* label = chips[i]->GetInChildren<Text>(true);
 		ShowTagChip(chips[i]->GetComponent<Image>(), label, tags[i]);
 		label->size = LetterSize;
 		letters += label->Measure().x;
@@ -71,7 +71,7 @@ void ShowTagChips(SceneObject& list, const std::vector<ItemTag>& tags) {
 	float rest = float(chips.size()) * (margins + list.GetComponent<Row>()->spacing.x); // all write as large as there is room for
 	float scale = std::min(1.0f, (list.GetComponent<Rect>()->Size().x - rest) / std::max(1.0f, letters));
 	for (SceneObject* chip : chips) {
-		Text* label = chip->GetInChildren<Text>();
+		Text* label = chip->GetInChildren<Text>(true);
 		label->size = LetterSize * scale;
 		chip->GetComponent<Rect>()->SetWidth(label->Measure().x + margins);
 	}
@@ -84,7 +84,15 @@ std::string WithPictures(const std::string& levelDesc) {
 
 // ---- The card
 
-void OfferCard::Show(const Offer& offer) {
+void OfferCard::Show(OfferTeller offer) {
+	Write(offer());
+	for (SceneObject* part : {priceGo.Get(), soldGo.Get(), back->object}) part->SetActive(false);
+	button->SetInteractable(true);
+	EventManager::StopListening(EVENT_SYSTEM_LANGUAGECHANGE, this);
+	EventManager::StartListening(EVENT_SYSTEM_LANGUAGECHANGE, this, [this, offer = std::move(offer)] { Write(offer()); });
+}
+
+void OfferCard::Write(const Offer& offer) {
 	const TierLook& look = LookOf(offer.tier);
 	frame->color = look.paper;
 	frame->gleamEvery = look.gleamEvery;
@@ -95,8 +103,6 @@ void OfferCard::Show(const Offer& offer) {
 	SetBadge(offer.badge);
 	ShowStars(starList, offer.stars);
 	ShowTagChips(*tagList, offer.tags);
-	for (SceneObject* part : {priceGo.Get(), soldGo.Get(), back->object}) part->SetActive(false);
-	button->SetInteractable(true);
 }
 
 void OfferCard::SetBadge(const std::string& text) {

@@ -1,4 +1,6 @@
 #pragma once
+#include <functional>
+
 #include "engine/core/World.h"
 #include "game/run/rules/ItemTag.h"
 #include "game/run/rules/ItemTypes.h"
@@ -21,6 +23,9 @@ struct Offer {
 	static Offer Of(const WeaponDataSO& weapon, int level);
 };
 
+/// Tells of an offer in the language that is chosen by then.
+using OfferTeller = std::function<Offer()>;
+
 /// Of a row of stars so many shine; without any the row is hidden.
 void ShowStars(SceneObject* row, int stars);
 /// Gives a chip the tag's name and colours; either of its parts may be missing.
@@ -37,8 +42,8 @@ class OfferCard : public Component {
 public:
 	Needed<Button> button;
 
-	/// Face up, unsold and without a price.
-	void Show(const Offer& offer);
+	/// Face up, unsold and without a price. It asks again after a change of language.
+	void Show(OfferTeller offer);
 	/// Red when the player can't pay it.
 	void SetPrice(const std::string& text, bool affordable);
 	void SetSold();
@@ -53,6 +58,8 @@ public:
 	void PlayStarAni(int star);
 
 private:
+	void Write(const Offer& offer);
+
 	Needed<Image> frame, iconFrame, icon, back;
 	Needed<Text> nameText, descText, priceText, badgeText;
 	Needed<SceneObject> tagList, starList, priceGo, soldGo;

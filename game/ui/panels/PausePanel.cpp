@@ -57,29 +57,29 @@ void DetailItem::OnUpdate(float) {
 	if (std::exchange(isStale_, false)) InitDetailItems(); // not while its parts are still being switched on
 }
 
-void DetailItem::Describe(const LevelSlot& chosen, const std::optional<Offer>& what) {
+void DetailItem::Describe(const LevelSlot& chosen, const OfferTeller& what) {
 	for (LevelSlot* slot : object->GetAllInChildren<LevelSlot>()) slot->SetChosen(slot == &chosen);
-	card->object->SetActive(what.has_value());
+	card->object->SetActive(bool(what));
 	propsGo->SetActive(!what);
-	if (what) card->Show(*what);
+	if (what) card->Show(what);
 }
 
 void DetailItem::InitDetailItems() {
 	if (preview) preview->ShowModel(RoleType::Goobin, false);
-	auto offer = [this](LevelSlot* slot, std::optional<Offer> what) {
-		slot->OnChoose(this, [this, slot, what] { Describe(*slot, what); });
-	};
+	auto offer = [this](
+	                 LevelSlot* slot, OfferTeller what) { slot->OnChoose(this, [this, slot, what] { Describe(*slot, what); }); };
 	heroSlot->Show("", 0);
 	offer(heroSlot, {});
 	std::vector<HeldItem> items = TheRun().ItemDicts;
 	std::erase_if(items, [](auto& held) { return held.item->isWing; });
 	Ui::FillList(*itemList.Get(), items, [&](SceneObject& row, const HeldItem& held) {
 		row.GetComponent<LevelSlot>()->InitByItem(*held.item, held.count);
-		offer(row.GetComponent<LevelSlot>(), Offer::Of(*held.item));
+		offer(row.GetComponent<LevelSlot>(), [item = held.item] { return Offer::Of(*item); });
 	});
 	Ui::FillList(*partnerList.Get(), TheRun().SlimeWeaponDataList, [&](SceneObject& row, auto& partner) {
 		row.GetComponent<LevelSlot>()->InitByWeapon(size_t(row.SiblingIndex()));
-		offer(row.GetComponent<LevelSlot>(), Offer::Of(*partner.weapon, TheRun().GetShownLevel(partner.weaponLevel)));
+		offer(row.GetComponent<LevelSlot>(),
+		    [weapon = partner.weapon, level = TheRun().GetShownLevel(partner.weaponLevel)] { return Offer::Of(*weapon, level); });
 	});
 	emptyGo->SetActive(items.empty());
 	Describe(*heroSlot, {});

@@ -1,4 +1,6 @@
 #pragma once
+#include <functional>
+
 #include "game/ui/widgets/PanelBase.h"
 
 class LevelSlot;
@@ -22,7 +24,7 @@ class DetailItem : public Component {
 	void OnUpdate(float dt) override;
 	void InitDetailItems();
 	/// Without an offer it shows the attributes.
-	void Describe(const LevelSlot& chosen, const std::optional<Offer>& what);
+	void Describe(const LevelSlot& chosen, const std::function<Offer()>& what);
 
 	bool isStale_ = false;
 };

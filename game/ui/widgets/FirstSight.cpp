@@ -1,9 +1,12 @@
+#include <map>
+
 #include "engine/render/Camera.h"
 #include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/ui/widgets/TakesTurn.h"
 #include "game/ui/widgets/UiHelpers.h"
 
-/// Introduces its object with a banner, the first time ever that the player sees such a one.
+/// Introduces its object with a banner, until the player has read it once.
 class FirstSight : public Component {
 	COMPONENT(FirstSight, Component)
 
@@ -12,6 +15,9 @@ class FirstSight : public Component {
 
 	void OnUpdate(float dt) override;
 	bool IsSeen() const;
+	struct Shown {
+		std::map<std::string, Ref<SceneObject>> banners;
+	};
 };
 REGISTER_COMPONENT(FirstSight)
 
@@ -29,6 +35,8 @@ void FirstSight::OnUpdate(float) {
 	SetEnabled(false);
 	std::string savedAs = "FirstSight:" + banner;
 	if (GamePlayerPrefs::GetInt(savedAs, 0)) return;
-	GamePlayerPrefs::SetInt(savedAs, 1);
-	ResMgr::InstantiatePrefab(banner, top);
+	Ref<SceneObject>& shown = world->Get<Shown>().banners[banner];
+	if (shown) return; // it waits for its turn
+	shown = world->Instantiate(banner, {.parent = top});
+	if (shown) shown->GetComponent<TakesTurn>()->onRead.Add([savedAs] { GamePlayerPrefs::SetInt(savedAs, 1); });
 }

@@ -72,8 +72,7 @@ TEST(Stroller, WalksAndRestsAroundWhereItBegan) {
 	int rests = 0;
 	for (; rests < 4; rests++) {
 		auto* agent = stroller.GetComponent<NavAgent>();
-		if (!fight.PlayUntil([&] { return !agent->IsEnabled(); }, 20) ||
-		    !fight.PlayUntil([&] { return agent->IsEnabled(); }, 3.1f))
+		if (!fight.PlayUntil([&] { return !agent->HasPath(); }, 20) || !fight.PlayUntil([&] { return agent->HasPath(); }, 3.1f))
 			break;
 		EXPECT_LT(Away(stroller, {5, 0, 5}), 15.5f);
 	}
@@ -92,6 +91,25 @@ TEST(Hunter, ComesFromAnyDistanceAndStrikesOnlyAtRest) {
 	EXPECT_LE(Away(hunter, {0, 0, 0}), 2);
 	hunter.GetComponent<NavAgent>()->SetVelocity({1, 0, 0});
 	EXPECT_FALSE(hunter.CanFire());
+}
+
+TEST(Hunter, WalksAroundWhoeverCannotMove) {
+	Dummies fight;
+	fight.MovePlayer({0, 0, 0});
+	MovableEnemyBase &stunned = fight.Walker("Hunter", {0, 0, 6}), &hunter = fight.Walker("Hunter", {0.1f, 0, 10});
+	EnemyBase& turret = fight.Add("TowerGatling", {0, 0, 4});
+	stunned.Stun(5);
+	stunned.TakeDamage({.direction = Forward, .hitBackDistance = 1});
+	float nearest = 100;
+	EXPECT_TRUE(fight.PlayUntil(
+	    [&] {
+		    for (EnemyBase* other : {static_cast<EnemyBase*>(&stunned), &turret})
+			    nearest = std::min(nearest, Away(hunter, other->object->Position()));
+		    return Away(hunter, {0, 0, 0}) < 2.1f;
+	    },
+	    6));
+	EXPECT_GT(nearest, 0.95f); // they are 1.1 m wide
+	EXPECT_LT(Away(stunned, {0, 0, 6}), 0.1f);
 }
 
 TEST(Hunter, FollowsThePlayerIntoAnotherBody) {

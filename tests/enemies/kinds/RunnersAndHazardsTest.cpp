@@ -4,6 +4,8 @@
 #include "game/enemies/kinds/GroundHazard.h"
 #include "game/enemies/kinds/Runners.h"
 #include "game/flow/rules/EndlessStageControl.h"
+#include "game/ui/hud/HudUI.h"
+#include "game/ui/widgets/TakesTurn.h"
 #include "game/weapons/Weapon.h"
 #include "tests/Fight.h"
 
@@ -25,15 +27,36 @@ TEST(Runners, ThePigShedsGoldByDamageAndComesBackAsToughAsItsNewRoom) {
 	pig.MaxHp = pig.CurrentHp = 10000;
 	pig.TakeDamage({.dmg = 2500});
 	EXPECT_EQ(pig.Gold(), 87);
+	fight.Play(0.1f);
+	EXPECT_TRUE(pig.hudUI->IsTimeShow);
 	pig.TakeDamage({.dmg = 10000});
 	fight.Play(1.2f);
 
 	tower.AddZone();
 	ASSERT_EQ(&take(), &pig);
+	EXPECT_FALSE(pig.hudUI->IsTimeShow) << "the clock of its last life";
 	EXPECT_EQ(pig.Gold(), 100);
 	EXPECT_NEAR(pig.StartPos.z, 20, 0.1f);
 	EXPECT_GT(pig.MaxHp, first);
 	EXPECT_LT(pig.MaxHp, 10000);
+}
+
+TEST(Runners, AreIntroducedUntilThePlayerHasReadIt) {
+	Fight fight;
+	auto meetTwo = [&] {
+		for (float x : {-1.f, 1.f}) fight.Add("Piggy", {x, 0, 3});
+		fight.Play(0.5f);
+		auto banners = fight.world.FindAll<TakesTurn>();
+		EXPECT_LE(banners.size(), 1u);
+		return banners.empty() ? nullptr : banners.front()->object;
+	};
+	SceneObject* cutShort = meetTwo();
+	ASSERT_TRUE(cutShort);
+	fight.world.Destroy(cutShort); // as when the scene is left
+	fight.Play(0.1f);
+	EXPECT_TRUE(meetTwo());
+	fight.Play(4);
+	EXPECT_FALSE(meetTwo());
 }
 
 TEST(Runners, TheyRunAndGetAwayInTheEnd) {

@@ -61,10 +61,10 @@ TEST(CustomEnemy, AStunBreaksALungeOffAndTheNextChainFollows) {
 	Specials fight;
 	auto& enemy = static_cast<CustomEnemy&>(fight.Add("Chains", {0, 0, 7}));
 	ASSERT_TRUE(fight.PlayUntil([&] { return fight.Notes() == "AC"; }));
-	EXPECT_FALSE(enemy.GetComponent<NavAgent>()->avoidsOthers);
+	EXPECT_EQ(enemy.GetComponent<NavAgent>()->avoidancePriority, 0); // others make way for it
 	enemy.EnterFrighten();
 	fight.Play(1);
-	EXPECT_TRUE(enemy.GetComponent<NavAgent>()->avoidsOthers);
+	EXPECT_EQ(enemy.GetComponent<NavAgent>()->avoidancePriority, 50);
 	EXPECT_GT(enemy.object->Position().z, 6.5f);
 	EXPECT_TRUE(fight.PlayUntil([&] { return fight.Notes() == "ACxA"; })) << fight.Notes();
 }

@@ -327,7 +327,7 @@ TEST(OfferCards, EveryItemsTextFitsAtASizeThatCanBeRead) {
 		for (ItemDataControl* catalogue :
 		    std::initializer_list<ItemDataControl*>{ItemDataControl::Instance(), RelicDataControl::Instance()})
 			for (const ItemDataSO* item : catalogue->itemDataList) {
-				card->Show(Offer::Of(*item));
+				card->Show([item] { return Offer::Of(*item); });
 				EXPECT_LE(text.Measure(room.x).y, room.y) << language << " " << item->key();
 				float chips = -gap;
 				for (SceneObject* chip : tags.Children())

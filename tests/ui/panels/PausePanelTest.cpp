@@ -2,10 +2,13 @@
 #include "game/actors/companions/HostageSlime.h"
 #include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/util/VTUtils.h"
+#include "game/data/SettingData.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/rules/StageControl.h"
 #include "game/run/panels/ItemShops.h"
 #include "game/run/panels/PartnerShops.h"
+#include "game/run/panels/RewardShops.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "tests/Started.h"
@@ -24,8 +27,47 @@ TEST(PausePanel, DescribesTheSlimeOrTheItemThatIsChosen) {
 		game.Play(0.1f);
 		EXPECT_EQ(game.Shows(item.GetItemName()), isItem);
 		EXPECT_EQ(game.Shows("Critical damage"), !isItem);
+		for (SystemLanguage language : {SystemLanguage::ChineseSimplified, SystemLanguage::English}) {
+			SettingData::Instance()->Language = int(language);
+			SettingData::Instance()->SetLanguage();
+			EXPECT_EQ(game.Shows(item.GetItemName()), isItem);
+		}
 	}
 	EXPECT_EQ(game.world.errors, std::vector<std::string>());
+}
+
+namespace {
+/// By the key, for the panel lies below one that has the player to itself.
+void PauseAndChoose(Started& game, const char* wayOut) {
+	auto& input = game.world.Get<Input>();
+	input.PressKey("Escape"), game.Play(0.1f), input.ReleaseKey("Escape"), game.Play(0.5f);
+	auto& ui = game.world.Get<UiSystem>();
+	if (SceneObject* tab = ui.FindWidget("Tabs/Option")) tab->GetComponent<Toggle>()->SetOn(true);
+	game.Play(0.1f), game.Click(wayOut), game.Play(0.5f);
+	if (ui.FindWidget("Buttons/OK")) game.Click("Buttons/OK");
+}
+} // namespace
+
+TEST(PausePanel, LeadsOutOfEveryModeOverAChoice) {
+	struct Case {
+		const char *scene, *wayOut, *leadsTo;
+	};
+	for (auto [scene, wayOut, leadsTo] : {Case{"Endless", "Options/Home", "Mainbase"}, {"Endless", "Options/Title", "Title"},
+	         {"MainStageNewScene", "Options/Home", "Mainbase"}, {"MainStage", "Options/Home", "Mainbase"},
+	         {"CrazyStage", "Options/Home", "Mainbase"}, {"Potato", "Options/Title", "Title"}}) {
+		SCOPED_TRACE(std::string(scene) + " to " + leadsTo);
+		TempFolder saves;
+		Started game(saves, scene);
+		ASSERT_TRUE(game.Reaches(scene));
+		game.Play(3);
+		ModalPanel::InTurn([] { EliteShop::GetEliteShop()->Show(); });
+		ModalPanel::InTurn([] { RelicShop::GetRelicShop()->Show(); });
+		game.Play(0.5f);
+		PauseAndChoose(game, wayOut);
+		ASSERT_TRUE(game.Reaches(leadsTo));
+		EXPECT_EQ(GameManager::Instance()->PauseCount(), 0);
+		EXPECT_EQ(game.world.errors, std::vector<std::string>());
+	}
 }
 
 TEST(PausePanel, FinishesARunThatStandsAtAChoiceAndWhoIsFreeComesHome) {
@@ -61,13 +103,8 @@ TEST(PausePanel, FinishesARunThatStandsAtAChoiceAndWhoIsFreeComesHome) {
 		ASSERT_TRUE(game.Reaches(c.scene));
 		game.Play(3);
 		c.choose(game);
-		auto& ui = game.world.Get<UiSystem>();
-		ASSERT_TRUE(ui.FindWidget(c.choice));
-		auto& input = game.world.Get<Input>();
-		input.PressKey("Escape"), game.Play(0.1f), input.ReleaseKey("Escape"), game.Play(0.5f);
-		ui.FindWidget("Tabs/Option")->GetComponent<Toggle>()->SetOn(true);
-		game.Play(0.1f), game.Click("Options/Home"), game.Play(0.5f);
-		if (ui.FindWidget("Buttons/OK")) game.Click("Buttons/OK");
+		ASSERT_TRUE(game.world.Get<UiSystem>().FindWidget(c.choice));
+		PauseAndChoose(game, "Options/Home");
 		game.Play(3);
 		std::vector<std::string> open;
 		for (ModalPanel* panel : game.world.FindAll<ModalPanel>()) open.push_back(panel->object->Name());

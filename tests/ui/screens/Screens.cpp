@@ -41,15 +41,17 @@ public:
 		for (const std::string& text : Ui().VisibleTexts())
 			EXPECT_FALSE(std::regex_search(text, rawKey) || std::regex_search(text, oneOfMany)) << text;
 	}
-	/// All around the settings and what leads to them changes to English and back, at once.
+	/// All around the settings and what leads to them changes to English and back, at once, and so does a choice below them.
 	void ChangesLanguage() {
 		auto chinese = Texts();
 		Speak(SystemLanguage::English);
 		ExpectEnglish();
 		Speak(SystemLanguage::ChineseSimplified);
-		if (screen_.widget) return; // what opens a panel in these tests may have altered the scene behind it
-		for (auto& [text, now] : Texts())
+		for (auto& [text, now] : Texts()) {
+			// What opens a panel in these tests may have altered the scene behind it.
+			if (screen_.widget && !(MakesWay() && UISortOrder::Of(text->object) == UIManager::TopOrder())) continue;
 			if (auto before = chinese.find(text); before != chinese.end()) EXPECT_EQ(now, before->second) << text->object->Path();
+		}
 	}
 	/// Opened again in another language it has nothing left of the first.
 	void OpensInEnglish() {
@@ -93,7 +95,7 @@ public:
 	}
 	/// What Escape can't close makes room for the pause, and goes on after it.
 	void MakesWayForThePause(const std::function<void(bool)>& press) {
-		if (!screen_.widget || screen_.keys.front() == std::string_view("Escape")) return;
+		if (!MakesWay()) return;
 		UISortOrder* before = UIManager::Instance()->Highest();
 		for (bool isAway : {true, false}) {
 			press(true), Play(0.1f), press(false), Play(0.5f);
@@ -140,12 +142,14 @@ private:
 		SettingData::Instance()->Language = int(language);
 		SettingData::Instance()->SetLanguage();
 	}
+	/// It is a panel over which the pause can be opened, and so the settings: Escape has nothing to do there.
+	bool MakesWay() const { return screen_.widget && screen_.keys.front() != std::string_view("Escape"); }
 	void ExpectEnglish(bool alsoInPanels = false) {
 		auto isChinese = [](char c) { return uint8_t(c) >= 0xE3 && uint8_t(c) <= 0xE9; };
 		for (auto& [text, now] : Texts()) {
-			auto* panel = text->object->GetInParents<UISortOrder>(); // no settings can be opened over most
-			if (!alsoInPanels && panel && panel->object->Name() != "PausePanel" && panel->object->Name() != "SettingPanel")
-				continue;
+			auto* panel = text->object->GetInParents<UISortOrder>();
+			bool isSettings = panel && (panel->object->Name() == "PausePanel" || panel->object->Name() == "SettingPanel");
+			if (panel && !isSettings && !alsoInPanels && !MakesWay()) continue;
 			if (now != "中文" && std::any_of(now.begin(), now.end(), isChinese))
 				ADD_FAILURE() << text->object->Path() << " still says " << now;
 		}
@@ -203,6 +207,21 @@ TEST_P(Screens, IsLeftByPad) {
 	visit.Leave(
 	    GetParam().buttons, [&](const char* button) { visit.input.PadButton(0, button, true); },
 	    [&](const char* button) { visit.input.PadButton(0, button, false); });
+}
+
+TEST(Keys, StartOfAPadOpensNothingOverWhatEscapeCloses) {
+	for (std::string name : {"ItemShop", "CityTable"}) {
+		const ScreenCase& screen = *std::ranges::find(RunScreens, name, &ScreenCase::name);
+		TempFolder saves;
+		Started game(saves, screen.scene);
+		ASSERT_TRUE(game.Reaches(screen.scene));
+		screen.open(game), game.Play(1);
+		UISortOrder* top = UIManager::Instance()->Highest();
+		auto& input = game.world.Get<Input>();
+		input.ConnectPad("Gamepad");
+		input.PadButton(0, "Start", true), game.Play(0.1f), input.PadButton(0, "Start", false), game.Play(0.5f);
+		EXPECT_EQ(UIManager::Instance()->Highest(), top) << name;
+	}
 }
 
 TEST(Keys, CloseWhatAClickOnTheirButtonHasOpened) {
