@@ -62,6 +62,7 @@ void FarmDevice::OnPointerDown(const PointerEvent&) {
 
 void MergeSweep::OnCreate() {
 	home_ = {object->Position(), object->Rotation()};
+	invites_ = !TimedFarmButton::AreOffered();
 	FarmDevice::OnCreate();
 }
 void MergeSweep::SetWorking(bool on) {
@@ -72,7 +73,7 @@ void MergeSweep::SetByButton(bool on) {
 	demand_.byButton = on;
 	FollowDemand();
 }
-void MergeSweep::Invite() { popup->SetOpen(!TimedFarmButton::AreOffered()); }
+void MergeSweep::Invite() { popup->SetOpen(invites_); }
 void MergeSweep::FollowDemand() {
 	if (demand_) popup->SetOpen(false);
 	if (std::exchange(sweeping_, bool(demand_)) == bool(demand_)) return;

@@ -59,7 +59,6 @@ private:
 	void OnCreate() override;
 	void OnTriggerStay(Collider& other) override;
 	void SetWorking(bool on) override;
-	/// Not beside the button, which has it sweep for longer, and as free.
 	void Invite() override;
 	void FollowDemand();
 	Task Sweep();
@@ -68,6 +67,7 @@ private:
 
 	AutoDemand demand_;
 	Pose home_;
+	bool invites_ = true; // not beside the button, which has it sweep for longer, and as free
 	bool sweeping_ = false;
 };
 

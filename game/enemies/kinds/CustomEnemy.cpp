@@ -121,7 +121,7 @@ Task CustomEnemy::AttackStep(const CustomAttackData& step) {
 
 Task CustomEnemy::FollowThrough(const CustomAttackData& step, float seconds) {
 	Vec3 ahead = object->Forward();
-	if (step.isMove) agent_->avoidancePriority = 0; // the others make way
+	if (step.isMove) agent_->avoidancePriority = 1; // whoever can makes way
 	while (seconds > 0 && !IsBrokenOff()) {
 		float dt = std::min(seconds, world->time.delta);
 		seconds -= dt;

@@ -5,6 +5,7 @@
 #include "engine/ui/Graphic.h"
 #include "game/core/util/Numbers.h"
 #include "game/data/tables/StringTemplate.h"
+#include "game/ui/widgets/UiHelpers.h"
 
 REGISTER_COMPONENT(FloatingBoard)
 REGISTER_COMPONENT(HudUIAmmo)
@@ -31,7 +32,7 @@ void FloatingBoard::Hide(bool withAni) {
 void HudUIAmmo::UpdateAmmo(int now, int max) { mAmmoNumberText->SetText(std::to_string(now) + "/" + std::to_string(max)); }
 
 void HudUIMainEnemy::InitLevel(int level) {
-	mLevelNumberText->SetText(FillText(StringTemplate::TextOf("@talent:txlevel"), {level}));
+	Ui::SetText(mLevelNumberText, [level] { return FillText(StringTemplate::TextOf("@talent:txlevel"), {level}); });
 }
 
 void HudUIMainEnemy::InitHp(int hp, int maxHp) {

@@ -90,8 +90,8 @@ bool ResultPanel::IsLeft() {
 	    (state != GameState::Success || GameData::CurrentGameType() == GameConstant::GameType::Potato);
 }
 void ResultPanel::EndRun() {
-	for (ModalPanel* panel :
-	    world->FindAll<ModalPanel>()) // the run may end over a choice: from the pause, or after the last cheer
+	// It may end over a choice: from the pause, or after the last cheer.
+	for (ModalPanel* panel : world->FindAll<ModalPanel>())
 		if (panel != this && UISortOrder::Of(panel->object) <= UISortOrder::Of(object)) panel->Drop();
 	if (IsLeft()) HoldPause();
 	GameData::SetCurrentGameType(GameConstant::GameType::None);

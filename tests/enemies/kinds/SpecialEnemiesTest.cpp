@@ -61,7 +61,7 @@ TEST(CustomEnemy, AStunBreaksALungeOffAndTheNextChainFollows) {
 	Specials fight;
 	auto& enemy = static_cast<CustomEnemy&>(fight.Add("Chains", {0, 0, 7}));
 	ASSERT_TRUE(fight.PlayUntil([&] { return fight.Notes() == "AC"; }));
-	EXPECT_EQ(enemy.GetComponent<NavAgent>()->avoidancePriority, 0); // others make way for it
+	EXPECT_EQ(enemy.GetComponent<NavAgent>()->avoidancePriority, 1); // walkers make way for it, turrets don't
 	enemy.EnterFrighten();
 	fight.Play(1);
 	EXPECT_EQ(enemy.GetComponent<NavAgent>()->avoidancePriority, 50);
