@@ -23,10 +23,10 @@ auto WaveBegins(int wave) {
 	return [=] { return LiveWaves().Wave == wave && PotatoManager::Instance()->IsInBattle; };
 }
 /// What a player would miss after a restart.
-std::string WaveBelongings() {
+std::string WaveBelongings(int gold = GameData::Instance()->GetTempResByType(ResType::Gold)) {
 	std::string text = FillText("wave {0}, {1} gold, {2} partners, {3} rewards, next {4} {5}:",
-	    {LiveWaves().Wave, GameData::Instance()->GetTempResByType(ResType::Gold), TheRun().GetHostageSlimeCount(),
-	        LiveWaves().GotResList.size(), LiveWaves().PrepareRes.resCount, ToText(LiveWaves().PrepareRes.resType)});
+	    {LiveWaves().Wave, gold, TheRun().GetHostageSlimeCount(), LiveWaves().GotResList.size(), LiveWaves().PrepareRes.resCount,
+	        ToText(LiveWaves().PrepareRes.resType)});
 	for (auto [item, count] : TheRun().ItemDicts)
 		if (!item->isWing) text += FillText(" {0} {1}", {count, item->key()});
 	return text;
@@ -95,7 +95,8 @@ TEST(Waves, ARunGoesOnAfterARestartAndPaysOnceWhenItEnds) {
 		game.fighter.afterFrame = [&, saved = std::string()]() mutable {
 			HealWhenLow();
 			std::string record = GamePlayerPrefs::GetString("PotatoProgressData");
-			if (std::exchange(saved, record) != record) belongings = WaveBelongings();
+			// What items pay for a new wave comes after it, and again after a restart.
+			if (std::exchange(saved, record) != record) belongings = WaveBelongings(PotatoProgressData::LoadData().tempGold);
 		};
 		EventManager::StartListening(
 		    EVENT_POTATO_WAVE_TIME_UPDATE, game.world.Find<PotatoGenerator>(), [&](int s) { told.push_back(s); });
