@@ -5,6 +5,7 @@
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UiSystem.h"
+#include "engine/ui/Widgets.h"
 #include "game/core/scenes/LoadingScene.h"
 #include "game/core/util/TavroUtils.h"
 
@@ -89,6 +90,22 @@ void UINavBind::SetShown(bool shown) {
 	group_->interactable = group_->blocksRays = shown;
 	group_->alpha = shown ? 1 : 0;
 }
+/// What stands beside a button that was taken away, such as a shop's next roll: whoever presses again must not get what he hasn't
+/// read.
+static SceneObject* BesideGone(SceneObject* gone) {
+	SceneObject* row = gone ? gone->Parent() : nullptr;
+	if (!row || !row->IsActive()) return nullptr;
+	SceneObject* before = nullptr;
+	bool isAfter = false;
+	for (SceneObject* button : row->Children()) {
+		if (button == gone) isAfter = true;
+		auto* widget = button->IsActive() ? button->GetComponent<Selectable>() : nullptr;
+		if (!widget || !widget->CanInteract() || !widget->focusable) continue;
+		if (isAfter) return button;
+		before = button;
+	}
+	return before;
+}
 void UINavBind::OnLateUpdate(float) {
 	bool isOurs = panel_ && panel_->OwnsInput() && !LoadingScene::Loading();
 	bool isNew = !std::exchange(wasOurs_, isOurs) && isOurs;
@@ -96,10 +113,11 @@ void UINavBind::OnLateUpdate(float) {
 	auto& ui = world->Get<UiSystem>();
 	if (isNew && !world->Get<Input>().LastUsed()->IsPointer()) ui.ShowFocus(); // else he would have to press twice
 	SceneObject* selected = ui.Selected();
+	if (selected && selected->GetInParents<UINavBind>() == this) focused_ = selected;
 	if (selected && selected->IsActive()) {
-		if (selected->GetInParents<UINavBind>() == this) focused_ = selected;
 		if (UISortOrder::Of(selected) >= panel_->sortOrder) return;
 		focusedBelow_ = selected;
 	}
-	ui.Select(focused_ && focused_->IsActive() ? focused_ : firstSelectUIGo);
+	if (focused_ && !focused_->IsActive()) focused_ = BesideGone(focused_);
+	ui.Select(focused_ ? focused_ : firstSelectUIGo);
 }

@@ -1,6 +1,5 @@
 #include "game/run/panels/ShopPanel.h"
 
-#include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 #include "game/core/util/Numbers.h"
 #include "game/data/GameData.h"
@@ -44,8 +43,6 @@ bool ShopPanel::Lay(std::vector<OfferTeller> offers) {
 	}
 	if (rows.empty()) return true;
 	if (auto* focus = GetComponent<UINavBind>()) focus->firstSelectUIGo = rows.front();
-	auto& ui = world->Get<UiSystem>();
-	if (ui.Selected() && ui.Selected()->IsChildOf(object)) ui.Select(rows.front()); // from the button that rolled anew
 	return true;
 }
 

@@ -152,6 +152,7 @@ void GeneLayerLock::OnBuyLayerClick() {
 	Sound2D::PlayEffect("Audio/UI/powerup");
 	Panel().RefreshState();
 	Panel().SelectLast();
+	world->Get<UiSystem>().Rest(); // the next press shall not buy it
 	Panel().geneLayerDesc->HideDesc();
 }
 

@@ -1,7 +1,9 @@
+#include "engine/input/Input.h"
 #include "engine/render/Screen.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Rect.h"
+#include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 #include "game/actors/companions/SonSlimeContainer.h"
 #include "game/data/WeaponData.h"
@@ -65,6 +67,22 @@ TEST_F(Shops, AnItemCostsItsPriceOnceAndRollsGetDearer) {
 	EXPECT_EQ(Have(ResType::FreeTicket), 0);
 }
 
+TEST_F(Shops, WhoRollsWithKeysTakesNothingUnread) {
+	Give(ResType::Gold, 1000);
+	TheRun().freeRefreshItemCount = 1;
+	ItemShop& shop = *ItemShop::GetItemShop();
+	shop.Show(), Play(1);
+	for (Selectable* button : shop.object->GetAllInChildren<Selectable>())
+		if (button->object->Name() == "FreeRoll") button->Select();
+	world.Get<UiSystem>().ShowFocus();
+	for (int press = 0; press < 3; press++) {
+		world.Get<Input>().PressKey("enter"), Play(0.1f);
+		world.Get<Input>().ReleaseKey("enter"), Play(0.7f);
+	}
+	EXPECT_EQ(Held(), 0);
+	EXPECT_LT(Have(ResType::Gold), 1000) << "the second and third roll cost gold";
+}
+
 TEST_F(Shops, ThePriceOfARollTurnsRedOnceTheGoldIsSpent) {
 	Give(ResType::Gold, 100);
 	ItemShop& shop = *ItemShop::GetItemShop();
@@ -99,7 +117,7 @@ TEST_F(Shops, ALockedOfferStaysUntilItIsBought) {
 		if (roll == 4) shop.Close(), shop.Show(); // the next visit
 		shop.object->Find("Window/Bar/FreeRoll")->GetComponent<Button>()->Select();
 		shop.OnReRollClick();
-		EXPECT_TRUE(shop.Cards()[0]->button->IsSelected()); // a pad goes on from the new offers
+		EXPECT_FALSE(shop.Cards()[0]->button->IsSelected()); // the next press shall not buy it
 		EXPECT_EQ(std::ranges::count(shop.Items(), kept), 1);
 		EXPECT_EQ(shop.Items()[1], kept);
 		Play(0.6f);
