@@ -52,9 +52,7 @@ bool HasPrizeLeft(Pool pool) {
 }
 SkinType KindOf(GotchaPrize prize) { return prize.isWing ? SkinType::Wing : SkinType::Slime; }
 std::string PrizeName(GotchaPrize prize) { return SkinDataConfigSO::NameOf(KindOf(prize), prize.number); }
-std::string PrizeIcon(GotchaPrize prize) {
-	return prize.isWing ? SkinDataConfigSO::WingIconPath(prize.number) : GameData::SkinIconPath(prize.number);
-}
+std::string PrizeIcon(GotchaPrize prize) { return SkinDataConfigSO::IconOf(KindOf(prize), prize.number); }
 std::string PrizeDesc(GotchaPrize prize, int level) {
 	std::string desc = SkinDataConfigSO::Instance()->DescriptionOf(KindOf(prize), prize.number, level);
 	return !prize.isWing || WingControl::HasLoft() ? desc : desc + "\n" + GetString("Gotcha:NeedsLoft");

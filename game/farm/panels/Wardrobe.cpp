@@ -33,9 +33,6 @@ static constexpr int SecondButtonAbove = 15; // a skin's level
 static constexpr float WardrobeClickGap = 0.5f; // s
 static constexpr Color LockedIcon{0.25f, 0.2f, 0.25f, 0.55f};
 
-static std::string WardrobeIcon(SkinType kind, int number) {
-	return kind == SkinType::Wing ? SkinDataConfigSO::WingIconPath(number) : GameData::SkinIconPath(number);
-}
 /// How to get what is still locked.
 static void TellWay(const std::string& text) {
 	if (TavroUtils::CanClick("Shop", WardrobeClickGap)) FlyTipPanel::ShowFlyTip(text);
@@ -46,7 +43,7 @@ static void TellWay(const std::string& text) {
 void SkinItem::InitByLevel(int number) {
 	number_ = number;
 	object->SetName((Kind() == SkinType::Wing ? "Wing" : "Skin") + std::to_string(number));
-	skinIcon->SetPicture(WardrobeIcon(Kind(), number));
+	skinIcon->SetPicture(SkinDataConfigSO::IconOf(Kind(), number));
 	if (skinLevelNumber) skinLevelNumber->SetText(std::to_string(number));
 	if (auto* button = GetComponent<Button>()) button->onClick.Add(this, &SkinItem::OnSelectClick);
 	RefreshState();
@@ -124,7 +121,7 @@ void SkinDetail::Show(SkinType kind, int number) {
 	data_ = SkinDataConfigSO::Instance()->GetSkinData(kind, number);
 	bool hasLevels = kind == SkinType::Wing || number > SkinDataConfigSO::LastBredSkin;
 	skinName->SetText(SkinDataConfigSO::NameOf(kind, number));
-	skinIcon->SetPicture(WardrobeIcon(kind, number));
+	skinIcon->SetPicture(SkinDataConfigSO::IconOf(kind, number));
 	skinDesc->SetText(SkinDataConfigSO::Instance()->DescriptionOf(kind, number, Level()));
 	attackTypeGo->SetActive(hasLevels);
 	skinLevelLayerGo->SetActive(hasLevels);

@@ -65,6 +65,9 @@ float SkinDataConfigSO::GetVipSkinDamageBonus(int level) const {
 }
 std::string SkinDataConfigSO::GetVipSkinDamageBonusStr(int level) const { return PercentText(GetVipSkinDamageBonus(level), 2); }
 
+std::string SkinDataConfigSO::IconOf(SkinType skinType, int skinId) {
+	return skinType == SkinType::Wing ? WingIconPath(skinId) : GameData::SkinIconPath(skinId);
+}
 std::string SkinDataConfigSO::DescriptionOf(SkinType skinType, int skinId, int level) const {
 	std::string desc;
 	if (skinType == SkinType::Wing) {

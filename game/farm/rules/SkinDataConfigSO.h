@@ -56,6 +56,7 @@ public:
 	static std::string NameOf(SkinType skinType, int skinId) {
 		return StringTemplate::TextOf((skinType == SkinType::Wing ? "wingName" : "slimeName") + std::to_string(skinId));
 	}
+	static std::string IconOf(SkinType skinType, int skinId);
 	/// What wearing it brings at this level.
 	std::string DescriptionOf(SkinType skinType, int skinId, int level) const;
 

@@ -74,8 +74,7 @@ static std::optional<GiftCodePanel::GiftReward> GiftOf(const JsonValue& element)
 	auto type = GiftTypeOf(element["name"].Text());
 	auto number = element["number"].WholeNumber();
 	if (!type || !number || *number <= 0 || *number > INT32_MAX) return {};
-	if (type == ResType::Skin && !CurrentAssets().Exists(GameData::SkinIconPath(int(*number)))) return {};
-	if (type == ResType::Wing && !CurrentAssets().Exists(SkinDataConfigSO::WingIconPath(*number))) return {};
+	if (auto skin = SkinTypeOf(*type); skin && !CurrentAssets().Exists(SkinDataConfigSO::IconOf(*skin, int(*number)))) return {};
 	return GiftCodePanel::GiftReward{*type, int(*number)};
 }
 static void TellAboutCode(const char* key, const std::string& more = "") {
