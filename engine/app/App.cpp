@@ -7,6 +7,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <random>
 #include <thread>
 
 #include "engine/app/Check.h"
@@ -108,7 +109,10 @@ World::Options UsualOptions(const Settings& s) {
 	options.headless = s.headless;
 	options.picture = !s.headless || !s.shot.empty() || !s.scenario.empty();
 	options.online = !s.headless && s.scenario.empty();
-	if (options.online) options.language = DeviceLanguage();
+	if (options.online) {
+		options.language = DeviceLanguage();
+		options.seed = std::random_device()();
+	}
 	options.dataDir = s.dataDir.empty() && options.online ? SaveFolder() : s.dataDir;
 	return options;
 }

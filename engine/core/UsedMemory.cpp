@@ -6,19 +6,6 @@
 #include <sanitizer/allocator_interface.h>
 
 static size_t AllocatedMemory() { return __sanitizer_get_current_allocated_bytes(); }
-#elif WITH_MIMALLOC
-#include <mimalloc.h>
-
-static size_t AllocatedMemory() {
-	mi_collect(true);
-	size_t sum = 0;
-	auto add = [](const mi_heap_t*, const mi_heap_area_t*, void* block, size_t size, void* sum) {
-		if (block) *static_cast<size_t*>(sum) += size;
-		return true;
-	};
-	mi_heap_visit_blocks(mi_heap_get_default(), true, add, &sum);
-	return sum;
-}
 #else
 #include <malloc.h>
 
@@ -38,13 +25,5 @@ static size_t AllocatedMemory() {
 	return info.uordblks + info.hblkhd; // large blocks are counted apart
 }
 #endif
-
-void HoldFreedMemory() {
-#if WITH_MIMALLOC && MI_MALLOC_VERSION < 210
-	mi_option_set_default(mi_option_decommit_delay, 1000); // ms
-#elif WITH_MIMALLOC
-	mi_option_set_default(mi_option_purge_delay, 1000);
-#endif
-}
 
 size_t UsedMemory() { return AllocatedMemory() + (World::Current() ? World::Current()->ObjectBytes() : 0); }

@@ -9,7 +9,6 @@
 #include <thread>
 
 #include "engine/core/Preferences.h"
-#include "engine/core/UsedMemory.h"
 #include "engine/render/Gpu.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/XDesktop.h"
@@ -33,7 +32,6 @@ Screen::~Screen() {
 bool Screen::Open() {
 	if (context_) return true;
 	if (failed_ || !world_.options.picture) return false;
-	HoldFreedMemory();
 	if (headless_) {
 		SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
 		SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // it would keep Ctrl-C for an event that nobody reads
