@@ -37,6 +37,7 @@ void LoadingScene::GotoScene(const std::string& nextSceneName, const std::string
 	if (change.loading) return;
 	change.loading = true;
 	change.next = nextSceneName;
+	GameManager::Instance()->GamePause(); // whoever leaves has left: nothing in the old scene counts any more
 	World::Current()->LoadScene(loadingSceneName, true, [](bool) {
 		World& world = *World::Current();
 		if (world.Find<LoadingScene>()) return;
@@ -46,7 +47,6 @@ void LoadingScene::GotoScene(const std::string& nextSceneName, const std::string
 }
 
 void LoadingScene::OnCreate() {
-	GameManager::Instance()->GameResume();
 	world->KeepAcrossScenes(object);
 	Init();
 	Enter([this] { Run(LoadNextSceneAsync()); });
@@ -63,6 +63,8 @@ static Task LoadAlone(std::string name, bool* whole) {
 Task LoadingScene::LoadNextSceneAsync() {
 	bool whole = false;
 	co_await LoadAlone(GameConstant::NameOfScene("scenes/LoadingBlankScene"), &whole);
+	GameManager::SetStageLoading(false); // whatever the old scene was still building is gone with it
+	for (int hold = 0; hold < 2; hold++) GameManager::Instance()->GameResume(); // the change's own, and one that it found
 	co_await LoadAlone(NextScene(), &whole);
 	if (!whole) { // rather the title than a screen that never goes
 		GameManager::SetStageLoading(false);
