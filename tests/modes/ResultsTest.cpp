@@ -296,11 +296,17 @@ TEST(Decided, HoldsBeforeItsResultIsShown) {
 
 TEST(GivenUp, CostsWhatItsButtonSays) {
 	struct Case {
-		const char *scene, *afterHome, *afterTitle; // counters
+		const char *scene, *askedAtHome, *askedAtTitle;
+		const char *afterHome = "", *afterTitle = ""; // counters
 	};
-	for (Case c : {Case{"Race", "", ""}, {"ClearRubbish", "", ""}, {"SurviveStage", "", ""}, {"MainStage", "", ""},
-	         {"CrazyStageSimulate", "", ""}, {"CrazyStageOut", "CityHp2", ""}, {"CrazyStage", "CITY_BROKEN_STATUS1 CityHp0", ""},
-	         {"MainStageNewScene", "Waits1", "Waits1"}, {"Endless", "", "Waits1"}})
+	const char *round = "This round and its reward will be lost", *saved = "Everything is saved, except",
+	           *stage = "This stage won't count", *room = "You can go on from the start of this room. To keep it won,";
+	for (Case c :
+	    {Case{"Race", round, saved}, {"ClearRubbish", round, saved}, {"SurviveStage", round, saved}, {"MainStage", stage, stage},
+	        {"CrazyStageSimulate", round, saved}, {"CrazyStageOut", "The city will lose a heart", saved, "CityHp2"},
+	        {"CrazyStage", "The city will break", saved, "CITY_BROKEN_STATUS1 CityHp0"},
+	        {"MainStageNewScene", room, room, "Waits1", "Waits1"},
+	        {"Endless", "This run won't count", "The run waits for you at the start of this room", "", "Waits1"}})
 		for (bool goesHome : {true, false}) {
 			SCOPED_TRACE(c.scene + std::string(goesHome ? " home" : " title"));
 			TempFolder saves;
@@ -315,6 +321,7 @@ TEST(GivenUp, CostsWhatItsButtonSays) {
 				SetSavings();
 				goesHome ? OptionPanel::AskForMainBase() : OptionPanel::AskForTitle();
 				game.Play(0.5f);
+				EXPECT_TRUE(game.Shows(goesHome ? c.askedAtHome : c.askedAtTitle));
 				game.Click("Buttons/OK");
 				EXPECT_TRUE(game.Reaches(goesHome ? SCENE_MAINBASE : SCENE_Title));
 			}

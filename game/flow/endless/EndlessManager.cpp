@@ -156,6 +156,8 @@ Task EndlessManager::Travel(std::string path, EndlessPartType kind, std::optiona
 
 // ---- The end
 
+bool EndlessManager::IsWon() { return TheTower().CurrentZone >= Zones && TheTower().IsZoneWon(); }
+
 void EndlessManager::StageFinish() {
 	if (!std::exchange(isRunning_, false)) return;
 	PlayerContainer::Instance()->SaveFollower();
@@ -180,7 +182,8 @@ void EndlessManager::SaveGameData() {
 	TokenGameData::ApplyTokenAdd();
 	bool won = GameManager::State() == GameState::Success;
 	EndlessGameData& lifetime = EndlessGameData::Instance();
-	lifetime.AddRun(won, TheTower().CurrentZone, TheTower().TotalShowPartCount);
+	int next = !won && TheTower().IsZoneWon(); // who has beaten a boss stands before the next zone
+	lifetime.AddRun(won, TheTower().CurrentZone + next, TheTower().TotalShowPartCount + next);
 	if (won) TaskManager::TaskFireMax(TaskName::FinishMainStage, lifetime.GetFinishAllCount());
 	GameData::Instance()->FinishGameProcess(Process_FinishFirstStage);
 	if (lifetime.GetFinishStageNo() > 1) GameData::Instance()->FinishGameProcess(Process_FinishSecondStage);

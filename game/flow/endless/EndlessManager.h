@@ -33,6 +33,8 @@ public:
 	void StageFinish();
 	/// It isn't booked yet.
 	bool IsRunning() const { return isRunning_; }
+	/// Nothing is left to do but to go home: however the player does that, the run ends in success.
+	static bool IsWon();
 	/// Null between two rooms.
 	EndlessFinishLogic* CurrentFinish() const;
 

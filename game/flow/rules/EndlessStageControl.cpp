@@ -61,6 +61,10 @@ void EndlessStageControl::FinishCurrentLevelPart() {
 bool EndlessStageControl::IsCurrentLevelPartFinish() const {
 	return !chooseLevelPartData.empty() && chooseLevelPartData.back().isFinish;
 }
+bool EndlessStageControl::IsZoneWon() const { // between two zones the last room is still that of the zone before
+	return IsCurrentLevelPartFinish() && GetCurrentPartType() == EndlessPartType::Boss &&
+	    chooseLevelPartData.back().zone == CurrentZone;
+}
 int EndlessStageControl::GetGoldByPartNo() const {
 	return BaseGold + PartGoldAdd * (TotalShowPartCount - 1) + ZoneGoldAdd * (CurrentZone - 1);
 }

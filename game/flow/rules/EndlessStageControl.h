@@ -66,6 +66,8 @@ public:
 	void FinishCurrentLevelPart();
 	/// Its reward was taken: in a restored room nothing pays twice.
 	bool IsCurrentLevelPartFinish() const;
+	/// The boss of the current zone has fallen and his card is taken: only the rocket leads on.
+	bool IsZoneWon() const;
 	/// What the enemies of the current room share out.
 	int GetGoldByPartNo() const;
 

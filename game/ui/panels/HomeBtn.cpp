@@ -40,6 +40,7 @@ static void GiveUp() {
 }
 
 static std::string WhatItCosts() {
+	if (GameData::CurrentGameType() == GameType::MainStage) return StringTemplate::TextOf("DialogDesc:HomeChapter");
 	using Kind = CrazyStageManager::Kind;
 	bool isCity = GameData::CurrentGameType() == GameType::CrazyStage;
 	Kind battle = isCity ? CrazyStageManager::Instance()->CrazyBattleMode : Kind::Simulate;

@@ -12,6 +12,7 @@
 #include "game/data/GameData.h"
 #include "game/data/TokenConfig.h"
 #include "game/enemies/EnemyContainer.h"
+#include "game/flow/endless/EndlessManager.h"
 #include "game/flow/endless/EndlessProgressData.h"
 #include "game/flow/panels/RunEndPanels.h"
 #include "game/flow/rooms/RoomFixtures.h"
@@ -36,6 +37,35 @@ REGISTER_COMPONENT(OptionPanel)
 
 /// The result is booked, and lies open or will in a moment.
 static bool IsDecided() { return GameManager::IsOver() || World::Current()->Find<ResultPanel>(); }
+
+/// Nothing is left but the way home, by the rocket or the last portal: whoever takes another wins as well, unasked.
+static bool IsWon() {
+	GameType type = GameData::CurrentGameType();
+	if (type == GameType::EndlessStage) return EndlessManager::IsWon();
+	auto* room = EnemyContainer::Instance();
+	return type == GameType::MainStageNew && !StageControl::HasMoreRooms() && room && room->IsWon();
+}
+
+static void ClosePause() {
+	if (auto* settings = SceneInstance<SettingPanel>()) settings->Close();
+	PausePanel::ClosePausePanel();
+}
+
+static void Succeed() {
+	ClosePause();
+	GameManager::Instance()->ChangeGameState(GameState::Success);
+}
+
+/// A text on what the player finds when he comes back to what he leaves now; `usually` is the one for most places.
+static const char* WhatWaits(const char* usually) {
+	if (IsDecided() || IsWon()) return usually;
+	switch (GameData::CurrentGameType()) {
+		case GameType::EndlessStage: return "DialogDesc:End";
+		case GameType::MainStageNew: return StageControl::HasMoreRooms() ? "DialogDesc:HomeStage" : "DialogDesc:HomeLastRoom";
+		case GameType::MainStage: return "DialogDesc:HomeChapter";
+		default: return usually;
+	}
+}
 
 /// A run that waits for the player keeps all but the body that he is in.
 static bool LosesBody() {
@@ -94,7 +124,9 @@ void DetailPanel::Open(bool pause, bool withHome) {
 }
 
 void DetailPanel::OnHomeClick() {
-	AskFirst("DialogTitle:Finish", "DialogDesc:Finish", [self = Ref(this)] {
+	if (IsWon()) return Close(), Succeed();
+	bool isStage = GameData::CurrentGameType() == GameType::MainStageNew;
+	AskFirst("DialogTitle:Finish", isStage ? "DialogDesc:FinishStage" : "DialogDesc:Finish", [self = Ref(this)] {
 		if (!self || !self->IsOpen()) return;
 		self->Close();
 		GameManager::Instance()->ChangeGameState(GameState::Prepare);
@@ -146,32 +178,20 @@ void OptionPanel::OpenSetting() {
 	if (auto* settings = Ui::Panel<SettingPanel>("UI/Prefabs/SettingPanel")) settings->Show();
 }
 
-static void ClosePause() {
-	if (auto* settings = SceneInstance<SettingPanel>()) settings->Close();
-	PausePanel::ClosePausePanel();
-}
-
 void OptionPanel::AskForMainBase() {
 	if (IsDecided()) return ClosePause(); // the way home leads through the result
 	GameType type = GameData::CurrentGameType();
 	for (GameType side :
 	    {GameType::MainStage, GameType::SurviveStage, GameType::Race, GameType::Clean, GameType::Sweeping, GameType::CrazyStage})
 		if (type == side) return AskToGiveUp();
-	auto* room = EnemyContainer::Instance();
-	bool isWon = type == GameType::MainStageNew && !StageControl::HasMoreRooms() && room && room->IsWon();
-	if (type == GameType::Potato || isWon) {
-		auto finish = [] {
-			ClosePause();
-			GameManager::Instance()->ChangeGameState(GameState::Success);
-		};
-		return isWon ? finish() : AskFirst("DialogTitle:Finish", "DialogDesc:Finish", finish);
-	}
+	if (IsWon()) return Succeed();
+	if (type == GameType::Potato) return AskFirst("DialogTitle:Finish", "DialogDesc:Finish", Succeed);
 	auto leave = [] {
 		TokenGameData::ApplyTokenAdd();
 		if (GameData::CurrentGameType() == GameType::EndlessStage) EndlessProgressData::ClearData();
 		GoToMainBase();
 	};
-	if (type == GameType::MainStageNew) return AskFirst("DialogTitle:Home", "DialogDesc:HomeStage", leave, true);
+	if (type == GameType::MainStageNew) return AskFirst("DialogTitle:Home", WhatWaits("DialogDesc:Home"), leave, true);
 	AskFirst("DialogTitle:Home", "DialogDesc:Home", leave);
 }
 
@@ -181,14 +201,13 @@ void OptionPanel::AskForTitle() {
 		LoadingScene::GotoScene(SCENE_Title, SCENE_LOADINGSCENE);
 	};
 	if (World::Current()->ActiveScene() == SCENE_MAINBASE) return leave();
-	AskFirst("DialogTitle:Title", "DialogDesc:Title", leave, true);
+	AskFirst("DialogTitle:Title", WhatWaits("DialogDesc:Title"), leave, true);
 }
 
 void OptionPanel::QuitGame() {
-	bool waits = world->ActiveScene() == SCENE_ENDLESS && !IsDecided();
 	auto leave = [] {
 		TokenGameData::ApplyTokenAdd();
 		LeaveGame();
 	};
-	AskFirst("DialogTitle:End", waits ? "DialogDesc:End" : "DialogDesc:End02", leave, true);
+	AskFirst("DialogTitle:End", WhatWaits("DialogDesc:End02"), leave, true);
 }

@@ -89,7 +89,7 @@ class OptionPanel : public Component {
 	COMPONENT(OptionPanel, Component)
 
 public:
-	/// Asks first. A run that is left so is over, and brings nothing home; a main stage waits at its gate.
+	/// Asks first. A run that is left so is over, and brings nothing home, unless it is won; a main stage waits at its gate.
 	static void AskForMainBase();
 	/// Asks first, but at home. A run stays as it was last saved.
 	static void AskForTitle();

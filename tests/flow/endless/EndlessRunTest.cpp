@@ -58,6 +58,20 @@ struct Endless : testing::Test {
 		Slime().object->SetPosition(place->Position());
 		game->Play(seconds);
 	}
+	/// He stands before the rocket then.
+	void BeatBossOf(int zone) {
+		Tower().CurrentZone = zone;
+		Enter(Kind::Boss);
+		Win();
+		LootControl::ThrowBossItem(Slime().object->Position());
+		game->Play(1);
+	}
+	void ClickFinish() {
+		DetailPanel::ShowWithHome();
+		game->Play(0.5f);
+		game->Click("DetailPanel/Window/Bar/Home");
+		game->Play(0.5f);
+	}
 	SceneObject* Rewards() { return Run().CurrentLevelPart->object->Find("Rewards"); }
 	int OpenDoors() { return int(std::ranges::count_if(game->world.FindAll<EndlessFinishDoor>(), &EndlessFinishDoor::IsOpen)); }
 
@@ -489,6 +503,53 @@ TEST_F(Endless, TheBossCardBringsTheRocketAlsoAfterARestartAndTheFifthWinsTheRun
 	game->Click("Home");
 	EXPECT_TRUE(game->Reaches("Mainbase"));
 	EXPECT_FALSE(GameManager::IsGamePause());
+}
+
+TEST_F(Endless, OnceTheLastBossIsBeatenEveryWayHomeWinsTheRun) {
+	auto clickHome = [&] {
+		game->Click("Pause");
+		game->Play(0.5f);
+		OptionPanel::AskForMainBase();
+	};
+	const std::function<void()> ways[] = {[&] { StepOn(Rewards(), 3); }, [&] { ClickFinish(); }, clickHome};
+	for (auto& goHome : ways) {
+		auto wins = int(&goHome - ways) + 1;
+		SCOPED_TRACE(wins);
+		BeatBossOf(5);
+		goHome();
+		game->Play(1);
+		EXPECT_TRUE(game->Shows("You made it!"));
+		EXPECT_EQ(EndlessGameData::Instance().GetFinishAllCount(), wins);
+		EXPECT_EQ(TaskManager::GetTaskData(TaskName::FinishMainStage), wins);
+		EXPECT_FALSE(EndlessProgressData::LoadData().haveData);
+		game->Click("Result/Window/Bar/Home");
+		EXPECT_TRUE(game->Reaches("Mainbase"));
+		EXPECT_FALSE(GameManager::IsGamePause());
+		Restart();
+	}
+}
+
+TEST_F(Endless, AnEarlierBossWinsHisZoneButNotYetTheRun) {
+	for (bool isBeaten : {false, true}) {
+		SCOPED_TRACE(isBeaten);
+		int rooms = EndlessGameData::Instance().GetFinishPartCount();
+		if (isBeaten)
+			BeatBossOf(4);
+		else
+			Tower().CurrentZone = 4, Enter(Kind::Boss);
+		ClickFinish();
+		game->Click("Buttons/OK");
+		game->Play(1);
+		EXPECT_TRUE(game->Shows("Enough for today!"));
+		EXPECT_EQ(EndlessGameData::Instance().GetFinishMaxZone(), isBeaten ? 4 : 3);
+		EXPECT_EQ(EndlessGameData::Instance().GetFinishPartCount() - rooms, isBeaten ? 2 : 1);
+		Restart();
+	}
+	BeatBossOf(4);
+	Run().NextZone();
+	OptionPanel::AskForMainBase();
+	game->Play(0.1f);
+	EXPECT_TRUE(game->Shows("This run won't count")) << "on the way to the last zone";
 }
 
 TEST_F(Endless, DoorsFollowGoldHealthAndTheEndOfTheZone) {
