@@ -42,25 +42,17 @@ static bool IsDecided() { return GameManager::IsOver() || World::Current()->Find
 static bool IsWon() {
 	GameType type = GameData::CurrentGameType();
 	if (type == GameType::EndlessStage) return EndlessManager::IsWon();
+	if (type != GameType::MainStageNew || StageControl::HasMoreRooms() || GameManager::IsStageLoading()) return false;
 	auto* room = EnemyContainer::Instance();
-	return type == GameType::MainStageNew && !StageControl::HasMoreRooms() && room && room->IsWon();
+	return room && room->IsWon();
 }
 
-static void ClosePause() {
-	if (auto* settings = SceneInstance<SettingPanel>()) settings->Close();
-	PausePanel::ClosePausePanel();
-}
-
-static void Succeed() {
-	ClosePause();
-	GameManager::Instance()->ChangeGameState(GameState::Success);
-}
-
-/// A text on what the player finds when he comes back to what he leaves now; `usually` is the one for most places.
+/// The text on what the player finds when he comes back to what he leaves now; `usually` is that of most places.
 static const char* WhatWaits(const char* usually) {
 	if (IsDecided() || IsWon()) return usually;
 	switch (GameData::CurrentGameType()) {
-		case GameType::EndlessStage: return "DialogDesc:End";
+		case GameType::EndlessStage:
+			return EndlessStageControl::Instance()->IsCurrentLevelPartFinish() ? usually : "DialogDesc:End";
 		case GameType::MainStageNew: return StageControl::HasMoreRooms() ? "DialogDesc:HomeStage" : "DialogDesc:HomeLastRoom";
 		case GameType::MainStage: return "DialogDesc:HomeChapter";
 		default: return usually;
@@ -124,7 +116,7 @@ void DetailPanel::Open(bool pause, bool withHome) {
 }
 
 void DetailPanel::OnHomeClick() {
-	if (IsWon()) return Close(), Succeed();
+	if (IsWon()) return Close(), GameManager::Instance()->ChangeGameState(GameState::Success);
 	bool isStage = GameData::CurrentGameType() == GameType::MainStageNew;
 	AskFirst("DialogTitle:Finish", isStage ? "DialogDesc:FinishStage" : "DialogDesc:Finish", [self = Ref(this)] {
 		if (!self || !self->IsOpen()) return;
@@ -178,14 +170,23 @@ void OptionPanel::OpenSetting() {
 	if (auto* settings = Ui::Panel<SettingPanel>("UI/Prefabs/SettingPanel")) settings->Show();
 }
 
+static void ClosePause() {
+	if (auto* settings = SceneInstance<SettingPanel>()) settings->Close();
+	PausePanel::ClosePausePanel();
+}
+
 void OptionPanel::AskForMainBase() {
 	if (IsDecided()) return ClosePause(); // the way home leads through the result
 	GameType type = GameData::CurrentGameType();
 	for (GameType side :
 	    {GameType::MainStage, GameType::SurviveStage, GameType::Race, GameType::Clean, GameType::Sweeping, GameType::CrazyStage})
 		if (type == side) return AskToGiveUp();
-	if (IsWon()) return Succeed();
-	if (type == GameType::Potato) return AskFirst("DialogTitle:Finish", "DialogDesc:Finish", Succeed);
+	auto finish = [] {
+		ClosePause();
+		GameManager::Instance()->ChangeGameState(GameState::Success);
+	};
+	if (IsWon()) return finish();
+	if (type == GameType::Potato) return AskFirst("DialogTitle:Finish", "DialogDesc:Finish", finish);
 	auto leave = [] {
 		TokenGameData::ApplyTokenAdd();
 		if (GameData::CurrentGameType() == GameType::EndlessStage) EndlessProgressData::ClearData();

@@ -28,6 +28,7 @@
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/ui/hud/Indicators.h"
+#include "game/ui/panels/PausePanel.h"
 #include "tests/Started.h"
 #include "tests/play/StageHand.h"
 
@@ -130,6 +131,19 @@ TEST(MainStage, WhoLeavesBeforeTheCheerEndsArrivesAtHomeAsUsual) {
 	GoToMainBase();
 	ASSERT_TRUE(game.Reaches(SCENE_MAINBASE));
 	EXPECT_NE(GameManager::State(), GameState::Success);
+}
+
+TEST(MainStage, IsNotWonYetOnTheWayToItsLastRoom) {
+	TempFolder saves;
+	StageGame game(saves);
+	game.Resume(1, 4);
+	EnemyContainer::Instance()->KillAll();
+	game.Play(1);
+	game.world.Find<LevelPartPortal>()->Triggered();
+	OptionPanel::AskForMainBase();
+	game.Play(0.5f);
+	EXPECT_NE(GameManager::State(), GameState::Success);
+	EXPECT_TRUE(game.Shows("Go home?"));
 }
 
 TEST(MainStage, IsWonFromTheGateGoesOnAfterARestartAndItsChestsPayOnce) {
