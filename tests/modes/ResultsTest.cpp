@@ -20,6 +20,7 @@
 #include "game/ui/panels/PausePanel.h"
 #include "tests/Started.h"
 #include "tests/play/Autopilot.h"
+#include "tests/store/SlowAdvert.h"
 
 using namespace GameConstant;
 
@@ -190,6 +191,29 @@ TEST_P(Results, PayOnceByTheirButtonAndTwiceForAnAdvert) {
 	ExpectPaid(1);
 	if (!GetParam().advert) return;
 	Play([this](Started& game) { Press(game, true); });
+	ExpectPaid(2);
+}
+
+TEST_P(Results, PayTwiceForAnAdvertThatLoadsSlowlyWhateverIsPressedMeanwhile) {
+	if (!GetParam().advert) return;
+	Play([this](Started& game) {
+		SlowAdvert phone(game);
+		Autopilot pilot(game.world);
+		UiSystem& ui = game.world.Get<UiSystem>();
+		std::optional<Vec2> wayHome;
+		for (int frame = 0; frame < 1000 && !phone.IsAskedFor(); frame++) {
+			if (pilot.Tap(GetParam().advert)) wayHome = ui.ScreenPointOf(ui.FindWidget(GetParam().plain));
+			game.Play(0.02f);
+		}
+		ASSERT_TRUE(phone.IsAskedFor() && wayHome);
+		double before = game.world.time.now;
+		phone.Hammer(*wayHome, 14);
+		phone.Play();
+		phone.Hammer(*wayHome, 1);
+		EXPECT_LT(game.world.time.now - before, 0.1) << "it stands still meanwhile";
+		phone.Reward();
+		Press(game, false);
+	});
 	ExpectPaid(2);
 }
 

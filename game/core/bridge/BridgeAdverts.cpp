@@ -3,6 +3,7 @@
 #include "engine/sound/Sound.h"
 #include "game/core/GameManager.h"
 #include "game/core/bridge/VTApplication.h"
+#include "game/core/bridge/WaittingDialog.h"
 
 constexpr float LongestAdLoad = 15; // s from the request until it is on the screen
 constexpr float LongestAd = 120; // s until one that never says goodbye counts as closed
@@ -37,39 +38,57 @@ void VTApplication::ShowStaticInterstitialAdForTag(Text tag, Done completed) {
 	RequestAd("ShowStaticInterstitialAdForTag", tag);
 }
 void VTApplication::ShowIncentivizedAdForTag(Text tag, std::function<void(bool)> completed, float maxWaitingtimeForRewards) {
-	rewardedAd_ = RewardedAd{tag, std::move(completed), maxWaitingtimeForRewards, saveTimeScale_.has_value(), {}};
+	rewardedAd_ = RewardedAd{tag, std::move(completed), maxWaitingtimeForRewards, {}};
 	RequestAd("ShowIncentivizedAdForTag", tag);
 }
+
+/// Whoever asked for it is to be where he was when it has ended.
 void VTApplication::RequestAd(const char* method, Text tag) {
-	if (!saveTimeScale_) forAd_.Start(LongestAdLoad);
+	bool isOneOnScreen = saveTimeScale_ && HasShownAd;
+	if (!isOneOnScreen) {
+		HasShownAd = false;
+		forAd_.Start(LongestAdLoad);
+		WaittingDialog::Show();
+	}
+	HoldTime();
 	Call(method, tag);
 }
 
 void VTApplication::OnAdShown() {
 	HasGettedADRewards = false;
-	if (rewardedAd_) rewardedAd_->shown = true;
+	HasShownAd = true;
 	forAd_.Start(LongestAd);
+	WaittingDialog::Hide();
 	world->Get<Sound>().SetMasterVolume(0);
-	if (!saveTimeScale_) saveTimeScale_ = 0.f;
 	HoldTime();
 	onDidShowAd();
 }
 
 /// Takes the speed that the game asks for, also when a slow motion or a pause ends behind the advert, and keeps it for later.
 void VTApplication::HoldTime() {
-	if (saveTimeScale_ && world->time.scale != 0) saveTimeScale_ = std::exchange(world->time.scale, 0.f);
+	if (!saveTimeScale_) saveTimeScale_ = 0.f;
+	if (world->time.scale != 0) saveTimeScale_ = std::exchange(world->time.scale, 0.f);
+}
+void VTApplication::ReleaseTime() {
+	if (!saveTimeScale_) return;
+	HoldTime();
+	WaittingDialog::Hide();
+	float scale = *std::exchange(saveTimeScale_, {});
+	if (!GameManager::IsGamePause()) world->time.scale = scale;
 }
 
 void VTApplication::OnAdHidden() {
 	forAd_.Stop();
 	world->Get<Sound>().SetMasterVolume(1);
-	HoldTime();
-	if (auto scale = std::exchange(saveTimeScale_, {}); scale && !GameManager::IsGamePause()) world->time.scale = *scale;
 	onDidHideAd();
-	if (rewardedAd_ && rewardedAd_->delay <= 0)
+	if (!rewardedAd_) {
+		ReleaseTime();
+	} else if (rewardedAd_->delay <= 0 || !HasShownAd) {
 		CompleteRewardedAd();
-	else if (rewardedAd_ && !rewardedAd_->forNotice.IsRunning())
+	} else if (!rewardedAd_->forNotice.IsRunning()) {
 		rewardedAd_->forNotice.Start(rewardedAd_->delay);
+		WaittingDialog::Show();
+	}
 	CallOnce(interstitialCompleted_);
 	CallOnce(staticInterstitialCompleted_);
 }
@@ -84,6 +103,7 @@ void VTApplication::OnRewardNotice(Text tag, bool earned) {
 }
 
 void VTApplication::CompleteRewardedAd() {
+	ReleaseTime();
 	RewardedAd ad = *std::exchange(rewardedAd_, {});
-	if (ad.completed) ad.completed(ad.shown && HasGettedADRewards);
+	if (ad.completed) ad.completed(HasShownAd && HasGettedADRewards);
 }

@@ -31,7 +31,7 @@ void VTApplication::SetPort(std::unique_ptr<NativePort> port) {
 
 void VTApplication::OnLateUpdate(float) {
 	if (IsListening()) port_->Pump();
-	HoldTime();
+	if (saveTimeScale_) HoldTime();
 	if (port_->IsOnScreen()) return;
 	float dt = std::min(world->time.realDelta, LongestFrame);
 	if (forAd_.RunsOut(dt)) {

@@ -56,9 +56,11 @@ public:
 	void ChangeTapticImpact(bool enable);
 	void TapticImpact(TapticImpactType strength);
 
-	// --- Adverts. While one is on the screen the game is silent and its time stands still.
+	// --- Adverts. From the request until all is known of one the game's time stands still, and a waiting overlay takes every
+	// press while it isn't on the screen. There the game is silent, too.
 	Event<> onBannerWasClicked, onADWasClicked, onDidShowAd, onDidHideAd, onDidCompleteAdRewards, onDidCompleteAdRewardsFailed;
 	bool HasGettedADRewards = false; // by the advert that runs or ran last
+	bool HasShownAd = false; // the one that was asked for last has come on the screen
 	bool IsRewardedVideoAvailable = true;
 	/// The player is spared banners and interstitials; rewarded adverts stay.
 	bool AdsDisable() const;
@@ -231,7 +233,6 @@ private:
 		std::string tag;
 		std::function<void(bool)> completed;
 		float delay = 0; // s to wait for the reward notice once it has closed
-		bool shown = false;
 		Patience forNotice;
 	};
 	struct Message;
@@ -254,6 +255,7 @@ private:
 	void OnAdHidden();
 	void OnRewardNotice(Text tag, bool earned);
 	void HoldTime();
+	void ReleaseTime();
 	void CompleteRewardedAd();
 
 	void OnPurchaseComplete(Text receipt);
@@ -272,7 +274,7 @@ private:
 
 	Done interstitialCompleted_, staticInterstitialCompleted_;
 	std::optional<RewardedAd> rewardedAd_;
-	std::optional<float> saveTimeScale_; // while an advert is on the screen
+	std::optional<float> saveTimeScale_; // while an advert holds the game
 	Patience forAd_, forPurchase_;
 	PurchaseAnswer purchasedCallback_;
 	ShareAnswer shareCallback_;

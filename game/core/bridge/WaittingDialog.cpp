@@ -8,6 +8,7 @@ REGISTER_COMPONENT(ScreenCover)
 REGISTER_COMPONENT(WaittingDialog)
 
 constexpr float FadeTime = 0.3f; // s
+constexpr float KeysDelay = 0.1f; // s; panels follow a frame later, and till then would answer keys behind it
 
 void ScreenCover::OnEnable() {
 	UiSystem& ui = world->Get<UiSystem>();
@@ -16,6 +17,8 @@ void ScreenCover::OnEnable() {
 }
 void ScreenCover::OnDisable() {
 	if (!focusBefore_ || !focusBefore_->IsActive()) return;
+	for (ScreenCover* other : world->FindAll<ScreenCover>())
+		if (other != this) return void(other->focusBefore_ = focusBefore_); // that one gives it back
 	UiSystem& ui = world->Get<UiSystem>();
 	if (!ui.Selected() || ui.Selected()->IsChildOf(object)) ui.Select(focusBefore_);
 }
@@ -36,6 +39,7 @@ void WaittingDialog::Hide() {
 }
 
 void WaittingDialog::OnCreate() {
+	world->Get<UiSystem>().Rest(KeysDelay);
 	TavroUtils::AddMissingComponent<Group>(*object)->alpha = 0;
 	Fade(1);
 }

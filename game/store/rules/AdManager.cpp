@@ -5,6 +5,7 @@
 #include "game/core/bridge/GameReportManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/save/SavedCount.h"
+#include "game/core/scenes/LoadingScene.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/data/tables/StringTemplate.h"
@@ -29,9 +30,10 @@ static int CountUp(const char* key, int by) {
 
 // ---- Rewarded adverts
 
+static void TellThatNoneCame() { FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("Tip:AD")); }
 static void TellThatNoneIsReady() {
 	if (!TavroUtils::CanClick("NoRewardVideoTip", TipInterval)) return;
-	FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("Tip:AD"));
+	TellThatNoneCame();
 	GameData::EngineAnalyticsCustom("RewardFail", {{"action", "fail"}, {"reason", "notready"}, {"network", NetworkState()}});
 }
 
@@ -47,6 +49,7 @@ static bool WasWatched(bool isFinish, double start) {
 }
 
 void AdManager::ShowIncentivizedAd(const std::string& adKey, std::function<void(bool)> completed, Parameters parameters) {
+	if (LoadingScene::Loading()) return; // whoever leaves has left
 	GameReportManager::Instance()->ReportVideoClick(adKey);
 	GameApplication& bridge = *GameApplication::Instance();
 	if (!bridge.IsIncentivizedAdAvailableForTag(adKey)) return TellThatNoneIsReady();
@@ -54,6 +57,7 @@ void AdManager::ShowIncentivizedAd(const std::string& adKey, std::function<void(
 	GameReportManager::Instance()->ReportVideoPlay(adKey);
 	bridge.ShowIncentivizedAdForTag(adKey, [=, this, start = Uptime()](bool isFinish) mutable {
 		IsPlayingAd = false;
+		if (!GameApplication::Instance()->HasShownAd) TellThatNoneCame();
 		if (!WasWatched(isFinish, start)) return;
 		parameters.insert(parameters.begin(), {{"adKey", adKey}, {"adCount", std::to_string(AddRewardAdCount())}});
 		GameReportManager::Instance()->ReportVideoSuccess(adKey);

@@ -2,6 +2,7 @@
 #include "game/missions/rules/TaskManager.h"
 #include "game/store/panels/PackageShops.h"
 #include "tests/store/Customer.h"
+#include "tests/store/SlowAdvert.h"
 
 using GameConstant::ResType;
 
@@ -94,6 +95,31 @@ TEST(ResourcePacks, ArriveAlsoWhenTheShopIsGoneByThen) {
 	game.Play(0.5f);
 	game.Press({"Purchase/Window/Buy"});
 	EXPECT_EQ(Amount(ResType::Card), cards + 60);
+}
+
+TEST(ResourcePacks, TheShopWaitsForAnAdvertUntilItComesOrIsGivenUp) {
+	TempFolder saves;
+	Customer game(saves);
+	EXPECT_EQ(game.shopper.Take(ResIapType::card0), "");
+	int cards = Amount(ResType::Card);
+	SlowAdvert phone(game);
+	game.Press({"ShopBtn", "ResourcesTab"});
+	Vec2 close = *game.world.Get<UiSystem>().ScreenPointOf(game.Widget("Shop/Window/Close"));
+	for (bool comes : {false, true}) {
+		game.Click("Card0/Advert");
+		double before = game.world.time.now;
+		phone.Hammer(close, 14);
+		EXPECT_TRUE(game.IsWaiting());
+		EXPECT_EQ(game.world.time.now, before);
+		game.Play(comes ? 0 : 1.5f);
+		EXPECT_EQ(game.Shows("No ad ready"), !comes);
+		phone.Play(); // perhaps too late
+		phone.Reward();
+		EXPECT_EQ(Amount(ResType::Card), cards + (comes ? 5 : 0));
+		game.Play(0.4f);
+		EXPECT_TRUE(game.Widget("Card0") && !game.IsWaiting());
+		EXPECT_EQ(game.world.time.scale, 1);
+	}
 }
 
 TEST(ResourcePacks, OneIsFreeEachDayAndThenComesForAnAdvertEveryFiveMinutes) {

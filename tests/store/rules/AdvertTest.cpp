@@ -119,11 +119,16 @@ TEST(Advert, AnInterstitialCompletesOnceOrAtOnce) {
 	EXPECT_EQ(completed, 0);
 	Play(phone, "hide show hide");
 	EXPECT_EQ(completed, 1);
+	phone.bridge->ShowInterstitialAd([&] { completed++; });
+	Play(phone, "14.9"); // it never comes
+	EXPECT_TRUE(phone.world.time.scale == 0 && completed == 1);
+	Play(phone, "0.2");
+	EXPECT_TRUE(phone.world.time.scale == 1 && completed == 2);
 	phone.Calls();
 	phone.bridge->SetAdsDisable(true);
 	phone.bridge->ShowInterstitialAd([&] { completed++; });
 	phone.bridge->ShowBannerNoRemote(false);
-	EXPECT_EQ(completed, 2);
+	EXPECT_EQ(completed, 3);
 	EXPECT_EQ(phone.Calls(), "");
 	EXPECT_TRUE(phone.bridge->IsIncentivizedAdAvailable());
 }
