@@ -28,7 +28,7 @@ constexpr const char* LastAdvertKey = "LastFreeResTime";
 
 static std::string ClaimsKey() { return "FreeResKey" + std::to_string(GameManager::Instance()->GetGamePlayDay()); }
 static int ClaimsToday() { return GamePlayerPrefs::GetInt(ClaimsKey()); }
-static void CountClaim() { GamePlayerPrefs::SetInt(ClaimsKey(), SaturatedSum(ClaimsToday(), 1)); }
+static void CountClaim(const std::string& key) { GamePlayerPrefs::SetInt(key, SaturatedSum(GamePlayerPrefs::GetInt(key), 1)); }
 
 /// It needs no button: what is paid for arrives also when the shop is gone by then.
 static void GrantPack(ResIapType which) {
@@ -92,18 +92,19 @@ void IapResBtn::InitRewardBtn() {
 void IapResBtn::OnFreeClick() {
 	if (ClaimsToday() != 0 || !TavroUtils::CanClick("free", PackClickPause)) return;
 	GrantPack(resIapType);
-	CountClaim();
+	CountClaim(ClaimsKey());
 	InitRewardBtn();
 	GameData::EngineAnalyticsCustom("DayFreeDiamond");
 }
 void IapResBtn::OnRewardClick() {
 	if (LeftWaitTime() > 0 || !TavroUtils::CanClick("reward", PackClickPause)) return;
-	AdManager::Instance()->ShowIncentivizedAd("FreeRes", [self = Ref<IapResBtn>(this), which = resIapType](bool) {
+	auto reward = [self = Ref<IapResBtn>(this), which = resIapType, key = ClaimsKey()](bool) { // midnight may come meanwhile
 		GrantPack(which);
 		DateUtils::SaveTimeNow(LastAdvertKey);
-		CountClaim();
+		CountClaim(key);
 		if (self) self->InitRewardBtn();
-	});
+	};
+	AdManager::Instance()->ShowIncentivizedAd("FreeRes", reward);
 }
 
 // ---- For cards, and for money

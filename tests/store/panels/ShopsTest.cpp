@@ -122,6 +122,16 @@ TEST(ResourcePacks, TheShopWaitsForAnAdvertUntilItComesOrIsGivenUp) {
 	}
 }
 
+TEST(ResourcePacks, AnAdvertThatEndsAfterMidnightLeavesTheNewDaysGift) {
+	TempFolder saves;
+	Customer game(saves);
+	EXPECT_EQ(game.shopper.Take(ResIapType::card0), "");
+	game.Press({"ShopBtn", "ResourcesTab", "Card0/Advert"});
+	game.Sleep(24 * 3600);
+	game.Play(7);
+	EXPECT_TRUE(game.Widget("Card0/Free"));
+}
+
 TEST(ResourcePacks, OneIsFreeEachDayAndThenComesForAnAdvertEveryFiveMinutes) {
 	TempFolder saves;
 	int cards = 0;
