@@ -17,6 +17,7 @@
 #include "game/ui/widgets/UiHelpers.h"
 
 REGISTER_COMPONENT(GiftCodePanel)
+REGISTER_COMPONENT(GiftCodeDesk)
 REGISTER_COMPONENT(GiftCodeBtn)
 REGISTER_COMPONENT(GiftCodeReminder)
 
@@ -81,6 +82,16 @@ static void TellAboutCode(const char* key, const std::string& more = "") {
 	FlyTipPanel::ShowFlyTipSmall(StringTemplate::TextOf(key) + more);
 }
 
+static bool IsPlaceForCodes() {
+	const std::string& scene = World::Current()->ActiveScene();
+	return scene == GameConstant::SCENE_MAINBASE || scene == GameConstant::SCENE_Title;
+}
+/// What comes during a fight is the player's at once, but he reads it when he is back.
+static Task ShowWhenBack(std::vector<GiftCodePanel::GiftReward> rewards) {
+	co_await Until([] { return IsPlaceForCodes() && !LoadingScene::Loading(); });
+	GiftCodePanel::ShowGiftCode(rewards);
+}
+
 /// Whoever asks again wants to hear of a gift only. True when there was one.
 static bool TakeReply(const std::string& code, const std::string& resultJson, bool isAskedAgain) {
 	JsonValue reply = JsonValue::Parse(resultJson);
@@ -105,52 +116,49 @@ static bool TakeReply(const std::string& code, const std::string& resultJson, bo
 		UnlockGiftedSkin(reward);
 	}
 	GamePlayerPrefs::SaveImmediate(); // the code is spent
-	GiftCodePanel::ShowGiftCode(rewards);
+	World::Current()->Run(ShowWhenBack(rewards));
 	return true;
 }
 
-static void SendCode(const std::string& code) {
+void GiftCodeDesk::OnCreate() { GameApplication::Instance()->onGiftCodeCallback.Add(this, &GiftCodeDesk::OnAnswer); }
+
+void GiftCodeDesk::Redeem(const std::string& code) {
+	if (reply_.IsAwaited()) return;
+	if (IsAsking()) return TellAboutCode("Gift:Open");
+	reply_.Begin(this, [] { TellAboutCode("Gift:Open"); });
+	Send(code);
+}
+void GiftCodeDesk::Send(const std::string& code) {
+	asked_ = code;
 	OpenGiftCodes::Instance().Add(code);
 	GamePlayerPrefs::SaveImmediate(); // the code may be spent before the answer comes
 	GameApplication::Instance()->SendGiftCode(code);
 }
+void GiftCodeDesk::OnAnswer(const std::string& resultJson) {
+	std::string code = std::exchange(asked_, "");
+	bool isAwaited = reply_.End();
+	if (!code.empty() && TakeReply(code, resultJson, !isAwaited)) onGift(code);
+}
 
 void GiftCodeBtn::OnCreate() {
-	GameApplication& bridge = *GameApplication::Instance();
-	const std::string& scene = world->ActiveScene();
-	bool isPlace = scene == GameConstant::SCENE_MAINBASE || scene == GameConstant::SCENE_Title;
-	if (!isPlace || !bridge.EnableGiftCode()) return object->SetActive(false);
+	if (!IsPlaceForCodes() || !GameApplication::Instance()->EnableGiftCode()) return object->SetActive(false);
 	submitBtn->onClick.Add(this, &GiftCodeBtn::OnBtnClick);
 	giftCodeInput->onFinish.Add(this, [this](const std::string&) {
 		if (giftCodeInput->IsEditing()) OnBtnClick(); // by Enter, not by leaving the box
 	});
-	bridge.onGiftCodeCallback.Add(this, [this](const std::string& json) {
-		if (reply_.End() && TakeReply(asked_, json, false) && giftCodeInput->text == asked_) giftCodeInput->SetText("");
+	GiftCodeDesk::Instance()->onGift.Add(this, [this](const std::string& code) {
+		if (giftCodeInput->text == code) giftCodeInput->SetText("");
 	});
 }
-
 void GiftCodeBtn::OnBtnClick() {
-	if (reply_.IsAwaited()) return;
 	if (giftCodeInput->text.empty()) return TellAboutCode("Gift:Empty");
-	if (auto* reminder = SceneInstance<GiftCodeReminder>()) reminder->GiveUp();
-	asked_ = giftCodeInput->text;
-	reply_.Begin(this, [] { TellAboutCode("Gift:Failed"); });
-	SendCode(asked_);
-}
-
-void GiftCodeReminder::OnStart() {
-	GameApplication::Instance()->onGiftCodeCallback.Add(this, [this](const std::string& json) {
-		if (reply_.End()) TakeReply(asked_, json, true);
-	});
-	Run(AskAgain());
+	GiftCodeDesk::Instance()->Redeem(giftCodeInput->text);
 }
 
 Task GiftCodeReminder::AskAgain() {
+	GiftCodeDesk& desk = *GiftCodeDesk::Instance();
 	for (const std::string& code : std::vector(OpenGiftCodes::Instance().codes)) {
-		co_await Until([] { return !LoadingScene::Loading(); });
-		asked_ = code;
-		reply_.Begin(this, [] {});
-		SendCode(code);
-		co_await Until([this] { return !reply_.IsAwaited(); });
+		co_await Until([&desk] { return !LoadingScene::Loading() && !desk.IsAsking(); });
+		if (OpenGiftCodes::Instance().Has(code)) desk.Send(code);
 	}
 }

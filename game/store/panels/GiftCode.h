@@ -1,4 +1,5 @@
 #pragma once
+#include "game/core/Singleton.h"
 #include "game/store/panels/AwaitedAnswer.h"
 #include "game/ui/widgets/PanelBase.h"
 
@@ -30,6 +31,28 @@ private:
 	std::vector<Ref<ResItem>> resItems_;
 };
 
+/// Where gift codes are redeemed. An answer doesn't name its code, so one question is open at a time, and its answer is booked
+/// whenever it comes, in whatever scene.
+class GiftCodeDesk : public Singleton<GiftCodeDesk> {
+	COMPONENT(GiftCodeDesk, Singleton<GiftCodeDesk>)
+
+public:
+	/// A code was sent, and nothing has been heard of it since.
+	bool IsAsking() const { return !asked_.empty(); }
+	/// For the player: covers the screen for a fair time, or tells him that an earlier code is still open.
+	void Redeem(const std::string& code);
+	/// Without a word unless it brings a gift. No other code may be open.
+	void Send(const std::string& code);
+	Event<const std::string&> onGift; // the code that has brought one
+
+private:
+	void OnCreate() override;
+	void OnAnswer(const std::string& resultJson);
+
+	std::string asked_;
+	AwaitedAnswer reply_; // while the player waits for it
+};
+
 /// A box to type a gift code into, on the title screen and at home.
 class GiftCodeBtn : public Component {
 	COMPONENT(GiftCodeBtn, Component)
@@ -43,24 +66,11 @@ private:
 	FIELDS(submitBtn, giftCodeInput)
 
 	void OnCreate() override;
-	void OnDisable() override { reply_.End(); }
-
-	std::string asked_;
-	AwaitedAnswer reply_;
 };
 
 /// Asks again, at the title, for codes whose answer the last start didn't live to see.
 class GiftCodeReminder : public Component {
 	COMPONENT(GiftCodeReminder, Component)
-
-public:
-	/// The player asks for one himself.
-	void GiveUp() { reply_.End(), SetEnabled(false); }
-
-private:
-	void OnStart() override;
+	void OnStart() override { Run(AskAgain()); }
 	Task AskAgain();
-
-	std::string asked_;
-	AwaitedAnswer reply_{false};
 };

@@ -1,3 +1,4 @@
+#include "game/core/bridge/OpenGiftCodes.h"
 #include "game/data/SettingData.h"
 #include "game/data/TokenConfig.h"
 #include "game/homebase/rules/BuilderDataControl.h"
@@ -199,37 +200,38 @@ TEST(GiftCode, PaysOnceWheneverTheGameIsKilled) {
 	}
 }
 
-TEST(GiftCode, GrantsOnlyWhatAnAwaitedReplySpellsOut) {
+static std::string GiftOf(const std::string& list) { return R"({"error":0,"content_obj":[)" + list + "]}"; }
+
+TEST(GiftCode, GrantsOnlyWhatAReplySpellsOut) {
 	TempFolder saves;
 	Customer game(saves);
 	game.SilenceTheDevice();
 	OpenAccount(game);
 	const char *failed = "couldn't be redeemed", *unreadable = "can't be read";
-	auto gifts = [](const std::string& list) { return R"({"error":0,"content_obj":[)" + list + "]}"; };
 	std::string sound = R"({"name":"Screw","number":100})";
 	struct Case {
-		std::optional<std::string> reply;
+		std::string reply;
 		const char* toast;
 		int screws = 0;
 	};
-	for (const Case& c : std::vector<Case>{{{}, failed}, {"", failed}, {R"({"error":0,"content_obj":[{"na)", failed},
-	         {R"({"content_obj":[)" + sound + "]}", failed}, {R"({"error":"0"})", failed}, {gifts(""), failed},
+	for (const Case& c : std::vector<Case>{{"", failed}, {R"({"error":0,"content_obj":[{"na)", failed},
+	         {R"({"content_obj":[)" + sound + "]}", failed}, {R"({"error":"0"})", failed}, {GiftOf(""), failed},
 	         {std::string(100'000, '[') + std::string(100'000, ']'), failed}, {R"({"error":1001,"message":"M"})", "1001M"},
-	         {gifts(R"({"name":"Screw","number":-5})"), unreadable},
-	         {gifts(R"({"name":"Screw","number":4294967297})"), unreadable},
-	         {gifts(R"({"name":"Screw","number":"9"})"), unreadable}, {gifts(R"({"name":"Skin","number":9999})"), unreadable},
-	         {gifts(sound + R"(,{"name":"skin","number":101},)" + sound), unreadable, 100},
-	         {gifts(R"({"name":"7","number":3},{"name":"Skin","number":101},{"name":"Wing","number":5})"), "A gift!", 3},
-	         {gifts(sound + R"(,{"name":"Skin","number":101},{"name":"Skin","number":108})"), "A gift!", 100},
-	         {gifts(R"({"name":"Screw","number":2147483647})"), "A gift!", INT32_MAX - 1}}) {
-		SCOPED_TRACE(c.reply.value_or("silence").substr(0, 100));
+	         {GiftOf(R"({"name":"Screw","number":-5})"), unreadable},
+	         {GiftOf(R"({"name":"Screw","number":4294967297})"), unreadable},
+	         {GiftOf(R"({"name":"Screw","number":"9"})"), unreadable}, {GiftOf(R"({"name":"Skin","number":9999})"), unreadable},
+	         {GiftOf(sound + R"(,{"name":"skin","number":101},)" + sound), unreadable, 100},
+	         {GiftOf(R"({"name":"7","number":3},{"name":"Skin","number":101},{"name":"Wing","number":5})"), "A gift!", 3},
+	         {GiftOf(sound + R"(,{"name":"Skin","number":101},{"name":"Skin","number":108})"), "A gift!", 100},
+	         {GiftOf(R"({"name":"Screw","number":2147483647})"), "A gift!", INT32_MAX - 1}}) {
+		SCOPED_TRACE(c.reply.substr(0, 100));
 		GameData::Instance()->SetResourceByType(ResType::Screw, 1);
 		TypeCode(game, "  ");
 		game.Press({"Redeem"});
-		game.HearOrWait(CodeAnswered, c.reply ? c.reply->c_str() : nullptr);
+		game.Hear(CodeAnswered, c.reply);
 		EXPECT_TRUE(game.Shows(c.toast) && !game.IsWaiting());
 		if (c.screws) game.Press({"Get"});
-		game.Hear(CodeAnswered, gifts(sound)); // nobody waits for it
+		game.Hear(CodeAnswered, GiftOf(sound)); // nobody waits for it
 		EXPECT_FALSE(game.world.Find<GiftCodePanel>());
 		EXPECT_EQ(Amount(ResType::Screw), 1 + c.screws);
 		game.Play(3); // until the toast is gone
@@ -238,6 +240,55 @@ TEST(GiftCode, GrantsOnlyWhatAnAwaitedReplySpellsOut) {
 	const GameData& owned = *GameData::Instance();
 	EXPECT_TRUE(owned.IsGiftSlimeSkin(101) && owned.IsSlimeSkinUnlock(101) && owned.IsWingSkinUnlock(5));
 	EXPECT_EQ(TaskManager::GetTaskData(TaskName::GetVipSkin), 2) << "101 and 108, once each";
+}
+
+TEST(GiftCode, OneIsOpenAtATimeAndPaysWhateverSceneItsAnswerComesIn) {
+	TempFolder saves;
+	Customer game(saves);
+	game.SilenceTheDevice();
+	auto redeem = [&](const char* code) {
+		TypeCode(game, code);
+		game.Press({"Redeem"});
+	};
+	auto screws = [](int number) { return GiftOf(R"({"name":"Screw","number":)" + std::to_string(number) + "}"); };
+	int before = Amount(ResType::Screw);
+	OpenAccount(game);
+	redeem("FIRST");
+	EXPECT_EQ(std::exchange(game.requests["SendGiftCode"], ""), "FIRST");
+	game.Play(15.4f);
+	for (const char* code : {"SECOND", "FIRST"}) {
+		EXPECT_TRUE(game.Shows("still being checked") && !game.IsWaiting());
+		game.Play(3);
+		redeem(code);
+	}
+	EXPECT_EQ(game.requests["SendGiftCode"], "") << "its answer could be taken for the first one's";
+
+	game.world.LoadScene("Race");
+	game.Play(2);
+	game.Hear(CodeAnswered, screws(1));
+	EXPECT_EQ(Amount(ResType::Screw), before + 1);
+	EXPECT_FALSE(game.world.Find<GiftCodePanel>()) << "he is driving";
+	game.world.LoadScene("Mainbase");
+	game.Play(0.5f);
+	EXPECT_TRUE(game.Shows("A gift!"));
+	game.Press({"Get"});
+	OpenAccount(game);
+	redeem("SECOND");
+	game.Hear(CodeAnswered, ""); // it may be spent or not
+
+	game.world.LoadScene("Title");
+	game.Play(0.5f);
+	EXPECT_EQ(game.requests["SendGiftCode"], "SECOND") << "asked again";
+	game.Press({"Settings", "Account"});
+	redeem("THIRD");
+	EXPECT_TRUE(game.Shows("still being checked") && !game.IsWaiting());
+	game.Hear(CodeAnswered, screws(20));
+	game.Press({"Get"});
+	redeem("THIRD");
+	game.Hear(CodeAnswered, screws(300));
+	EXPECT_EQ(Amount(ResType::Screw), before + 321);
+	EXPECT_EQ(game.requests["SendGiftCode"], "THIRD");
+	EXPECT_TRUE(OpenGiftCodes::Instance().codes.empty());
 }
 
 // ---- Pages and links
