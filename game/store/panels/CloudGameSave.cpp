@@ -5,6 +5,7 @@
 #include "engine/ui/Widgets.h"
 #include "game/core/GameApplication.h"
 #include "game/core/GameManager.h"
+#include "game/core/scenes/LoadingScene.h"
 #include "game/core/util/ClockText.h"
 #include "game/core/util/Numbers.h"
 #include "game/data/GameData.h"
@@ -14,6 +15,7 @@
 #include "game/ui/widgets/DialogPanel.h"
 #include "game/ui/widgets/UiHelpers.h"
 
+REGISTER_COMPONENT(CloudDownload)
 REGISTER_COMPONENT(CloudGameSave)
 REGISTER_COMPONENT(CloudSaveBtn)
 
@@ -50,12 +52,10 @@ void CloudGameSave::OnCreate() {
 	bridge.onUploadFileFinished.Add(this, [this](const std::string& result) {
 		if (uploading_.End()) OnUploadFileFinished(result == "1");
 	});
-	bridge.onCloudFileDownloaded.Add(this, [this](const std::string& result) {
-		if (downloading_.End()) OnFileDownloaded(result == "1");
-	});
 }
 void CloudGameSave::OnDisable() {
-	for (AwaitedAnswer* answer : {&loading_, &uploading_, &downloading_}) answer->End();
+	loading_.End();
+	uploading_.End();
 }
 
 // ---- What is there
@@ -106,12 +106,25 @@ void CloudGameSave::DownloadGameData() {
 	DialogPanel::ShowDialog(
 	    CloudText("Download"), CloudText("DownloadQuestion"), WhileOpen(this, &CloudGameSave::Download), false);
 }
-void CloudGameSave::Download() {
-	downloading_.Begin(this, [this] { OnFileDownloaded(false); });
+
+void CloudDownload::OnCreate() {
+	GameApplication::Instance()->onCloudFileDownloaded.Add(this, [this](const std::string& result) {
+		if (unanswered_ == 0) return;
+		unanswered_--;
+		bool isAwaited = answer_.End();
+		if (result == "1")
+			Run(TellToRestart());
+		else if (isAwaited)
+			TellCloudFailure("LoadFailed");
+	});
+}
+void CloudDownload::Begin() {
+	unanswered_++;
+	answer_.Begin(this, [] { TellCloudFailure("LoadFailed"); });
 	GameApplication::Instance()->DownloadCloudGameFile();
 }
-void CloudGameSave::OnFileDownloaded(bool success) {
-	if (!success) return TellCloudFailure("LoadFailed");
+Task CloudDownload::TellToRestart() {
+	co_await Until([] { return !LoadingScene::Loading(); });
 	DialogPanel::ShowDialogOK(CloudText("Loaded"), CloudText("Restart"), [] { GameApplication::Instance()->QuitApp(); }, true);
 }
 

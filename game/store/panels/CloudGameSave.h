@@ -1,9 +1,26 @@
 #pragma once
+#include "game/core/Singleton.h"
 #include "game/store/panels/AwaitedAnswer.h"
 #include "game/ui/widgets/PanelBase.h"
 
 class Button;
 class Text;
+
+/// Brings the cloud's copy here. Its answer counts in any scene, however late: the copy takes the save's place at the next start,
+/// and what is played until then is lost.
+class CloudDownload : public Singleton<CloudDownload> {
+	COMPONENT(CloudDownload, Singleton<CloudDownload>)
+
+public:
+	void Begin();
+
+private:
+	void OnCreate() override;
+	Task TellToRestart();
+
+	int unanswered_ = 0;
+	AwaitedAnswer answer_; // while the player waits for it
+};
 
 /// Compares the save with its copy in the cloud, and puts either in the other's place. The device moves the save itself:
 /// the game only sends and reads its play time and a line that sums it up.
@@ -29,11 +46,10 @@ private:
 	void LoadedCloudGameData(const std::string& json);
 	void ShowCloudCopy(bool exists, int64_t seconds, const std::string& summary);
 	void Upload();
-	void Download();
+	void Download() { CloudDownload::Instance()->Begin(); }
 	void OnUploadFileFinished(bool success);
-	void OnFileDownloaded(bool success);
 
-	AwaitedAnswer loading_, uploading_, downloading_;
+	AwaitedAnswer loading_, uploading_;
 	bool hasCloudCopy_ = false;
 };
 

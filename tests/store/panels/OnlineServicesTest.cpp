@@ -123,7 +123,7 @@ TEST(Cloud, TakesOnlyASoundAnswerThatIsAwaited) {
 	game.Hear(CloudLoaded, sound);
 	game.Hear("callback_download_cloud_file_Result", "1"); // nobody asked
 	EXPECT_TRUE(game.Shows("25:01:01") && game.Shows("<b>far") && !game.Shows("Downloaded"));
-	for (const char* result : {"0", "yes", (const char*)nullptr}) {
+	for (const char* result : {"0", "yes", (const char*)nullptr}) { // the last download stays open
 		game.Press({"There/Download", "OK"});
 		game.HearOrWait("callback_download_cloud_file_Result", result);
 		EXPECT_TRUE(game.Shows("Loading failed"));
@@ -132,6 +132,10 @@ TEST(Cloud, TakesOnlyASoundAnswerThatIsAwaited) {
 		EXPECT_TRUE(game.Shows("Upload failed"));
 		game.Press({"OK"});
 	}
+	game.world.LoadScene("Race");
+	game.Play(2);
+	game.Hear("callback_download_cloud_file_Result", "1");
+	EXPECT_TRUE(game.Shows("Downloaded")) << "all that is played from now on would be lost";
 }
 
 TEST(Cloud, CapsAPlayTimeThatDoesNotFit) {
