@@ -76,6 +76,7 @@ private:
 
 	void OnCreate() override;
 	void OnGameStateChange(GameState state) override;
+	bool HasBooked() const override { return isDecided_; }
 	/// What the chests hold that the score has reached.
 	int Prize() const;
 	void Pay();

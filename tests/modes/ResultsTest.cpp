@@ -9,6 +9,7 @@
 #include "game/flow/endless/EndlessProgressData.h"
 #include "game/flow/loot/LootControl.h"
 #include "game/flow/panels/RunEndPanels.h"
+#include "game/flow/rooms/LevelPart.h"
 #include "game/flow/rules/EndlessGameData.h"
 #include "game/flow/stage/MainStageData.h"
 #include "game/modes/ChestBarPanel.h"
@@ -17,6 +18,7 @@
 #include "game/modes/race/RaceStage.h"
 #include "game/modes/rules/PotatoStageControl.h"
 #include "game/modes/survive/SurviveStageManager.h"
+#include "game/ui/panels/HomeBtn.h"
 #include "game/ui/panels/PausePanel.h"
 #include "tests/Started.h"
 #include "tests/play/Autopilot.h"
@@ -266,19 +268,32 @@ TEST(Decided, HoldsBeforeItsResultIsShown) {
 		ThrowCoins();
 		World::Current()->Find<EnemyContainer>()->KillAll();
 	};
+	auto goesHome = [=](Started& game) { // there is nothing left to lose
+		lastBlow(game);
+		game.Play(0.2f);
+		OptionPanel::AskForMainBase();
+		game.Play(0.5f);
+		EXPECT_FALSE(game.world.Get<UiSystem>().FindWidget("Buttons/OK"));
+	};
+	auto rollsOut = [](Started& game) {
+		for (LevelPart* room : game.world.FindAll<LevelPart>())
+			if (room->partType == LevelPart::PartType::BossPart) room->ActiveLevelPart();
+		game.Play(0.2f);
+		AskToGiveUp();
+		EXPECT_EQ(GameManager::State(), GameState::Success) << "nobody has to wait for the car";
+	};
 	const Case cases[] = {
+	    {"Race", rollsOut, {}, "RaceStageLevel2 Finish_Race1"},
 	    {"CrazyStageOut", lastBlow, {{ResType::Coin, 637}, {ResType::Diamond, 90}, {ResType::Card, 10}},
 	        "CrazyStage2 MainEnemy_Batch2"},
 	    {"CrazyStage", lastBlow, {{ResType::Coin, 437}, {ResType::Diamond, 60}, {ResType::Card, 6}}, "CityCrazyStage2"},
+	    {"CrazyStageOut", goesHome, {{ResType::Coin, 637}, {ResType::Diamond, 90}, {ResType::Card, 10}},
+	        "CrazyStage2 MainEnemy_Batch2"},
+	    {"CrazyStage", goesHome, {{ResType::Coin, 437}, {ResType::Diamond, 60}, {ResType::Card, 6}}, "CityCrazyStage2"},
 	    {"MainStageNewScene", lastBlow, {{ResType::Coin, 337}, {ResType::Card, 5}, {ResType::Sugar, 10}},
 	        "Rooms6 Chests3 NextStage1"},
-	    {"MainStageNewScene",
-	        [=](Started& game) {
-		        lastBlow(game);
-		        game.Play(0.2f);
-		        OptionPanel::AskForMainBase(); // no stage waits any more
-	        },
-	        {{ResType::Coin, 337}, {ResType::Card, 5}, {ResType::Sugar, 10}}, "Rooms6 Chests3 NextStage1"},
+	    {"MainStageNewScene", goesHome, {{ResType::Coin, 337}, {ResType::Card, 5}, {ResType::Sugar, 10}},
+	        "Rooms6 Chests3 NextStage1"},
 	    {"Potato",
 	        [](Started& game) {
 		        SurviveSevenWaves();

@@ -99,6 +99,7 @@ private:
 	    failBannerGo)
 
 	void OnGameStateChange(GameState state) override;
+	bool HasBooked() const override { return isBooked_; }
 	void OnOpen() override;
 	void Pay() const;
 	void Leave(bool isDouble);

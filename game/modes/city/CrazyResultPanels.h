@@ -58,6 +58,7 @@ private:
 	FIELDS(homeBtnGo)
 
 	void OnGameStateChange(GameState state) override;
+	bool HasBooked() const override { return isDecided_; }
 	void OnOpen() override;
 	void OnHomeClick();
 	OPERATIONS(OnHomeClick)

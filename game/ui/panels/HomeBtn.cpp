@@ -10,6 +10,7 @@
 #include "game/modes/city/CrazyStageManager.h"
 #include "game/modes/survive/SurviveStageManager.h"
 #include "game/ui/widgets/DialogPanel.h"
+#include "game/ui/widgets/PanelBase.h"
 
 using namespace GameConstant;
 
@@ -23,7 +24,7 @@ static void ReportStage(const char* event, std::vector<std::pair<const char*, in
 }
 
 static void GiveUp() {
-	if (GameManager::IsOver()) return GoToMainBase();
+	if (PanelBase::IsDecided()) return GoToMainBase();
 	switch (GameData::CurrentGameType()) {
 		case GameType::MainStage:
 			ReportStage("mainStageGiveup",
@@ -48,7 +49,10 @@ static std::string WhatItCosts() {
 	return StringTemplate::TextOf(battle == Kind::OutsideDefense ? "City:RetreatAsk" : "@Dialog:Describe");
 }
 
-void AskToGiveUp() { DialogPanel::ShowDialog(StringTemplate::TextOf("@Dialog:Title"), WhatItCosts(), GiveUp, true); }
+void AskToGiveUp() {
+	if (PanelBase::IsDecided()) return GameManager::Instance()->ChangeGameState(GameState::Success); // his result comes at once
+	DialogPanel::ShowDialog(StringTemplate::TextOf("@Dialog:Title"), WhatItCosts(), GiveUp, true);
+}
 
 /// The way home from the farm, the side modes and the chapter stages; elsewhere it hides. It asks before a play is given up.
 class HomeBtn : public Component {

@@ -1,4 +1,5 @@
 #pragma once
 
-/// Asks first. Then the side mode or chapter stage that is played is given up, unless it is decided, and the player goes home.
+/// Asks first. Then the side mode or chapter stage that is played is given up, and the player goes home. One that is decided
+/// shows its result instead.
 void AskToGiveUp();

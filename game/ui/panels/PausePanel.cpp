@@ -35,9 +35,6 @@ REGISTER_COMPONENT(PausePanel)
 REGISTER_COMPONENT(PauseWhenAway)
 REGISTER_COMPONENT(OptionPanel)
 
-/// The result is booked, and lies open or will in a moment.
-static bool IsDecided() { return GameManager::IsOver() || World::Current()->Find<ResultPanel>(); }
-
 /// Nothing is left but the way home, by the rocket or the last portal: whoever takes another wins as well, unasked.
 static bool IsWon() {
 	GameType type = GameData::CurrentGameType();
@@ -49,7 +46,7 @@ static bool IsWon() {
 
 /// The text on what the player finds when he comes back to what he leaves now; `usually` is that of most places.
 static const char* WhatWaits(const char* usually) {
-	if (IsDecided() || IsWon()) return usually;
+	if (PanelBase::IsDecided() || IsWon()) return usually;
 	switch (GameData::CurrentGameType()) {
 		case GameType::EndlessStage:
 			return EndlessStageControl::Instance()->IsCurrentLevelPartFinish() ? usually : "DialogDesc:End";
@@ -64,7 +61,7 @@ static bool LosesBody() {
 	GameType type = GameData::CurrentGameType();
 	bool waits = type == GameType::EndlessStage || type == GameType::MainStageNew || type == GameType::Potato;
 	auto* party = PlayerContainer::Instance();
-	return waits && !IsDecided() && party && party->IsControlled();
+	return waits && !PanelBase::IsDecided() && party && party->IsControlled();
 }
 
 static void AskFirst(const char* title, const char* question, DialogPanel::Action action, bool comesBack = false) {
@@ -176,7 +173,7 @@ static void ClosePause() {
 }
 
 void OptionPanel::AskForMainBase() {
-	if (IsDecided()) return ClosePause(); // the way home leads through the result
+	if (PanelBase::IsDecided()) return ClosePause(); // the way home leads through the result
 	GameType type = GameData::CurrentGameType();
 	for (GameType side :
 	    {GameType::MainStage, GameType::SurviveStage, GameType::Race, GameType::Clean, GameType::Sweeping, GameType::CrazyStage})

@@ -1,5 +1,7 @@
 #include "game/ui/widgets/PanelBase.h"
 
+#include <algorithm>
+
 #include "engine/ui/UiSystem.h"
 #include "game/core/GameManager.h"
 #include "game/core/sound/Sound2D.h"
@@ -20,6 +22,11 @@ static bool IsInRound() {
 void PanelBase::InitPanel() { GameManager::Instance()->OnGameStateChange.Add(this, &PanelBase::OnGameStateChange); }
 void PanelBase::DestoryPanel() {
 	if (auto* game = GameManager::Instance()) game->OnGameStateChange.Remove(this);
+}
+
+bool PanelBase::IsDecided() {
+	auto hasBooked = [](PanelBase* panel) { return panel->HasBooked(); };
+	return GameManager::IsOver() || std::ranges::any_of(World::Current()->FindAll<PanelBase>(true), hasBooked);
 }
 
 void PanelBase::Appear() {

@@ -9,8 +9,12 @@ class PanelBase : public Component {
 public:
 	void InitPanel();
 	void DestoryPanel();
+	/// The round is won or lost, and booked, though its end may still be played out: nobody can give it up any more.
+	static bool IsDecided();
 
 protected:
+	/// This panel has booked the round.
+	virtual bool HasBooked() const { return false; }
 	virtual void OnGameStateChange(GameState) {}
 	/// Switches it on. What opens by itself in a round or at its end takes no press at first: the player may be steering.
 	void Appear();
@@ -73,6 +77,7 @@ class ResultPanel : public ModalPanel {
 	COMPONENT(ResultPanel, ModalPanel)
 
 protected:
+	bool HasBooked() const override { return IsOpen(); }
 	/// Neither won nor lost. Waves can't be won: who leaves them ends in success.
 	static bool IsLeft();
 	/// Once the run is booked: no mode goes on, choices that nobody has made are gone, and who left a fight isn't struck behind
