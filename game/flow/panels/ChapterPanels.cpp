@@ -113,11 +113,12 @@ void SuccessPanel::ResFly(bool isGoHome) {
 	MainStageManager::ReportFinish(isGoHome);
 	auto leave = [isGoHome] {
 		if (isGoHome) return GoToMainBase();
+		if (LoadingScene::Loading()) return; // he has left for the title
 		GameManager::Instance()->ChangeGameState(GameState::Prepare);
 		GameData::SetCurrentGameType(GameType::None);
 		World::Current()->LoadScene(SCENE_MAINSTAGE);
 	};
-	TavroUtils::DelayActionNoScale(leave, PayoutTime);
+	world->After(this, PayoutTime, leave).Real();
 }
 
 /// The reward runs down to nothing, then the counter rises by as much.
