@@ -13,7 +13,7 @@ void GameManager::ChangeGameState(GameState next) {
 	GameState now = State();
 	bool wonAndLost =
 	    (now == GameState::Success && next == GameState::Fail) || (now == GameState::Fail && next == GameState::Success);
-	if (next == now || wonAndLost) return;
+	if (next == now || wonAndLost || Flow().isLeaving) return;
 	Flow().state = next;
 	LogTrace("ChangeGameState:" + ToText(next));
 	OnGameStateChange(next);
@@ -29,6 +29,16 @@ void GameManager::GamePause() {
 }
 void GameManager::GameResume() {
 	if (IsGamePause() && --Flow().pauses == 0) TavroUtils::ResetTimeScale();
+}
+
+void GameManager::BeginLeaving() {
+	Flow().isLeaving = true;
+	GamePause();
+}
+void GameManager::EndLeaving() {
+	Flow().isLeaving = false;
+	SetStageLoading(false);
+	for (int hold = 0; hold < 2; hold++) GameResume(); // its own, and one that it found
 }
 
 // ---- Coins and stage

@@ -14,7 +14,7 @@ public:
 	static GameState State() { return Flow().state; }
 	static bool IsPlaying() { return Flow().state == GameState::Playing; }
 	static bool IsOver() { return State() == GameState::Success || State() == GameState::Fail; }
-	/// Ignores a change to the same state, and between success and failure.
+	/// Ignores a change to the same state, between success and failure, and any while the scene is being left.
 	void ChangeGameState(GameState state);
 	Event<GameState> OnGameStateChange;
 
@@ -30,6 +30,11 @@ public:
 	/// The scene is still being built: loading screens stay until it is done.
 	static bool IsStageLoading() { return Flow().stageLoading; }
 	static void SetStageLoading(bool loading);
+
+	/// Who leaves a scene has left it: until it is gone its time stands still, and its round stays as it is.
+	void BeginLeaving();
+	/// The scene is gone, and with it whatever it was still building and one of the pauses that held it.
+	void EndLeaving();
 
 	// --- A counter of coins
 	Event<bool> OnCoinChange; // true: the display counts up smoothly
@@ -70,7 +75,7 @@ public:
 private:
 	struct FlowState {
 		GameState state = GameState::Prepare;
-		bool stageLoading = false;
+		bool stageLoading = false, isLeaving = false;
 		int pauses = 0;
 	};
 	static FlowState& Flow() { return World::Current()->Get<FlowState>(); }

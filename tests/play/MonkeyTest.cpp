@@ -18,12 +18,16 @@ TEST(Monkeys, FindNoFault) {
 
 TEST(Monkeys, ARunGoesOnFromASpoiledSave) { EXPECT_EQ(Monkey(9, Monkey::Save::Advanced).PlaySpoiledRun(2), ""); }
 
+static Task BuildForEver() {
+	for (;; co_await NextFrame()) GameManager::SetStageLoading(true);
+}
+
 TEST(Monkeys, TellWhatIsWrong) {
 	const std::pair<const char*, void (*)()> cases[] = {
 	    {"a message", [] { LogError("a message"); }},
 	    {"the loading screen stays",
 	        [] {
-		        GameManager::SetStageLoading(true);
+		        World::Current()->Run(BuildForEver());
 		        LoadingScene::GotoScene("Title", "LoadingScene");
 	        }},
 	    {"time stands still without a panel",

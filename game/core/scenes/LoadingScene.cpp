@@ -6,6 +6,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/UiSystem.h"
 #include "game/core/GameManager.h"
 #include "game/core/PoolManager.h"
 #include "game/core/util/Numbers.h"
@@ -37,7 +38,8 @@ void LoadingScene::GotoScene(const std::string& nextSceneName, const std::string
 	if (change.loading) return;
 	change.loading = true;
 	change.next = nextSceneName;
-	GameManager::Instance()->GamePause(); // whoever leaves has left: nothing in the old scene counts any more
+	GameManager::Instance()->BeginLeaving();
+	World::Current()->Get<UiSystem>().Rest(); // the screen doesn't cover all buttons at once
 	World::Current()->LoadScene(loadingSceneName, true, [](bool) {
 		World& world = *World::Current();
 		if (world.Find<LoadingScene>()) return;
@@ -63,11 +65,9 @@ static Task LoadAlone(std::string name, bool* whole) {
 Task LoadingScene::LoadNextSceneAsync() {
 	bool whole = false;
 	co_await LoadAlone(GameConstant::NameOfScene("scenes/LoadingBlankScene"), &whole);
-	GameManager::SetStageLoading(false); // whatever the old scene was still building is gone with it
-	for (int hold = 0; hold < 2; hold++) GameManager::Instance()->GameResume(); // the change's own, and one that it found
+	GameManager::Instance()->EndLeaving();
 	co_await LoadAlone(NextScene(), &whole);
 	if (!whole) { // rather the title than a screen that never goes
-		GameManager::SetStageLoading(false);
 		GameData::SetCurrentGameType(GameConstant::GameType::None);
 		co_await LoadAlone(GameConstant::SCENE_Title, &whole);
 	}

@@ -12,7 +12,7 @@ class LoadingScene : public Component {
 	COMPONENT(LoadingScene, Component)
 
 public:
-	/// Ignored while another change is running. The old scene stands still from now on; one pause that it held ends with it.
+	/// Ignored while another change is running. The old scene stands still from now on.
 	static void GotoScene(const std::string& nextSceneName, const std::string& loadingSceneName);
 	/// A change is running: menus and sticks hold still.
 	static bool Loading();

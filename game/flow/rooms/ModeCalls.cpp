@@ -7,7 +7,6 @@
 #include "game/actors/modes/RacePlayer.h"
 #include "game/core/GameManager.h"
 #include "game/core/SceneInstance.h"
-#include "game/core/scenes/LoadingScene.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/flow/endless/EndlessFinishLogic.h"
@@ -33,10 +32,7 @@ static constexpr float RollOutTime = 3; // real s from the finish line of a race
 static constexpr float LingerTime = 1; // real s for which the slow motion outlasts a stage's room
 static constexpr float CheerTime = 2; // real s from then to the stage's success
 
-/// Not for who is on his way home already: he would arrive there as a winner.
-static void Succeed() {
-	if (!LoadingScene::Loading()) GameManager::Instance()->ChangeGameState(GameState::Success);
-}
+static void Succeed() { GameManager::Instance()->ChangeGameState(GameState::Success); }
 
 // ---- Rooms
 

@@ -73,7 +73,8 @@ Task RoomChange::Leave(Ref<LevelPart> old) {
 	party.ControlledPlayerBase->isInRest = true;
 	if (!old) co_return;
 	if (auto* curtain = SceneInstance<CutSceneCanvas>()) co_await curtain->Show();
-	co_await Until([&party] { return !party.MasterPlayer->IsReturning; }); // a leap would end in the old room's place
+	// A leap would end in the old room's place, and who has left the scene sees no other room of it.
+	co_await Until([&party] { return !party.MasterPlayer->IsReturning && !LoadingScene::Loading(); });
 	party.world->Destroy(old->object);
 }
 

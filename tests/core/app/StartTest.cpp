@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/app/App.h"
+#include "engine/input/Input.h"
 #include "engine/sound/Sound.h"
 #include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
@@ -14,6 +15,7 @@
 #include "game/data/GameData.h"
 #include "game/data/SettingData.h"
 #include "game/modes/waves/PotatoManager.h"
+#include "game/ui/widgets/PanelBase.h"
 #include "tests/Content.h"
 #include "tests/Started.h"
 
@@ -118,7 +120,7 @@ TEST(SceneChange, TurnsBackToTheTitleWhenTheTargetIsMissing) {
 	TempFolder saves;
 	Started game(saves, "Mainbase");
 	ASSERT_TRUE(game.Reaches("Mainbase"));
-	GameManager::SetStageLoading(true); // and no builder will come to end it
+	GameManager::SetStageLoading(true); // and its builder goes with it
 	GameData::SetCurrentGameType(GameType::Race);
 	LoadingScene::GotoScene("NoSuchPlace", SCENE_LOADINGROCKET);
 	LoadingScene::GotoScene("Potato", SCENE_LOADINGSCENE); // too late
@@ -159,9 +161,10 @@ TEST(SceneChange, EachScreenWaitsForTheStageEndsOnePauseAndEmptiesThePool) {
 		PoolManager::RecycleObj(waiting);
 		GameManager::Instance()->GamePause();
 		GameManager::Instance()->GamePause();
-		GameManager::SetStageLoading(true);
 
 		LoadingScene::GotoScene(SCENE_Title, screen);
+		while (game.world.ActiveScene() == SCENE_MAINBASE) game.world.Frame(1 / 60.0f);
+		GameManager::SetStageLoading(true);
 		EXPECT_FALSE(game.Reaches("Title"));
 		if (auto* slime = game.world.Find<LoadingSceneSlime>()) EXPECT_EQ(slime->progressText->text, "99%");
 		GameManager::SetStageLoading(false);
@@ -171,6 +174,27 @@ TEST(SceneChange, EachScreenWaitsForTheStageEndsOnePauseAndEmptiesThePool) {
 		EXPECT_FALSE(waiting);
 		game.world.Frame(1 / 60.0f);
 		EXPECT_FALSE(game.world.Find<LoadingScene>(true));
+	}
+}
+
+TEST(SceneChange, TheOldSceneStandsStillUnderEachScreen) {
+	for (const char* screen : {SCENE_LOADINGSCENE, SCENE_LOADINGROCKET, SCENE_LOADINGCRAZY, "LoadingSceneFade"}) {
+		SCOPED_TRACE(screen);
+		TempFolder saves;
+		Started game(saves, "Mainbase");
+		ASSERT_TRUE(game.Reaches("Mainbase"));
+		double now = game.world.time.now;
+		auto& ui = game.world.Get<UiSystem>();
+		Vec2 pause = ui.ScreenPointOf(ui.FindWidget("CanvasUI/Pause")).value();
+		LoadingScene::GotoScene(SCENE_Title, screen);
+		for (int frame = 0; frame < 60 && game.world.ActiveScene() == SCENE_MAINBASE; frame++) {
+			frame % 4 ? game.world.Get<Input>().TouchUp(1) : game.world.Get<Input>().TouchDown(1, pause);
+			game.world.Frame(1 / 60.0f);
+			EXPECT_EQ(game.world.time.now, now);
+			EXPECT_FALSE(game.world.Find<ModalPanel>()) << "its buttons are dead";
+		}
+		EXPECT_TRUE(game.Reaches("Title"));
+		EXPECT_GT(game.world.time.now, now);
 	}
 }
 
