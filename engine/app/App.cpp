@@ -35,8 +35,7 @@ constexpr double RestingFrame = 0.1; // s, without the focus: it only waits for 
 constexpr double ScenarioDate = 1736942400; // s since 1970: scenarios begin on Wednesday, 15 January 2025, at noon
 constexpr double ScenarioUptime = 3600; // s
 
-constexpr const char* Help = R"(slime: swallow an enemy and fight in its body
-
+constexpr const char* Help = R"(
   --scene NAME       start in this scene of assets/scenes, such as samples/gallery
   --seed N           makes chance repeatable
   --data-dir DIR     where saves are kept
@@ -44,7 +43,7 @@ constexpr const char* Help = R"(slime: swallow an enemy and fight in its body
   --shot FILE.png    write a picture after --after SECONDS (1)
   --language zh_CN   as if the device were set to it; the language in a save wins
   --developer        switch the developer's keys and panels on
-  --headless         no window, no sound, as fast as it can
+  --headless         no window, no sound, as fast as it can; ends after --after SECONDS
   --scenario FILE    play a written input script (engine/app/Scenario.h tells how to write one)
   --shots DIR        where its pictures go (build/shots)
   --check            look through all content, then end
@@ -52,16 +51,19 @@ constexpr const char* Help = R"(slime: swallow an enemy and fight in its body
 
 /// What the command line says.
 struct Settings {
+	const Program& program;
 	std::string scene, scenario, shot, shots = "build/shots", dataDir, language;
 	std::optional<uint64_t> seed;
 	std::optional<Int2> size;
-	double after = 1; // s, until the picture is taken
+	std::optional<double> after; // s, until the picture is taken or a start without a window ends
 	bool headless = false, developer = false, check = false, help = false;
 };
 
-std::string SaveFolder() {
-	if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data) return std::string(data) + "/slime";
-	return HomeFolder() + "/.local/share/slime";
+std::string HelpOf(const Program& program) { return program.about + "\n" + Help; }
+
+std::string SaveFolder(const std::string& name) {
+	if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data) return std::string(data) + "/" + name;
+	return HomeFolder() + "/.local/share/" + name;
 }
 
 /// As "zh_CN".
@@ -96,7 +98,7 @@ bool ReadCommandLine(const std::vector<std::string>& words, Settings& s) {
 			continue;
 		std::string value = ++i < words.size() ? words[i] : "";
 		if (ReadOption(option, value, s)) continue;
-		std::fprintf(stderr, "can't use '%s'\n%s", (value.empty() ? option : option + " " + value).c_str(), Help);
+		std::fprintf(stderr, "can't use '%s'\n%s", (value.empty() ? option : option + " " + value).c_str(), HelpOf(s.program).c_str());
 		return false;
 	}
 	s.headless |= s.check;
@@ -105,6 +107,7 @@ bool ReadCommandLine(const std::vector<std::string>& words, Settings& s) {
 
 World::Options UsualOptions(const Settings& s) {
 	World::Options options;
+	options.program = s.program.name;
 	options.assets = {AssetsFolder()};
 	options.headless = s.headless;
 	options.picture = !s.headless || !s.shot.empty() || !s.scenario.empty();
@@ -113,7 +116,7 @@ World::Options UsualOptions(const Settings& s) {
 		options.language = DeviceLanguage();
 		options.seed = std::random_device()();
 	}
-	options.dataDir = s.dataDir.empty() && options.online ? SaveFolder() : s.dataDir;
+	options.dataDir = s.dataDir.empty() && options.online ? SaveFolder(s.program.saves) : s.dataDir;
 	return options;
 }
 void Overrule(World::Options& options, std::string& scene, const Settings& s) {
@@ -139,7 +142,7 @@ int Refuse(const Settings& s, const char* why) {
 	std::fprintf(stderr, "%s\n", why);
 	if (s.headless) return 1;
 	for (int end : {SIGINT, SIGTERM}) std::signal(end, SIG_DFL); // SDL would keep them from the box
-	SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_INFORMATION, "Slime", why, nullptr);
+	SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_INFORMATION, s.program.name.c_str(), why, nullptr);
 	return 1;
 }
 
@@ -158,7 +161,7 @@ void Play(World& world, const Settings& s, const Doorbell* bell = nullptr) {
 	for (auto last = WallClock::now(); !world.WantsToQuit();) {
 		world.Frame(world.options.headless ? HeadlessFrame : WaitForFrame(last, world.HasFocus()));
 		if (bell && bell->HasRung()) world.Get<Screen>().ComeToFront();
-		if (world.time.realNow < s.after) continue;
+		if (world.time.realNow < s.after.value_or(1)) continue;
 		if (std::exchange(shotDue, false)) world.Get<Screen>().SavePicture(s.shot);
 		if (world.options.headless && s.scenario.empty()) break;
 	}
@@ -218,11 +221,12 @@ static void EndWithTerminal() {
 	if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
 }
 
-int RunApp(const std::vector<std::string>& commandLine, std::string scene) {
+int RunApp(const std::vector<std::string>& commandLine, const Program& program) {
 	EndWithTerminal();
-	Settings settings;
+	Settings settings{.program = program};
+	std::string scene = program.firstScene;
 	if (!ReadCommandLine(commandLine, settings)) return 2;
-	if (settings.help) return std::fputs(Help, stdout), 0;
+	if (settings.help) return std::fputs(HelpOf(program).c_str(), stdout), 0;
 	if (!settings.headless && !HasDisplay()) {
 		settings.headless = true;
 		if (settings.shot.empty() && settings.scenario.empty()) // those need none
@@ -255,6 +259,8 @@ int RunApp(const std::vector<std::string>& commandLine, std::string scene) {
 	world.LoadScene(scene, false, [&](bool there) {
 		if (!(began = there)) world.Quit();
 	});
+	if (settings.headless && settings.shot.empty() && !settings.after)
+		std::puts("Without a window it ends after a second; --after SECONDS plays longer.");
 	Play(world, settings, bell ? &*bell : nullptr);
 	return !began || (options.headless && world.errorCount) ? 1 : 0;
 }

@@ -19,7 +19,7 @@ struct Address {
 	explicit Address(const std::string& folder) {
 		struct stat found{};
 		if (stat(folder.c_str(), &found) != 0) return;
-		std::string name = "slime-" + std::to_string(found.st_dev) + "-" + std::to_string(found.st_ino);
+		std::string name = "doorbell-" + std::to_string(found.st_dev) + "-" + std::to_string(found.st_ino);
 		place.sun_family = AF_UNIX;
 		std::copy(name.begin(), name.end(), place.sun_path + 1);
 		size = socklen_t(offsetof(sockaddr_un, sun_path) + 1 + name.size());

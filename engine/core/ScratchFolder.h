@@ -6,7 +6,7 @@
 /// An empty folder that is gone again afterwards.
 class ScratchFolder {
 public:
-	ScratchFolder() : path((std::filesystem::temp_directory_path() / "slime-XXXXXX").string()) {
+	ScratchFolder() : path((std::filesystem::temp_directory_path() / "scratch-XXXXXX").string()) {
 		if (!mkdtemp(path.data())) path.clear();
 	}
 	~ScratchFolder() {

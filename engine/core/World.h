@@ -62,6 +62,7 @@ class World {
 
 public:
 	struct Options {
+		std::string program; // its name, for whoever sees its window
 		std::vector<std::string> assets; // folders; a later one wins
 		std::string dataDir; // saves; empty: nothing is kept on disk
 		uint64_t seed = 1;

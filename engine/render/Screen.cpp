@@ -46,7 +46,7 @@ bool Screen::Open() {
 		SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0); // we draw into our own framebuffer
 		unsigned flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
 		isAsBefore = !headless_ && FindLastSpot(place);
-		window_ = SDL_CreateWindow("Slime", place.x, place.y, size_.x, size_.y, flags);
+		window_ = SDL_CreateWindow(world_.options.program.c_str(), place.x, place.y, size_.x, size_.y, flags);
 		if (window_) context_ = SDL_GL_CreateContext(window_);
 	}
 	if (!context_) {

@@ -7,8 +7,8 @@
 
 static constexpr int FrameSize = 2 * sizeof(float);
 
-PulseOutput::PulseOutput(int rate, int block, Render render)
-    : rate_(rate), block_(block), render_(std::move(render)), loop_(pa_threaded_mainloop_new()) {
+PulseOutput::PulseOutput(std::string name, int rate, int block, Render render)
+    : name_(std::move(name)), rate_(rate), block_(block), render_(std::move(render)), loop_(pa_threaded_mainloop_new()) {
 	auto connect = [](pa_mainloop_api*, void* self) { static_cast<PulseOutput*>(self)->Connect(); };
 	pa_mainloop_api_once(pa_threaded_mainloop_get_api(loop_), connect, this);
 	pa_threaded_mainloop_start(loop_);
@@ -21,7 +21,7 @@ PulseOutput::~PulseOutput() {
 }
 
 void PulseOutput::Connect() {
-	server_ = pa_context_new(pa_threaded_mainloop_get_api(loop_), "Slime"); // as the desktop's mixer lists it
+	server_ = pa_context_new(pa_threaded_mainloop_get_api(loop_), name_.c_str());
 	auto follow = [](pa_context*, void* self) { static_cast<PulseOutput*>(self)->OnServer(); };
 	pa_context_set_state_callback(server_, follow, this);
 	if (pa_context_connect(server_, nullptr, PA_CONTEXT_NOFLAGS, nullptr) < 0) state_ = State::NoServer;

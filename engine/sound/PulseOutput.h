@@ -1,6 +1,7 @@
 #pragma once
 #include <atomic>
 #include <functional>
+#include <string>
 
 struct pa_context;
 struct pa_stream;
@@ -13,7 +14,7 @@ class PulseOutput {
 public:
 	/// Puts stereo frames into the place that it gets, on that thread.
 	using Render = std::function<void(float* place, int frames)>;
-	PulseOutput(int rate, int block, Render render);
+	PulseOutput(std::string name, int rate, int block, Render render); // as the desktop's mixer lists it
 	~PulseOutput();
 	PulseOutput(const PulseOutput&) = delete;
 
@@ -32,6 +33,7 @@ private:
 	bool Open();
 	void Write(size_t bytes);
 
+	const std::string name_;
 	const int rate_, block_;
 	const Render render_;
 	pa_threaded_mainloop* loop_;

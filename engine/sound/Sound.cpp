@@ -151,7 +151,7 @@ struct Sound::Device {
 		if (SDL_GetHint(SDL_HINT_AUDIODRIVER)) return OpenCard();
 		hadServer = hadServer || (server && server->Now() == PulseOutput::State::Lost);
 		auto play = [this](float* place, int frames) { render(device, place, frames); };
-		server = std::make_unique<PulseOutput>(RenderRate, OutputBlock, play);
+		server = std::make_unique<PulseOutput>(World::Current()->options.program, RenderRate, OutputBlock, play);
 	}
 	void FollowSearch() {
 		if (hadServer || !server || server->Now() != PulseOutput::State::NoServer) return;

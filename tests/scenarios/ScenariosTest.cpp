@@ -23,6 +23,6 @@ class Scenarios : public testing::TestWithParam<std::string> {};
 TEST_P(Scenarios, Plays) {
 	TempFolder shots;
 	std::string file = ScenarioFolder() / (GetParam() + ".txt");
-	EXPECT_EQ(RunApp({"--headless", "--scenario", file, "--shots", shots.path}, "Application"), 0);
+	EXPECT_EQ(RunApp({"--headless", "--scenario", file, "--shots", shots.path}, {.firstScene = "Application"}), 0);
 }
 INSTANTIATE_TEST_SUITE_P(Written, Scenarios, testing::ValuesIn(ScenarioNames()), AsTestName);

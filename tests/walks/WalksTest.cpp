@@ -1,4 +1,5 @@
 // Walks over everything there is: whoever adds a class, a template or a scene has it tested here.
+#include <cxxabi.h>
 #include <gtest/gtest.h>
 
 #include <nlohmann/json.hpp>
@@ -40,6 +41,18 @@ std::vector<std::string> SceneNames() {
 	return names;
 }
 
+/// The next registered class above this one, as the compiler knows it.
+const TypeInfo* RealBase(const std::type_info& type) {
+	auto* one = dynamic_cast<const abi::__si_class_type_info*>(&type);
+	auto* several = dynamic_cast<const abi::__vmi_class_type_info*>(&type); // interfaces follow the first
+	const std::type_info* base = one ? one->__base_type : several ? several->__base_info[0].__base_type : nullptr;
+	if (!base) return nullptr;
+	std::unique_ptr<char, decltype(&free)> name(abi::__cxa_demangle(base->name(), nullptr, nullptr, nullptr), free);
+	std::string_view last = name.get();
+	const TypeInfo* found = FindType(last.substr(last.rfind(':') + 1));
+	return found ? found : RealBase(*base);
+}
+
 class EachScene : public testing::TestWithParam<std::string> {};
 } // namespace
 
@@ -60,6 +73,8 @@ TEST(Walks, EachComponentIsMadeCopiedAndEndedOnAnInactiveObject) {
 		object->SetActive(false);
 		Ref<Component> made = object->AddComponent(*type);
 		EXPECT_EQ(&made->Type(), type) << "it lacks its own COMPONENT line";
+		const Component& real = *made;
+		EXPECT_EQ(RealBase(typeid(real)), type->base) << "its COMPONENT line names another base";
 		SceneObject* copy = world.Instantiate(*object);
 
 		Json defaults = FieldsIn(type->fields(), made.Get());

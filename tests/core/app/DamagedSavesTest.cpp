@@ -130,7 +130,7 @@ TEST(DamagedSaves, AllIsWrittenAsSoonAsTheDiskTakesItAndATroubleIsToldOnce) {
 
 TEST(DamagedSaves, ASecondProgramOnOneFolderEndsBeforeItWrites) {
 	TempFolder saves;
-	auto start = [&] { return RunApp({"--headless", "--data-dir", saves.path}, "Application"); };
+	auto start = [&] { return RunApp({"--headless", "--data-dir", saves.path}, {.firstScene = "Application"}); };
 	{
 		FolderLock first(saves.path);
 		EXPECT_EQ(start(), 1);

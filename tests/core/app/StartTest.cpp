@@ -107,7 +107,7 @@ TEST(Start, WithoutADisplayItSaysSoAndEndsUnlessItNeedsNone) {
 	auto start = [&](std::vector<std::string> words) {
 		words.insert(words.end(), {"--data-dir", files.path + "/saves"});
 		testing::internal::CaptureStderr();
-		int result = RunApp(words, "samples/switches");
+		int result = RunApp(words, {.firstScene = "samples/switches"});
 		return std::to_string(result) + " " + testing::internal::GetCapturedStderr();
 	};
 	EXPECT_EQ(start({}), "1 There is no display to open a window on. With --headless the game runs without one.\n");
