@@ -42,13 +42,18 @@ void VTApplication::ShowIncentivizedAdForTag(Text tag, std::function<void(bool)>
 	RequestAd("ShowIncentivizedAdForTag", tag);
 }
 
+/// Another one's overlay stays.
+void VTApplication::CoverForAd(bool covered) {
+	if (std::exchange(isCoveredForAd_, covered) != covered) covered ? WaittingDialog::Show() : WaittingDialog::Hide();
+}
+
 /// Whoever asked for it is to be where he was when it has ended.
 void VTApplication::RequestAd(const char* method, Text tag) {
-	bool isOneOnScreen = saveTimeScale_ && HasShownAd;
+	bool isOneOnScreen = HasShownAd && forAd_.IsRunning();
 	if (!isOneOnScreen) {
 		HasShownAd = false;
 		forAd_.Start(LongestAdLoad);
-		WaittingDialog::Show();
+		CoverForAd(true);
 	}
 	HoldTime();
 	Call(method, tag);
@@ -58,7 +63,7 @@ void VTApplication::OnAdShown() {
 	HasGettedADRewards = false;
 	HasShownAd = true;
 	forAd_.Start(LongestAd);
-	WaittingDialog::Hide();
+	CoverForAd(false);
 	world->Get<Sound>().SetMasterVolume(0);
 	HoldTime();
 	onDidShowAd();
@@ -70,9 +75,9 @@ void VTApplication::HoldTime() {
 	if (world->time.scale != 0) saveTimeScale_ = std::exchange(world->time.scale, 0.f);
 }
 void VTApplication::ReleaseTime() {
-	if (!saveTimeScale_) return;
+	if (!saveTimeScale_ || forAd_.IsRunning()) return; // the next one is there already
 	HoldTime();
-	WaittingDialog::Hide();
+	CoverForAd(false);
 	float scale = *std::exchange(saveTimeScale_, {});
 	if (!GameManager::IsGamePause()) world->time.scale = scale;
 }
@@ -87,7 +92,7 @@ void VTApplication::OnAdHidden() {
 		CompleteRewardedAd();
 	} else if (!rewardedAd_->forNotice.IsRunning()) {
 		rewardedAd_->forNotice.Start(rewardedAd_->delay);
-		WaittingDialog::Show();
+		CoverForAd(true);
 	}
 	CallOnce(interstitialCompleted_);
 	CallOnce(staticInterstitialCompleted_);

@@ -56,8 +56,8 @@ public:
 	void ChangeTapticImpact(bool enable);
 	void TapticImpact(TapticImpactType strength);
 
-	// --- Adverts. From the request until all is known of one the game's time stands still, and a waiting overlay takes every
-	// press while it isn't on the screen. There the game is silent, too.
+	// --- Adverts. From the request for one until its result is known the game's time stands still. It is silent while the advert
+	// is on the screen; before that, and after, a waiting overlay takes every press.
 	Event<> onBannerWasClicked, onADWasClicked, onDidShowAd, onDidHideAd, onDidCompleteAdRewards, onDidCompleteAdRewardsFailed;
 	bool HasGettedADRewards = false; // by the advert that runs or ran last
 	bool HasShownAd = false; // the one that was asked for last has come on the screen
@@ -254,6 +254,7 @@ private:
 	void OnAdShown();
 	void OnAdHidden();
 	void OnRewardNotice(Text tag, bool earned);
+	void CoverForAd(bool covered);
 	void HoldTime();
 	void ReleaseTime();
 	void CompleteRewardedAd();
@@ -275,6 +276,7 @@ private:
 	Done interstitialCompleted_, staticInterstitialCompleted_;
 	std::optional<RewardedAd> rewardedAd_;
 	std::optional<float> saveTimeScale_; // while an advert holds the game
+	bool isCoveredForAd_ = false;
 	Patience forAd_, forPurchase_;
 	PurchaseAnswer purchasedCallback_;
 	ShareAnswer shareCallback_;
