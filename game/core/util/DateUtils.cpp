@@ -105,7 +105,7 @@ public:
 	GameClock() {
 		bool isSameRun = GamePlayerPrefs::GetString(StartupBootKey) == Boot();
 		if (isSameRun) startup = Stored(StartupTimeKey);
-		if (startup == DateTime()) startup = std::max(DateUtils::GetDeviceNow(), Stored(LatestTimeKey)) + -Uptime();
+		if (startup == DateTime()) startup = LikelyNow() + -Uptime();
 	}
 	static GameClock& Get() { return World::Current()->Get<GameClock>(); }
 
@@ -128,6 +128,13 @@ public:
 	static DateTime Stored(std::string_view key) { return DateTime::Parse(GamePlayerPrefs::GetString(key)).value_or(DateTime()); }
 
 private:
+	/// The device's clock, but not a few hours back. Where it is more than a day behind, the last start had a wrong date; unless
+	/// it shows a time before the last that a server told: then it has no battery.
+	static DateTime LikelyNow() {
+		DateTime device = DateUtils::GetDeviceNow(), latest = Stored(LatestTimeKey);
+		bool isDeviceRight = latest - device > SecondsADay && device >= Stored(StartupTimeKey);
+		return isDeviceRight ? device : std::max(device, latest);
+	}
 	static double Uptime() { return World::Current()->options.uptime(); }
 	static const std::string& Boot() { return World::Current()->Get<BootNumber>().text; }
 

@@ -70,7 +70,7 @@ TEST(DateUtils, SettingTheDeviceClockMovesNothing) {
 	EXPECT_EQ(DateUtils::GetDateTimeNowCheckCheat().Text(), "03/07/2024 10:17:40"); // 1060 s after that start
 }
 
-TEST(DateUtils, ARestartedDeviceGoesByItsClockButNeverBack) {
+TEST(DateUtils, ARestartedDeviceGoesByItsClockUnlessThatIsJustBehindOrHasLostTheTime) {
 	constexpr double Day = 86400;
 	struct Sitting {
 		double wrong; // s by which the device's clock is ahead
@@ -81,8 +81,9 @@ TEST(DateUtils, ARestartedDeviceGoesByItsClockButNeverBack) {
 	DeviceClock device;
 	double now = Noon;
 	int boot = 0;
-	for (Sitting s : {Sitting{0, false, 0}, {0, false, 0}, {-30 * Day, false, -Day}, {365 * Day, false, 365 * Day},
-	         {0, false, 364 * Day}, {0, true, 0}, {0, false, 0}}) {
+	for (Sitting s : {Sitting{0, false, 0}, {-1.5 * Day, false, -Day}, {3650 * Day, false, 3650 * Day}, {0, false, 0},
+	         {-30 * Day, false, -30 * Day}, {365 * Day, true, 0}, {0, false, 0}, {-3 * Day, false, -Day},
+	         {3650 * Day, false, 3650 * Day}, {-5 * Day, false, 3649 * Day}, {0, false, 0}}) {
 		SCOPED_TRACE(++boot);
 		device.uptime = 50;
 		device.clock = now + s.wrong;
@@ -95,7 +96,7 @@ TEST(DateUtils, ARestartedDeviceGoesByItsClockButNeverBack) {
 		DateUtils::InitDate();
 		RunUntil(w, [&] { return DateUtils::IsNetworkTime() == s.online; });
 		EXPECT_NEAR(DateUtils::GetDateTimeNowCheckCheat() - DateUtils::GetDeviceNow() + s.wrong, s.ahead, 2);
-		if (boot == 6) { // what the wrong clock has stamped is no year away
+		if (boot == 4) { // what the wrong clock has stamped is no year away
 			EXPECT_NEAR(DateUtils::GetDateTimeNowCheckCheat() - DateUtils::GetTimeByKey("gift"), 0, 1);
 			device.Pass(3600);
 			EXPECT_NEAR(DateUtils::GetDateTimeNowCheckCheat() - DateUtils::GetTimeByKey("gift"), 3600, 1);

@@ -54,6 +54,17 @@ TEST(DailyBonus, GivesOneCardADateAndSkipsNone) {
 	}
 }
 
+TEST(DailyBonus, AStartWithADateYearsAheadStopsNoCalendar) {
+	TempFolder saves;
+	const std::pair<int, const char*> visits[] = {
+	    {0, "Coin 300, Card 5"}, {3650, "Diamond 150, Card 5"}, {1, "Card 5"}, {2, "Card 5, Screw 40"}, {3, "Card 25"}};
+	for (auto [date, gains] : visits) {
+		Customer game(saves, date * WholeDay);
+		auto takeAll = [&] { return game.shopper.TakeDailyGift() + game.shopper.Take(ResIapType::card0); };
+		EXPECT_EQ(GainsOf(takeAll), gains) << date;
+	}
+}
+
 TEST(DailyBonus, IsNotMovedByTheDevicesClockNorByAStrayClick) {
 	TempFolder saves;
 	Customer game(saves);
