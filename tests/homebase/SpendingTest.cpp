@@ -2,6 +2,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/scenes/SceneParts.h"
+#include "game/core/util/DateUtils.h"
 #include "game/data/GameData.h"
 #include "game/data/Gotcha.h"
 #include "game/data/TokenConfig.h"
@@ -19,6 +20,7 @@
 #include "tests/TimeServer.h"
 #include "tests/play/Collector.h"
 #include "tests/play/CrowdFighter.h"
+#include "tests/play/Shopper.h"
 
 namespace {
 using GameConstant::ResType;
@@ -120,6 +122,38 @@ TEST_F(Spending, ReconnectingBeginsTheDay) {
 		Shows("TokenPanel/Offline") ? Press("Q") : Play(0.1f);
 	}
 	EXPECT_TRUE(TokenGameData::CanGetToken());
+}
+
+TEST_F(Spending, AVillageOpenOverMidnightBeginsTheDayAndARunKeepsIts) {
+	Start({}, true);
+	ASSERT_EQ(Walker().ReadNews(), "");
+	Shopper shopper(*world, *pilot);
+	auto passMidnight = [this] {
+		world->time.realNow += 86400 - DateUtils::GetDateTimeNowCheckCheat().TimeOfDay();
+		Play(2.5f);
+	};
+	auto widget = [this](const char* name) { return world->Get<UiSystem>().FindWidget(name); };
+	struct {
+		std::vector<const char*> open;
+		const char *offers, *close;
+	} evenings[] = {{{}, "DailyBtn/Dot", ""}, {{"ShopBtn", "ResourcesTab"}, "Card0/Free", "FullShop/Window/Close"},
+	    {{"DailyBtn"}, "CanGet", "DailyPanel/Window/Close"}, {{"TokenPanel/Collapsed"}, "DailyBtn/Dot", ""}};
+	for (auto& [open, offers, close] : evenings) {
+		ASSERT_EQ(shopper.TakeDailyGift() + shopper.Take(ResIapType::card0), "");
+		TokenGameData::AddToken(150);
+		for (const char* button : open) ASSERT_EQ(Walker().Press(widget(button)), "");
+		EXPECT_FALSE(widget(offers));
+		passMidnight();
+		EXPECT_TRUE(widget(offers)) << offers;
+		EXPECT_EQ(Ui("TokenPanel/Expanded/Head/Earned")->GetComponent<Text>()->text, "0");
+		EXPECT_EQ(TokenGameData::Instance().leftDrops, 200);
+		if (*close) ASSERT_EQ(Walker().Press(widget(close)), "");
+	}
+	EXPECT_TRUE(Shows("TokenPanel/Expanded")) << "who reads it reads on";
+	TokenGameData::AddToken(150);
+	ASSERT_EQ(Walker().Launch(), "");
+	passMidnight();
+	EXPECT_EQ(TokenGameData::Instance().leftDrops, 50);
 }
 
 TEST_F(Spending, PrizesAndOffersByTouch) {

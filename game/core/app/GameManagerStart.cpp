@@ -2,6 +2,7 @@
 #include "game/core/GameManager.h"
 
 #include "game/core/GameApplication.h"
+#include "game/core/SceneInstance.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/save/SaveTrouble.h"
 #include "game/core/scenes/LoadingScene.h"
@@ -11,9 +12,12 @@
 #include "game/core/util/Numbers.h"
 #include "game/data/GameConfig.h"
 #include "game/data/GameData.h"
+#include "game/data/TokenConfig.h"
+#include "game/data/panels/TokenPanel.h"
 #include "game/data/tables/EconomyTables.h"
 #include "game/data/tables/StringTemplate.h"
 #include "game/flow/rules/DifficultDataControl.h"
+#include "game/missions/panels/DailyPanel.h"
 #include "game/missions/rules/DailyTaskManager.h"
 #include "game/missions/rules/TaskManager.h"
 #include "game/run/rules/ItemDataControl.h"
@@ -103,17 +107,28 @@ void GameManager::OnUpdate(float) {
 	OnFocus(true); // a late answer may have moved the clock, and midnight comes while one plays
 }
 
+/// A run under way keeps its day.
+static void BeginDayAtHome() {
+	if (World::Current()->ActiveScene() != SCENE_MAINBASE) return;
+	TokenGameData::InitTokenGameDataByDay();
+	if (auto* tokens = SceneInstance<TokenPanel>()) tokens->RefreshState();
+	if (auto* gift = SceneInstance<DailyPanel>()) gift->Refresh();
+	if (auto* button = SceneInstance<DailyBtn>()) button->RefreshRedDot();
+}
+
 void GameManager::OnFocus(bool focused) {
 	std::string today = DateUtils::GetDateToday();
 	if (!focused || today == today_) return;
 	today_ = today;
 	playTime_ = GamePlayerPrefs::GetInt("GamePlayTime");
 	totalPlayCount_ = GamePlayerPrefs::GetInt(today);
-	if (totalPlayCount_ != 0) return;
-	totalPlayCount_ = 1;
-	GamePlayerPrefs::SetInt(today, 1);
-	CountPlayDay();
-	lastPlayTime_ = StoredLastPlayTime();
+	if (totalPlayCount_ == 0) {
+		totalPlayCount_ = 1;
+		GamePlayerPrefs::SetInt(today, 1);
+		CountPlayDay();
+		lastPlayTime_ = StoredLastPlayTime();
+	}
+	BeginDayAtHome();
 }
 
 // ---- Grants

@@ -40,7 +40,7 @@ void TokenPanel::OnStart() {
 void TokenPanel::RefreshState() {
 	const TokenGameData& day = TokenGameData::Instance();
 	if (!day.isInit && day.isEventClose) return world->Destroy(object);
-	ShowLook(day.isInit ? collapseLayerGo.Get() : noNetworkGo.Get());
+	if (!day.isInit || !expandLayerGo->IsActive()) ShowLook(day.isInit ? collapseLayerGo.Get() : noNetworkGo.Get());
 	mainStageRewardGetGo->SetActive(day.isGetMainStageReward);
 	RefreshNumber();
 }

@@ -8,6 +8,10 @@ class Text;
 class TokenPanel : public Component {
 	COMPONENT(TokenPanel, Component)
 
+public:
+	void RefreshState();
+
+private:
 	Needed<SceneObject> collapseLayerGo, expandLayerGo, noNetworkGo; // its three looks
 	Needed<Button> reconnectBtn, collapseBtn, expandBtn;
 	Needed<Text> getNumberText, getNumberText2, totalNumberText, totalNumberText2; // one of each in both looks
@@ -18,7 +22,6 @@ class TokenPanel : public Component {
 
 	void OnCreate() override;
 	void OnStart() override;
-	void RefreshState();
 	void RefreshNumber();
 	void ShowLook(const SceneObject* look);
 	Task OnReconnectBtnClick();

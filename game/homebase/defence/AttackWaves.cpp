@@ -130,7 +130,6 @@ void EnemyMainBase::Begin() {
 	InitBatch();
 	if (int waiting = GamePlayerPrefs::GetInt(Defence::ChestKey, NoChest); waiting != NoChest)
 		CreateCheat(waiting, MainEnemyContainer::Instance()->LootSpot());
-	CountRunnersOfToday();
 }
 
 bool EnemyMainBase::IsOutsider(int batch) const {
@@ -294,21 +293,22 @@ void EnemyMainBase::CreateCheat(int batch, Vec3 place) {
 
 // ---- Runners
 
-void EnemyMainBase::CountRunnersOfToday() {
+/// Who has arrived. A village may stay open over midnight.
+static int RunnersOfToday() {
 	int today = GameManager::Instance()->GetGamePlayDay();
 	if (GamePlayerPrefs::GetInt(RunnersDayKey, -1) != today) {
 		GamePlayerPrefs::SetInt(RunnersKey, 0);
 		GamePlayerPrefs::SetInt(RunnersDayKey, today);
 	}
-	runnersToday_ = SavedCount(RunnersKey);
+	return SavedCount(RunnersKey);
 }
 
 void EnemyMainBase::CreateGirl() {
-	if (runnersToday_ >= i_MaxGirlCount || !sceneGril || !MainEnemyContainer::Instance()->IsAnyTowerLoaded()) return;
+	if (RunnersOfToday() >= i_MaxGirlCount || !sceneGril || !MainEnemyContainer::Instance()->IsAnyTowerLoaded()) return;
 	auto* runner = world->Instantiate(*sceneGril, {tran_Enemy, Pose{NextSpawnPlace()}})->GetInChildren<MainSceneGril>();
 	if (!runner) return;
 	runner->ED_OnGirlWin.Add(this, [this](MainSceneGril& arrived) {
-		GamePlayerPrefs::SetInt(RunnersKey, ++runnersToday_);
+		GamePlayerPrefs::SetInt(RunnersKey, RunnersOfToday() + 1);
 		std::erase(runners_, &arrived);
 	});
 	runner->SetTarget(*tran_WinTarget);

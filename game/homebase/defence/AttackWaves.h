@@ -129,7 +129,6 @@ private:
 	void OnEnemyKill(MainSceneEnemy& enemy);
 	void OnBossKill(MainSceneEnemy& boss);
 	void CreateCheat(int batch, Vec3 place);
-	void CountRunnersOfToday();
 	void CreateGirl();
 
 	std::vector<Ref<MainSceneEnemy>> aliveEnemy_;
@@ -138,7 +137,6 @@ private:
 	std::vector<Ref<MainSceneChestTrigger>> chests_; // oldest first
 	int batch_ = 1, kills_ = 0;
 	int passedKills_ = 0, spanKills_ = 1; // of the bar's earlier batches, and of all its batches
-	int runnersToday_ = 0;
 	float nextGirlSpawnCoolDown_ = 0; // s
 	float addCoin_ = 0; // diamonds owed, or paid ahead: less than one
 	bool started_ = false, b_OutsideDefenseActive_ = false;

@@ -61,11 +61,7 @@ void DailyPanel::OpenDailyPanel() {
 	if (auto* panel = Ui::Panel<DailyPanel>("UI/Prefabs/Missions/DailyPanel")) panel->Show();
 }
 
-void DailyPanel::OnCreate() {
-	IapManager::Instance()->OnIapStatusChanged.Add(this, [this] {
-		if (IsOpen()) ShowCards();
-	});
-}
+void DailyPanel::OnCreate() { IapManager::Instance()->OnIapStatusChanged.Add(this, &DailyPanel::Refresh); }
 
 void DailyPanel::ShowCards() {
 	DailyBonusData record = DailyBonusData::Today();

@@ -33,6 +33,10 @@ class DailyPanel : public ModalPanel {
 
 public:
 	static void OpenDailyPanel();
+	/// Another day or purchase may have changed the cards.
+	void Refresh() {
+		if (IsOpen()) ShowCards();
+	}
 	/// Pays the card of that day if it is today's and not taken yet; its icons fly from `cardPlace`.
 	void GetDailyBonus(int dayInWeek, Vec3 cardPlace);
 	void OnVipClick();
