@@ -408,6 +408,11 @@ void Tweens::Step(float scaledDt, float realDt) {
 		if (!t->fresh_) t->time_ += t->real_ ? realDt : scaledDt;
 		t->fresh_ = false;
 		t->RunTo(t->time_);
+		if (t->loops_ < 0) { // after days a frame would no longer add to its time
+			int past = t->passesDone_ / 2 * 2; // there and back
+			t->time_ -= float(past) * t->OnePass();
+			t->passesDone_ -= past;
+		}
 		if (!t->IsOver() || t->dead_) continue;
 		if (t->keep_)
 			t->paused_ = true;

@@ -137,6 +137,19 @@ TEST_F(Waiting, InAPauseUpdatesAndRealTimeGoOn) {
 	EXPECT_EQ(Log(), "game wait game call ");
 }
 
+TEST_F(Waiting, ATweenWithoutEndStillGoesOnAfterDays) {
+	int calls = 0;
+	float swing = 0;
+	w.tweens.Every(object, 4, [&] { calls++; });
+	w.tweens.To(object, 0, 1, 2, [&](float at) { swing = at; }).Ease(Ease::Linear).Loops(-1, LoopKind::Yoyo);
+	w.tweens.Step(0, 0);
+	for (int hour = 0; hour < 240; hour++) w.tweens.Step(3600, 3600);
+	EXPECT_EQ(std::exchange(calls, 0), 240 * 900);
+	for (int frame = 0; frame < 11 * 60; frame++) w.tweens.Step(1 / 60.0f, 1 / 60.0f);
+	EXPECT_EQ(calls, 2);
+	EXPECT_NEAR(swing, 0.5, 0.01);
+}
+
 TEST_F(Waiting, ATaskWaitsForWhatItAsks) {
 	// In which frame each wait ends that begins before the first one, or in the middle of it.
 	bool ready = false;
