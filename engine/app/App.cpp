@@ -227,6 +227,7 @@ int RunApp(const std::vector<std::string>& commandLine, const Program& program) 
 	std::string scene = program.firstScene;
 	if (!ReadCommandLine(commandLine, settings)) return 2;
 	if (settings.help) return std::fputs(HelpOf(program).c_str(), stdout), 0;
+	SDL_SetHint(SDL_HINT_APP_NAME, program.name.c_str()); // for desktops that show who keeps the computer awake
 	if (!settings.headless && !HasDisplay()) {
 		settings.headless = true;
 		if (settings.shot.empty() && settings.scenario.empty()) // those need none

@@ -286,6 +286,7 @@ void Input::ReleaseAll(InputDevice& device) {
 
 void Input::ChangeFocus(bool focused) {
 	for (size_t i = 0; !focused && i < devices_.size(); i++) ReleaseAll(*devices_[i]); // we won't hear of their release
+	if (world_.Get<Screen>().Window()) focused ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
 	world_.SetFocus(focused);
 }
 

@@ -55,6 +55,7 @@ bool Screen::Open() {
 		return false;
 	}
 	if (!headless_) {
+		SDL_EnableScreenSaver(); // until the window has the focus
 		Int2 least = glm::min(size_, SmallestWindow);
 		SDL_SetWindowMinimumSize(window_, least.x, least.y);
 		SetIcon();

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/Preferences.h"
+#include "engine/input/Input.h"
 #include "tests/TempFolder.h"
 
 namespace {
@@ -63,4 +64,15 @@ TEST(Screen, AWindowThatIsAskedForFitsTheDisplay) {
 	if (!screen.Open()) GTEST_SKIP() << "there is no way to draw here";
 	Place now(screen.Window());
 	EXPECT_TRUE(now.corner.x >= 0 && now.corner.y >= 0 && now.corner.x + now.size.x <= 1024 && now.corner.y + now.size.y <= 768);
+}
+
+TEST(Screen, KeepsTheComputerAwakeOnlyWithTheFocus) {
+	SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+	World w({});
+	if (!w.Get<Screen>().Open()) GTEST_SKIP() << "there is no way to draw here";
+	EXPECT_TRUE(SDL_IsScreenSaverEnabled());
+	for (bool focused : {true, false, true}) {
+		w.Get<Input>().ChangeFocus(focused);
+		EXPECT_EQ(bool(SDL_IsScreenSaverEnabled()), !focused);
+	}
 }

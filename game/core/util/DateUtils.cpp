@@ -139,8 +139,13 @@ private:
 	static const std::string& Boot() { return World::Current()->Get<BootNumber>().text; }
 
 	void BeginFrame() override {
+		World& world = *World::Current();
 		double passed = Uptime() - std::exchange(lastFrame_, Uptime());
-		if (passed > LongestFrame || !World::Current()->HasFocus()) aside += std::max(passed, 0.0);
+		bool hasSlept = passed > LongestFrame;
+		if (hasSlept || !world.HasFocus()) aside += std::max(passed, 0.0);
+		if (!hasSlept) return;
+		world.SetPaused(true); // nobody has told the program
+		world.SetPaused(false);
 	}
 };
 } // namespace

@@ -70,6 +70,20 @@ TEST(PausePanel, LeadsOutOfEveryModeOverAChoice) {
 	}
 }
 
+TEST(PausePanel, HoldsAFightThatTheMachineSleepsThrough) {
+	TempFolder saves;
+	Started game(saves, "Endless");
+	ASSERT_TRUE(game.Reaches("Endless"));
+	game.Play(3);
+	auto& input = game.world.Get<Input>();
+	input.PressKey("W"), game.Play(0.5f), input.ReleaseKey("W"); // begins it
+	for (double asleep : {5, 60}) {
+		game.world.time.realNow += asleep;
+		game.Play(0.5f);
+		EXPECT_EQ(game.Shows("Paused"), asleep > 10);
+	}
+}
+
 TEST(PausePanel, FinishesARunThatStandsAtAChoiceAndWhoIsFreeComesHome) {
 	auto free = [](Started& game) {
 		game.world.Instantiate("Prefabs/AllItem/Hostage/HostageSlime")->GetComponent<HostageSlime>()->Rescue();
