@@ -98,7 +98,8 @@ bool ReadCommandLine(const std::vector<std::string>& words, Settings& s) {
 			continue;
 		std::string value = ++i < words.size() ? words[i] : "";
 		if (ReadOption(option, value, s)) continue;
-		std::fprintf(stderr, "can't use '%s'\n%s", (value.empty() ? option : option + " " + value).c_str(), HelpOf(s.program).c_str());
+		std::fprintf(
+		    stderr, "can't use '%s'\n%s", (value.empty() ? option : option + " " + value).c_str(), HelpOf(s.program).c_str());
 		return false;
 	}
 	s.headless |= s.check;
