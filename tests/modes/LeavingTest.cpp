@@ -109,8 +109,11 @@ TEST(Leaving, NothingThatWouldHaveComeNextIsBooked) {
 			Started game(saves, c.scene);
 			Begin(game, c.scene);
 			Leave(game, way);
-			for (int frame = 1; frame < 40 && !c.next.empty(); frame++)
-				game.world.After(game.world.FindObject("Common"), float(frame) / 60, c.next[size_t(frame) % c.next.size()]);
+			SceneObject* common = game.world.FindObject("Common");
+			for (int frame = 1; frame < 40 && !c.next.empty(); frame++) {
+				game.world.After(common, float(frame) / 60, c.next[size_t(frame) % c.next.size()]);
+				game.world.After(common, float(frame) / 60, Win).Real(); // some wait for real seconds
+			}
 			ExpectLeft(game, way);
 		}
 }

@@ -8,7 +8,7 @@ REGISTER_COMPONENT(ScreenCover)
 REGISTER_COMPONENT(WaittingDialog)
 
 constexpr float FadeTime = 0.3f; // s
-constexpr float KeysDelay = 0.1f; // s; panels follow a frame later, and till then would answer keys behind it
+constexpr float KeysDelay = 0.1f; // s; the panel behind it learns a frame later that keys aren't for it
 
 void ScreenCover::OnEnable() {
 	UiSystem& ui = world->Get<UiSystem>();

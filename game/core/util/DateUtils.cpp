@@ -128,8 +128,9 @@ public:
 	static DateTime Stored(std::string_view key) { return DateTime::Parse(GamePlayerPrefs::GetString(key)).value_or(DateTime()); }
 
 private:
-	/// The device's clock, but not a few hours back. Where it is more than a day behind, the last start had a wrong date; unless
-	/// it shows a time before the last that a server told: then it has no battery.
+	/// The device's clock, unless it is behind the latest moment that was remembered. One that is more than a day behind is
+	/// believed all the same, for then an earlier start had a wrong date; but not if it shows a time before the last that a
+	/// server told: then it has no battery.
 	static DateTime LikelyNow() {
 		DateTime device = DateUtils::GetDeviceNow(), latest = Stored(LatestTimeKey);
 		bool isDeviceRight = latest - device > SecondsADay && device >= Stored(StartupTimeKey);
@@ -144,7 +145,7 @@ private:
 		bool hasSlept = passed > LongestFrame;
 		if (hasSlept || !world.HasFocus()) aside += std::max(passed, 0.0);
 		if (!hasSlept) return;
-		world.SetPaused(true); // nobody has told the program
+		world.SetPaused(true); // as a phone's system would have reported it
 		world.SetPaused(false);
 	}
 };

@@ -4,7 +4,7 @@
 namespace DateUtils {
 
 /// Remembers this moment. After a restart of the device the clock goes by the device's own until the network tells the time,
-/// but not a few hours back behind it.
+/// and one that is up to a day behind this moment isn't believed.
 void KeepLatestTime();
 /// How long the game has stood still since the program started, in seconds, while the device went on: without the focus, in
 /// the background, or asleep.

@@ -182,8 +182,8 @@ void EndlessManager::SaveGameData() {
 	TokenGameData::ApplyTokenAdd();
 	bool won = GameManager::State() == GameState::Success;
 	EndlessGameData& lifetime = EndlessGameData::Instance();
-	int next = !won && TheTower().IsZoneWon(); // who has beaten a boss stands before the next zone
-	lifetime.AddRun(won, TheTower().CurrentZone + next, TheTower().TotalShowPartCount + next);
+	int beatenBoss = !won && TheTower().IsZoneWon() ? 1 : 0; // of a lost run its last zone and room don't count, unless he fell
+	lifetime.AddRun(won, TheTower().CurrentZone + beatenBoss, TheTower().TotalShowPartCount + beatenBoss);
 	if (won) TaskManager::TaskFireMax(TaskName::FinishMainStage, lifetime.GetFinishAllCount());
 	GameData::Instance()->FinishGameProcess(Process_FinishFirstStage);
 	if (lifetime.GetFinishStageNo() > 1) GameData::Instance()->FinishGameProcess(Process_FinishSecondStage);

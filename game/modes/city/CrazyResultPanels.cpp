@@ -123,6 +123,10 @@ void CrazyStageSuccessPanel::OnGameStateChange(GameState state) {
 	if (isDecided_) world->After(this, VictoryLap, [this] { Show(); });
 }
 
+void CrazyStageSuccessPanel::EndVictoryLap() {
+	if (isDecided_) Show();
+}
+
 void CrazyStageSuccessPanel::OnOpen() {
 	WriteRewards(paid_);
 	WriteBalances(Owned());

@@ -52,6 +52,8 @@ class CrazyStageSuccessPanel : public CrazyResultPanel {
 public:
 	/// Pays and books the win; from now on nothing changes it.
 	void Decide();
+	/// Shows the win that is being celebrated.
+	void EndVictoryLap();
 
 private:
 	Needed<SceneObject> homeBtnGo;

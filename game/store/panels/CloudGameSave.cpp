@@ -120,7 +120,7 @@ void CloudDownload::OnCreate() {
 }
 void CloudDownload::Begin() {
 	unanswered_++;
-	answer_.Begin(this, [] { TellCloudFailure("LoadFailed"); });
+	answer_.Begin(this, [] { DialogPanel::ShowDialogOK(CloudText("Download"), CloudText("Slow"), {}, false); });
 	GameApplication::Instance()->DownloadCloudGameFile();
 }
 Task CloudDownload::TellToRestart() {

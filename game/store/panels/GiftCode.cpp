@@ -86,19 +86,23 @@ static bool IsPlaceForCodes() {
 	const std::string& scene = World::Current()->ActiveScene();
 	return scene == GameConstant::SCENE_MAINBASE || scene == GameConstant::SCENE_Title;
 }
-/// What comes during a fight is the player's at once, but he reads it when he is back.
-static Task ShowWhenBack(std::vector<GiftCodePanel::GiftReward> rewards) {
+/// What comes during a fight is the player's at once, but he reads of it when he is back.
+static Task TellWhenBack(std::function<void()> tell) {
 	co_await Until([] { return IsPlaceForCodes() && !LoadingScene::Loading(); });
-	GiftCodePanel::ShowGiftCode(rewards);
+	tell();
 }
 
-/// Whoever asks again wants to hear of a gift only. True when there was one.
-static bool TakeReply(const std::string& code, const std::string& resultJson, bool isAskedAgain) {
+/// Whoever hasn't typed the code since the start wants to hear of a gift only. True when there was one.
+static bool TakeReply(const std::string& code, const std::string& resultJson, bool isTyped) {
 	JsonValue reply = JsonValue::Parse(resultJson);
 	auto error = reply["error"].WholeNumber();
 	if (error) OpenGiftCodes::Instance().Remove(code); // the save gets it together with the gift
-	if (isAskedAgain && error != 0) return false;
-	if (error.value_or(0) != 0) return FlyTipPanel::ShowFlyTipSmall(std::to_string(*error) + reply["message"].Text()), false;
+	if (!isTyped && error != 0) return false;
+	if (error.value_or(0) != 0) {
+		std::string refusal = std::to_string(*error) + reply["message"].Text();
+		World::Current()->Run(TellWhenBack([refusal] { FlyTipPanel::ShowFlyTipSmall(refusal); }));
+		return false;
+	}
 	std::vector<JsonValue> elements = reply["content_obj"].Items();
 	if (!error || elements.empty()) return TellAboutCode("Gift:Failed"), false;
 	std::vector<GiftCodePanel::GiftReward> rewards;
@@ -111,12 +115,14 @@ static bool TakeReply(const std::string& code, const std::string& resultJson, bo
 		rewards.push_back(*reward);
 	}
 	if (rewards.empty()) return false;
+	auto runGains = GameData::Instance()->runGains; // a gift is none of them, also when it comes during a run
 	for (const GiftCodePanel::GiftReward& reward : rewards) {
 		ResItem::Grant(reward.resType, reward.resCount);
 		UnlockGiftedSkin(reward);
 	}
+	GameData::Instance()->runGains = std::move(runGains);
 	GamePlayerPrefs::SaveImmediate(); // the code is spent
-	World::Current()->Run(ShowWhenBack(rewards));
+	World::Current()->Run(TellWhenBack([rewards] { GiftCodePanel::ShowGiftCode(rewards); }));
 	return true;
 }
 
@@ -127,17 +133,19 @@ void GiftCodeDesk::Redeem(const std::string& code) {
 	if (IsAsking()) return TellAboutCode("Gift:Open");
 	reply_.Begin(this, [] { TellAboutCode("Gift:Open"); });
 	Send(code);
+	isTyped_ = true;
 }
 void GiftCodeDesk::Send(const std::string& code) {
 	asked_ = code;
+	isTyped_ = false;
 	OpenGiftCodes::Instance().Add(code);
 	GamePlayerPrefs::SaveImmediate(); // the code may be spent before the answer comes
 	GameApplication::Instance()->SendGiftCode(code);
 }
 void GiftCodeDesk::OnAnswer(const std::string& resultJson) {
 	std::string code = std::exchange(asked_, "");
-	bool isAwaited = reply_.End();
-	if (!code.empty() && TakeReply(code, resultJson, !isAwaited)) onGift(code);
+	reply_.End();
+	if (!code.empty() && TakeReply(code, resultJson, isTyped_)) onGift(code);
 }
 
 void GiftCodeBtn::OnCreate() {

@@ -50,6 +50,7 @@ private:
 	void OnAnswer(const std::string& resultJson);
 
 	std::string asked_;
+	bool isTyped_ = false; // by the player, since the start
 	AwaitedAnswer reply_; // while the player waits for it
 };
 

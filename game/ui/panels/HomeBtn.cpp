@@ -3,10 +3,12 @@
 #include "engine/ui/Widgets.h"
 #include "game/actors/rules/PlayerPropManager.h"
 #include "game/core/GameManager.h"
+#include "game/core/SceneInstance.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/flow/rooms/RoomFixtures.h"
 #include "game/flow/stage/MainStageManager.h"
+#include "game/modes/city/CrazyResultPanels.h"
 #include "game/modes/city/CrazyStageManager.h"
 #include "game/modes/survive/SurviveStageManager.h"
 #include "game/ui/widgets/DialogPanel.h"
@@ -49,8 +51,14 @@ static std::string WhatItCosts() {
 	return StringTemplate::TextOf(battle == Kind::OutsideDefense ? "City:RetreatAsk" : "@Dialog:Describe");
 }
 
+/// At once, for whoever won't wait until the end is played out.
+static void ShowResult() {
+	GameManager::Instance()->ChangeGameState(GameState::Success);
+	if (auto* won = SceneInstance<CrazyStageSuccessPanel>()) won->EndVictoryLap();
+}
+
 void AskToGiveUp() {
-	if (PanelBase::IsDecided()) return GameManager::Instance()->ChangeGameState(GameState::Success); // his result comes at once
+	if (PanelBase::IsDecided()) return ShowResult();
 	DialogPanel::ShowDialog(StringTemplate::TextOf("@Dialog:Title"), WhatItCosts(), GiveUp, true);
 }
 

@@ -173,11 +173,13 @@ static void ClosePause() {
 }
 
 void OptionPanel::AskForMainBase() {
-	if (PanelBase::IsDecided()) return ClosePause(); // the way home leads through the result
+	bool isDecided = PanelBase::IsDecided();
+	if (isDecided) ClosePause(); // the way home leads through the result
 	GameType type = GameData::CurrentGameType();
 	for (GameType side :
 	    {GameType::MainStage, GameType::SurviveStage, GameType::Race, GameType::Clean, GameType::Sweeping, GameType::CrazyStage})
 		if (type == side) return AskToGiveUp();
+	if (isDecided) return;
 	auto finish = [] {
 		ClosePause();
 		GameManager::Instance()->ChangeGameState(GameState::Success);

@@ -126,7 +126,7 @@ TEST(Cloud, TakesOnlyASoundAnswerThatIsAwaited) {
 	for (const char* result : {"0", "yes", (const char*)nullptr}) { // the last download stays open
 		game.Press({"There/Download", "OK"});
 		game.HearOrWait("callback_download_cloud_file_Result", result);
-		EXPECT_TRUE(game.Shows("Loading failed"));
+		EXPECT_TRUE(game.Shows(result ? "Loading failed" : "Still downloading"));
 		game.Press({"OK", "Here/Upload", "OK"});
 		game.HearOrWait("callback_upload_cloud_file_Result", result);
 		EXPECT_TRUE(game.Shows("Upload failed"));
@@ -269,14 +269,20 @@ TEST(GiftCode, OneIsOpenAtATimeAndPaysWhateverSceneItsAnswerComesIn) {
 
 	game.world.LoadScene("Race");
 	game.Play(2);
+	GameData::Instance()->runGains.clear();
 	game.Hear(CodeAnswered, screws(1));
 	EXPECT_EQ(Amount(ResType::Screw), before + 1);
+	EXPECT_TRUE(GameData::Instance()->runGains.empty()) << "no result counts it";
 	EXPECT_FALSE(game.world.Find<GiftCodePanel>()) << "he is driving";
 	game.world.LoadScene("Mainbase");
 	game.Play(0.5f);
 	EXPECT_TRUE(game.Shows("A gift!"));
 	game.Press({"Get"});
 	OpenAccount(game);
+	redeem("USED");
+	game.Play(16);
+	game.Hear(CodeAnswered, R"({"error":7,"message":"used"})");
+	EXPECT_TRUE(game.Shows("7used")) << "he still wants to know";
 	redeem("SECOND");
 	game.Hear(CodeAnswered, ""); // it may be spent or not
 
