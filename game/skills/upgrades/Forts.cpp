@@ -4,11 +4,8 @@
 #include "engine/nav/Navigation.h"
 #include "engine/render/MeshShape.h"
 #include "game/actors/PlayerContainer.h"
-#include "game/actors/PropHolder.h"
-#include "game/actors/QuibPlayer.h"
 #include "game/core/GameManager.h"
 #include "game/core/PoolManager.h"
-#include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/enemies/EnemyBase.h"
@@ -54,9 +51,7 @@ void SlimeFortControl::OnEnable() {
 void SlimeFortControl::OnShowEnd() {
 	isWorking_ = true;
 	leftWorkingTime_ = workingTime;
-	if (auto* party = PlayerContainer::Instance(); party && party->MasterPlayer)
-		smallWeaponBase->dmg =
-		    float(CeilMul(damageRatio, party->MasterPlayer->propHolder->GetPropValueInt(PropType::AttackDamage, 1, 1)));
+	smallWeaponBase->MasterDmgRatio = damageRatio;
 }
 void SlimeFortControl::SetSuperTurret(bool isSuper) { turrentMR->material = isSuper ? superMat : normalMat; }
 

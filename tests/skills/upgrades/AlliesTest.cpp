@@ -243,6 +243,7 @@ TEST_F(Allies, AFortHasItsSkillsNumbersFromItsFirstStart) {
 	EXPECT_TRUE(fort.IsActive());
 	EXPECT_EQ(dummy.lastHit.damageType, DamageType::Explosion);
 	EXPECT_GT(10000 - dummy.CurrentHp, 2 * 30 * 5) << "two balloons at a time";
+	EXPECT_EQ(dummy.lastHit.dmg, Share(0.7f));
 	Play(0.8f);
 	EXPECT_FALSE(fort.IsActive());
 }
