@@ -288,6 +288,13 @@ int PlayerContainer::MasterDamage(float baseDamage, float ratio, bool bySlime, f
 	    (1.0 + PossessBonus(bySlime)) * (1.0 + GeneDataControl::GetGeneValue(GeneType::DamageBonus)));
 }
 
+double PlayerContainer::ImpactDamage(int baseDamage) const {
+	double bought = (1.0 + TheRun().GetPropBonus(PropType::AttackDamage)) *
+	    (1.0 + TheRun().GetEffectValue(ItemEffectType::EffectPossessDamageBonus)) *
+	    (1.0 + GeneDataControl::GetGeneValue(GeneType::DamageBonus));
+	return bought * CeilMul(1 + (MasterPlayer ? MasterPlayer->DamageBonus : 0), baseDamage);
+}
+
 int PlayerContainer::CalculateMasterDmg(float damageRatio, float extraBonus) {
 	if (!MasterPlayer) return 0;
 	int attack = MasterPlayer->propHolder->GetPropValueInt(PropType::AttackDamage, 1, 1);

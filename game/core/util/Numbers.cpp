@@ -17,6 +17,15 @@ int CeilMul(double a, double b) {
 	return int(std::clamp(up, double(std::numeric_limits<int>::min()), double(std::numeric_limits<int>::max())));
 }
 
+int FairRounding::Up(double number) {
+	constexpr double Whole = 0.9999; // fractions add up to a little less
+	int up = CeilMul(1, number);
+	added_ += std::max(0.0, up - number);
+	if (added_ < Whole || up <= 1) return up;
+	added_ -= 1;
+	return up - 1;
+}
+
 std::string NumberText(double number, int decimals) {
 	decimals = std::clamp(decimals, 0, 15);
 	double unit = std::pow(10.0, decimals);

@@ -6,6 +6,15 @@
 
 /// Rounds a product up the way all damage and prices do: 10 % more than 10 is 11, not 12.
 int CeilMul(double a, double b);
+/// Rounds up, and makes good for it: what that has added is remembered, and once it comes to a whole point, a number gets one
+/// less, though never under 1.
+class FairRounding {
+public:
+	int Up(double number);
+
+private:
+	double added_ = 0;
+};
 /// Stops at the ends of int's range: for numbers that come from a save.
 int SaturatedSum(int a, int b);
 

@@ -6,7 +6,6 @@
 #include "engine/physics/Physics.h"
 #include "engine/render/Trail.h"
 #include "game/actors/PlayerContainer.h"
-#include "game/actors/QuibPlayer.h"
 #include "game/core/GameManager.h"
 #include "game/core/PoolManager.h"
 #include "game/core/util/Numbers.h"
@@ -220,10 +219,10 @@ void MeleeWeaponKeyboard::OnUpdate(float dt) {
 	for (owed_ += dt * keysPerSecond * Haste(); owed_ >= 1; owed_ -= 1) ThrowKey();
 }
 void MeleeWeaponKeyboard::ThrowKey() {
-	auto* party = IsPlayerWeapon ? PlayerContainer::Instance() : nullptr;
-	float bonus = party && party->MasterPlayer ? party->MasterPlayer->DamageBonus : 0;
 	BulletData d;
-	d.damage = CeilMul(1 + bonus, world->random.Int(keyBoardDamage.x, keyBoardDamage.y));
+	d.damage = world->random.Int(keyBoardDamage.x, keyBoardDamage.y);
+	if (auto* party = IsPlayerWeapon ? PlayerContainer::Instance() : nullptr)
+		d.damage = rounding_.Up(party->ImpactDamage(d.damage));
 	d.startSpeed = world->random.Range(keySpeed.x, keySpeed.y);
 	d.PierceTime = KeyPierce;
 	d.criticalRate = CriticalRate;

@@ -1,4 +1,5 @@
 #pragma once
+#include "game/core/util/Numbers.h"
 #include "game/weapons/Hits.h"
 #include "game/weapons/Weapon.h"
 
@@ -109,6 +110,7 @@ private:
 	void ThrowKey();
 
 	float owed_ = 0; // keys
+	FairRounding rounding_; // or a small bonus would add half to keys of 2
 };
 
 /// Times its own hit box, may sit on a part of the holder's model, and may hurt on and on.

@@ -5,7 +5,6 @@
 #include "engine/render/Trail.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/PropHolder.h"
-#include "game/actors/QuibPlayer.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
@@ -132,8 +131,8 @@ bool SmashAble::SmashEnemy(const Collision& hit) {
 int SmashAble::RammingDamage() const {
 	auto* body = GetComponent<ActorBase>();
 	auto* table = GetComponent<PropHolder>();
-	auto* party = PlayerContainer::Instance();
 	if (!body || !table) return 0;
-	float bonus = party && party->MasterPlayer ? party->MasterPlayer->DamageBonus : 0;
-	return CeilMul(1 + bonus, table->GetPropValueInt(PropType::RammingDamage, body->CurrentLevel(), 0));
+	int damage = table->GetPropValueInt(PropType::RammingDamage, body->CurrentLevel(), 0);
+	auto* party = PlayerContainer::Instance();
+	return party ? CeilMul(1, party->ImpactDamage(damage)) : damage;
 }

@@ -5,6 +5,8 @@
 #include "game/actors/bodies/FootTarget.h"
 #include "game/actors/bodies/ReleaseBodies.h"
 #include "game/actors/bodies/Vehicles.h"
+#include "game/core/util/Numbers.h"
+#include "game/skills/rules/GeneDataControl.h"
 #include "game/weapons/shots/BulletBase.h"
 #include "tests/actors/PlayerTest.h"
 
@@ -61,6 +63,30 @@ TEST_F(SpecialBodies, ACrashHurtsOnceAndThrowsItsVictimAhead) {
 	Play(0.15f);
 	EXPECT_EQ(victim.CurrentHp, left);
 	EXPECT_GT(victim.object->Position().z, 5);
+}
+
+TEST_F(SpecialBodies, ACrashGainsWhatItemsSkinAndGenesAddAndNothingElse) {
+	Become("Car");
+	auto crash = [&] {
+		Player().object->SetPose({});
+		EnemyBase& victim = Soldier({0, 0, 4});
+		victim.CurrentHp = 100'000;
+		Push({0, 1});
+		EXPECT_TRUE(PlayUntil([&] { return victim.CurrentHp < 100'000; }, 1));
+		LetGo();
+		int lost = 100'000 - victim.CurrentHp;
+		return victim.DestroyOnly(), lost;
+	};
+	EXPECT_EQ(crash(), 480);
+	EffectData sharp = Give(ItemEffectType::StatDamageBonus, 2);
+	EXPECT_EQ(crash(), 1440);
+	Take(sharp);
+	Give(ItemEffectType::EffectPossessDamageBonus, 0.2f);
+	EXPECT_EQ(crash(), 576);
+	TheRun().SkinDamageBonus = 0.5f;
+	EXPECT_EQ(crash(), 864);
+	GeneGameData::Instance().UpgradeGene(GeneType::DamageBonus);
+	EXPECT_EQ(crash(), CeilMul(864, 1 + GeneDataControl::GetGeneValue(GeneType::DamageBonus)));
 }
 
 TEST_F(SpecialBodies, ACarGoesThroughFencesCratesAndHousesWithoutGettingStuck) {

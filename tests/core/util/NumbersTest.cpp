@@ -15,6 +15,20 @@ TEST(Numbers, ProductsAreRoundedUpWithoutTheErrorsOfFloats) {
 	for (auto& c : cases) EXPECT_EQ(CeilMul(c.a, c.b), c.up) << c.a << " times " << c.b;
 }
 
+TEST(Numbers, FairRoundingAddsNothingInTheLongRunNorTakesTheLastPoint) {
+	struct {
+		double number;
+		int first, ofHundred;
+	} cases[] = {{11.28, 12, 1128}, {4.5, 5, 450}, {2.2, 3, 220}, {3, 3, 300}, {0.2, 1, 100}, {0, 0, 0}};
+	for (auto& c : cases) {
+		FairRounding rounding;
+		int sum = rounding.Up(c.number);
+		EXPECT_EQ(sum, c.first) << c.number;
+		for (int i = 1; i < 100; i++) sum += rounding.Up(c.number);
+		EXPECT_NEAR(sum, c.ofHundred, 1) << c.number;
+	}
+}
+
 TEST(Numbers, TakeNoNoticeOfTheMachinesLanguage) {
 	struct German : std::numpunct<char> {
 		char do_decimal_point() const override { return ','; }

@@ -186,6 +186,20 @@ TEST(Melee, TheKeyboardSpraysByTimeAndNotInAPause) {
 		ASSERT_TRUE(std::abs(key.Yaw()) <= 40 && key.data.damage >= 1 && key.data.damage <= 3 && key.data.startSpeed >= 20);
 }
 
+TEST(Melee, KeysGainWhatItemsAddAndAnEnemysDont) {
+	for (Side side : {Side::Player, Side::Enemy})
+		for (float more : {0.1f, 2.0f}) {
+			Posts fight(Melee("MeleeWeaponKeyboard", R"("mBulletGo": "Test/Tracer", "keyBoardDamage": [2, 3])"));
+			Post& holder = fight.Holder(side);
+			TheRun().AddTempEffectData({.effectType = ItemEffectType::StatDamageBonus, .effectValue = more});
+			Clip(holder).mAttackStartEventCalled();
+			fight.Play(2);
+			double sum = 0;
+			for (const Tracer::Start& key : fight.Fired()) sum += key.data.damage;
+			EXPECT_NEAR(sum / double(fight.Fired().size()), side == Side::Player ? 2 * (1 + more) : 2, 0.01);
+		}
+}
+
 TEST(Melee, ASelfTimedOneOpensLateFollowsItsBoneAndMayHurtOnAndOn) {
 	Posts fight(R"({"children": {"Bone": {"position": [5, 0, 0]}, "Saw": )" +
 	        Melee("MeleeWeaponNew", R"("BindBoneName": "Bone", "hitBoxOpenDelay": 0.5, "hitBoxLastTime": 1, "dmgRatio": 1.5,
