@@ -41,6 +41,7 @@ public:
 	bool IsAttackDisable = false; // the same for enemies: no hit counts
 	bool HaveKey = false;
 	int manualQuitCount = 0, playerHitCount = 0;
+	FairRounding defended; // what his armour leaves of hits: small ones would hardly be lessened
 	std::vector<int> m_savedHostageSlime; // levels of the rescued slimes in the pocket
 	std::vector<Ref<HostageSlime>> m_followItems;
 	Ref<PlayerFollowGroup> FollowGroup;

@@ -117,6 +117,7 @@ void PlayerBase::TakeDamage(DamageInfo hit) {
 		hit.dmg = CeilMul(1 + DifficultDataControl::GetDifficultValue(DifficultType::EnemyDmgBonus), hit.dmg);
 	if (float reflect = TheRun().GetEffectValue(ItemEffectType::EffectReflect); reflect > 0 && hit.attacker)
 		hit.attacker->TakeDamage({.dmg = CeilMul(reflect, hit.dmg)});
+	if (room && room->IsWon()) return; // his own blow was the attacker's last
 	if (!IsShielded(hit)) LoseHp(hit);
 }
 
@@ -125,7 +126,7 @@ bool PlayerBase::IsShielded(DamageInfo& hit) {
 	if (SkillControl::UseShield()) return true;
 	if (hit.attacker && hit.attacker->IsHypnotized)
 		hit.dmg = CeilMul(1 + TheRun().GetEffectValue(ItemEffectType::HypnotizedDamageUp), hit.dmg);
-	hit.dmg = std::max(1, CeilMul(1 - Defense, hit.dmg));
+	hit.dmg = std::max(1, playerContainer_->defended.Up((1.0 - double(Defense)) * hit.dmg));
 	if (TheRun().HaveEffect(ItemEffectType::EffectPartnerShield) && playerContainer_->PartnerShield()) return true;
 	if (ItemSkillControl::UseSkill(ItemEffectType::ItemSkillChargeShield, hit.dmg)) return true;
 	if (ItemSkillControl::UseSkill(ItemEffectType::EnergyShield, hit.dmg)) return true;

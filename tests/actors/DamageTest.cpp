@@ -56,10 +56,30 @@ TEST_F(Damage, DefenceTakesItsShareButNeverAll) {
 	} cases[] = {{0, 10, 10}, {0.1f, 10, 9}, {0.8f, 1, 1}, {0.8f, 7, 2}, {1.2f, 10, 2}, {-0.1f, 10, 10}, {0, 0, 1}};
 	for (auto& c : cases) {
 		EffectData armour = Give(ItemEffectType::StatDefense, c.defence);
+		Party().defended = {};
 		Slime().RestoreFullHp();
 		Hit(c.damage);
 		EXPECT_EQ(100 - Slime().CurrentHp, c.lost) << c.defence << " against " << c.damage;
 		Take(armour);
+	}
+}
+
+TEST_F(Damage, SmallArmourSavesItsShareOfManySmallHits) {
+	Give(ItemEffectType::StatDefense, 0.06f);
+	Slime().MaxHp = Slime().CurrentHp = 1000;
+	for (int i = 0; i < 50; i++) Hit(12);
+	EXPECT_NEAR(1000 - Slime().CurrentHp, 50 * 12 * 0.94, 1);
+}
+
+TEST_F(Damage, ABossWhoDiesOfHisOwnBlowKillsNobody) {
+	Give(ItemEffectType::EffectReflect, 1);
+	for (bool isBoss : {false, true}) {
+		EnemyBase& attacker = Soldier({0, 0, 10});
+		if (isBoss) attacker.enemyType = EnemyBase::EnemyType::Boss;
+		attacker.CurrentHp = 1;
+		Hit(20, &attacker);
+		EXPECT_FALSE(attacker.IsActive);
+		EXPECT_EQ(Slime().CurrentHp, 80) << (isBoss ? "the room is won" : "the room goes on");
 	}
 }
 
