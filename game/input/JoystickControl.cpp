@@ -97,7 +97,7 @@ void JoystickControl::EndTouch() {
 // ---- A finger, or the mouse
 
 void JoystickControl::OnPointerDown(const PointerEvent& e) {
-	if (!enableDrag_ || e.button != 0) return;
+	if (!enableDrag_ || pointer_ || e.button != 0) return;
 	BeginTouch();
 	pointer_ = e.pointer;
 	isAdrift_ = false;

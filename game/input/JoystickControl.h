@@ -77,6 +77,6 @@ private:
 	bool enableDrag_ = true, isTouching_ = false, isCancel_ = false;
 	bool isAdrift_ = false; // the finger is down, the stick at rest
 	bool isAttackHeld_ = false; // by its action
-	std::optional<int> pointer_; // that steers; the latest of several
+	std::optional<int> pointer_; // that steers; no other can until it has let go
 	Vec2 startPos_{0, 0}, base_{0, 0}, knob_{0, 0};
 };

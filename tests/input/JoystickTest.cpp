@@ -115,14 +115,22 @@ TEST_F(Joystick, ACancelledTouchSaysNothingMore) {
 	EXPECT_EQ(heard, "stop up ");
 }
 
-TEST_F(Joystick, TheLatestFingerSteersAndHeldKeysTakeOverFromIt) {
+TEST_F(Joystick, NoOtherFingerTakesItFromTheOneThatSteers) {
 	input.PressKey("w");
 	Steer({100, 0}, 1);
+	heard.clear();
 	Steer({-100, 0}, 2);
-	input.TouchMove(1, Thumb + Vec2(200, 0)), input.TouchUp(1), Step();
-	EXPECT_TRUE(Near(stick.mDirection, {-1, 0}));
 	input.TouchUp(2), Step();
-	EXPECT_TRUE(Near(stick.mDirection, {0, 1}));
+	Steer({-100, 0}, 2);
+	EXPECT_EQ(heard, "");
+	EXPECT_TRUE(Near(stick.mDirection, {1, 0}));
+	input.TouchUp(1), Step();
+	EXPECT_TRUE(Near(stick.mDirection, {0, 1})) << "the key is still held";
+	Steer({0, -100}, 3);
+	EXPECT_TRUE(Near(stick.mDirection, {0, -1}));
+	stick.CancelTouch();
+	Steer({-100, 0}, 4);
+	EXPECT_TRUE(Near(stick.mDirection, {-1, 0})) << "the third is still down, but counts no more";
 }
 
 TEST_F(Joystick, KeysWaitForAPanelToClose) {
