@@ -119,7 +119,7 @@ size_t InputField::PlaceAt(Vec2 screen) const {
 }
 void InputField::OnPointerDown(const PointerEvent& e) {
 	Selectable::OnPointerDown(e);
-	if (e.button || !IsEditing()) return;
+	if (e.button || IsHeldAgainst(e.pointer) || !IsEditing()) return;
 	auto& input = world->Get<Input>();
 	size_t place = PlaceAt(e.position);
 	bool isSecond = world->time.realNow - std::exchange(pressed_, world->time.realNow) < DoubleClick && place == caret_;
@@ -129,7 +129,7 @@ void InputField::OnPointerDown(const PointerEvent& e) {
 	PutCaret(Beside(anchor_, 1, true), true);
 }
 void InputField::OnDrag(const PointerEvent& e) {
-	if (!e.button && IsEditing()) PutCaret(PlaceAt(e.position), true);
+	if (!e.button && !IsHeldAgainst(e.pointer) && IsEditing()) PutCaret(PlaceAt(e.position), true);
 }
 
 // ---- What can be seen

@@ -11,6 +11,7 @@
 #include "engine/ui/UiSystemParts.h"
 
 static constexpr float DragStart = 0.012f; // of the screen's height: a press that moves further is a drag
+static constexpr float ListDragStart = 0.02f; // the same on a button in a list: a thumb that taps rolls
 static constexpr float TapReach = 0.08f; // likewise, and one that moves further is no tap on what it began on
 static constexpr float FirstRepeat = 0.4f, NextRepeats = 0.12f; // s, of a direction that is held
 static constexpr float ViewDistance = 500; // m
@@ -188,16 +189,22 @@ void UiSystem::Press(Contact& c, const Hit& hit, int button) {
 void UiSystem::Drag(Contact& c, const Hit& hit) {
 	c.strayed = std::max(c.strayed, glm::length(c.position - c.pressPosition));
 	if (!c.dragged || c.delta == Vec2(0, 0)) return;
-	if (!c.dragging) {
-		if (glm::length(c.position - c.pressPosition) < DragStart * float(world_.Get<Screen>().Size().y)) return;
-		c.dragging = true;
-		if (c.pressed && c.pressed.Get() != c.dragged.Get()) { // a list is dragged by a button on it: no click
-			Send(c.pressed, &Component::OnPointerUp, Hook::OnPointerUp, EventFor(c, hit));
-			c.pressed = c.clicked = nullptr;
-		}
-		Send(c.dragged, &Component::OnBeginDrag, Hook::OnBeginDrag, EventFor(c, hit));
+	if (c.dragging || BeginDrag(c, hit)) Send(c.dragged, &Component::OnDrag, Hook::OnDrag, EventFor(c, hit));
+}
+
+bool UiSystem::BeginDrag(Contact& c, const Hit& hit) {
+	bool isList = c.pressed.Get() != c.dragged.Get(); // or the like, which only hears of drags
+	float start = isList && c.pressed ? ListDragStart : DragStart;
+	if (glm::length(c.position - c.pressPosition) < start * float(world_.Get<Screen>().Size().y)) return false;
+	if (isList && c.pressed) { // it is dragged by a button on it: no click
+		Send(c.pressed, &Component::OnPointerUp, Hook::OnPointerUp, EventFor(c, hit));
+		c.pressed = c.clicked = nullptr;
 	}
-	Send(c.dragged, &Component::OnDrag, Hook::OnDrag, EventFor(c, hit));
+	auto hasIt = [&](const Contact& other) { return other.dragging && other.dragged.Get() == c.dragged.Get(); };
+	if (isList && std::ranges::any_of(contacts_, hasIt)) return false; // until that finger has lifted
+	c.dragging = true;
+	Send(c.dragged, &Component::OnBeginDrag, Hook::OnBeginDrag, EventFor(c, hit));
+	return true;
 }
 
 void UiSystem::Release(Contact& c, const Hit& hit, bool click) {

@@ -124,6 +124,7 @@ private:
 	void Hover(Contact& contact, const Hit& hit);
 	void Press(Contact& contact, const Hit& hit, int button);
 	void Drag(Contact& contact, const Hit& hit);
+	bool BeginDrag(Contact& contact, const Hit& hit);
 	void Release(Contact& contact, const Hit& hit, bool click);
 	Hit HitAt(Vec2 screen) const;
 	Hit WorldHitAt(Vec2 screen) const;

@@ -31,11 +31,16 @@ void Selectable::Highlight(bool on) { isOver_ = on; }
 Selectable* Selectable::Neighbour(MoveDirection direction) const { return world->Get<UiSystem>().Neighbour(*this, direction); }
 
 void Selectable::OnDisable() {
-	isPressed_ = isOver_ = isShown_ = false;
+	isOver_ = isShown_ = false;
+	presser_.reset();
 	give_ = 0;
 }
-void Selectable::OnPointerDown(const PointerEvent&) { isPressed_ = CanInteract(); }
-void Selectable::OnPointerUp(const PointerEvent&) { isPressed_ = false; }
+void Selectable::OnPointerDown(const PointerEvent& e) {
+	if (!presser_ && CanInteract()) presser_ = e.pointer;
+}
+void Selectable::OnPointerUp(const PointerEvent& e) {
+	if (presser_ == e.pointer) presser_.reset();
+}
 void Selectable::OnPointerEnter(const PointerEvent&) { isOver_ = true; }
 void Selectable::OnPointerExit(const PointerEvent&) { isOver_ = false; }
 
@@ -48,7 +53,7 @@ Task Selectable::ShowInList() {
 
 /// Glides to the look of its state; a widget that has just appeared has it at once.
 void Selectable::ShowState(bool usable, float dt) {
-	bool pushed = usable && isPressed_;
+	bool pushed = usable && IsPressed();
 	bool lit = usable && (isOver_ || (IsSelected() && world->Get<UiSystem>().ShowsFocus()));
 	Color wanted = pushed ? pressed : lit ? highlighted : normal;
 	float part = isShown_ ? std::min(1.f, dt * 18) : 1;
@@ -140,7 +145,7 @@ void Slider::SetValue(float v) {
 void Slider::Follow(const PointerEvent& e) {
 	Rect* track = fill && fill->ParentRect() ? fill->ParentRect() : GetRect();
 	Vec2 at;
-	if (e.button || !CanInteract() || !track || !track->ScreenToLocal(e.position, at)) return;
+	if (e.button || IsHeldAgainst(e.pointer) || !CanInteract() || !track || !track->ScreenToLocal(e.position, at)) return;
 	Vec2 part = (at - track->LowerLeft()) / glm::max(track->Size(), Vec2(1));
 	SetValue(Lerp(min, max, Clamp01(part[vertical])));
 }

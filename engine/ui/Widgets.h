@@ -23,7 +23,7 @@ public:
 	bool IsSelected() const;
 	/// Scrolls the list around it until it is fully seen: in the next frame, when new lines have their places.
 	void HandleScrollView() { Run(ShowInList()); }
-	bool IsPressed() const { return isPressed_; }
+	bool IsPressed() const { return presser_.has_value(); }
 	/// The look of being under the pointer, also without one.
 	void Highlight(bool on);
 	Rect* GetRect() const { return object->GetComponent<Rect>(); }
@@ -40,6 +40,8 @@ protected:
 	void OnPointerUp(const PointerEvent& e) override;
 	void OnPointerEnter(const PointerEvent& e) override;
 	void OnPointerExit(const PointerEvent& e) override;
+	/// Another finger holds it already.
+	bool IsHeldAgainst(int pointer) const { return presser_ && presser_ != pointer; }
 	/// Moves the selection on to the neighbour.
 	void OnMove(const MoveEvent& e) override;
 	FIELDS(interactable, normal, highlighted, pressed, disabled, squash, focusable, focusFrame)
@@ -50,7 +52,8 @@ private:
 	void ShowState(bool usable, float dt);
 	Task ShowInList();
 	Color tint_;
-	bool isPressed_ = false, isOver_ = false, isShown_ = false;
+	std::optional<int> presser_; // the pointer that presses it, the first of several
+	bool isOver_ = false, isShown_ = false;
 	float wash_ = 0;
 	float give_ = 0; // 0 to 1, how far it is pressed in
 };

@@ -556,6 +556,36 @@ TEST_F(UiSample, ByTouch) {
 	EXPECT_GT(The<ScrollView>("Canvas/List/Items/View")->Offset().y, swept); // runs on
 }
 
+TEST_F(UiSample, WhatAFingerHoldsNoOtherOneTakes) {
+	auto at = [&](std::string_view widget) { return s.ui.ScreenPointOf(s.ui.FindWidget(widget)).value_or(Vec2(0)); };
+	auto* list = The<ScrollView>("Canvas/List/Items/View");
+	auto* slider = The<Slider>("Canvas/Pages/Settings/Volume/Slider");
+	Vec2 held = at("Slider"), line = at("Sugar");
+	s.input.TouchDown(1, held), s.input.TouchDown(2, line), s.Frames();
+	s.input.TouchMove(2, line + Vec2(0, 50)), s.Frames();
+	float value = slider->Value(), offset = list->Offset().y;
+	s.input.TouchDown(3, held - Vec2(60, 0)), s.input.TouchDown(4, line), s.Frames();
+	s.input.TouchMove(3, held - Vec2(90, 0)), s.input.TouchMove(4, line + Vec2(0, 90)), s.Frames();
+	EXPECT_EQ(slider->Value(), value);
+	EXPECT_EQ(list->Offset().y, offset);
+	s.input.TouchUp(2), s.Frames();
+	s.input.TouchMove(4, line + Vec2(0, 130)), s.Frames();
+	EXPECT_GT(list->Offset().y, offset + 30) << "the list goes on with who is left";
+}
+
+TEST_F(UiSample, AThumbThatRollsOnAListsLineStillPressesIt) {
+	int presses = 0;
+	SceneObject* line = s.ui.FindWidget("Sugar");
+	line->GetComponent<Button>()->onClick.Add([&] { presses++; });
+	Vec2 at = *s.ui.ScreenPointOf(line);
+	for (float way : {0.019f, 0.021f}) {
+		s.input.TouchDown(1, at), s.Frames();
+		s.input.TouchMove(1, at + Vec2(0, way * 1080)), s.Frames();
+		s.input.TouchUp(1), s.Frames(60);
+	}
+	EXPECT_EQ(presses, 1);
+}
+
 TEST_F(UiSample, ByPadAlone) {
 	auto selected = [&] { return s.ui.Selected() ? s.ui.Selected()->Name() : ""; };
 	s.Pad("DpadDown");
