@@ -40,7 +40,7 @@ class HeroPose : public Component {
 	}
 	void OnLateUpdate(float dt) override {
 		if (!slime_) return;
-		standing_ = slime_->IsMoving || slime_->IsDashing ? 0 : standing_ + dt;
+		standing_ = !slime_->IsStanding() || slime_->IsDashing ? 0 : standing_ + dt;
 		if (slime_->IsDead())
 			turn_ = Euler({0, 180, 0}); // half of a leaning puddle would lie under the floor
 		else if (!slime_->IsControl) // it gulps

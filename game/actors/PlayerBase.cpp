@@ -41,6 +41,7 @@ namespace {
 constexpr float FightSpeedRatio = 1.3f; // on the speed while it holds a target
 constexpr float WonRoomSpeedRatio = 1.5f; // on top of levelClearSpeedRatio
 constexpr float StickTurnSpeed = 1080; // degrees/s
+constexpr float RestingThumb = 0.1f; // of the stick's way: below that the body counts as standing
 constexpr float AimTolerance = 5; // degrees
 constexpr float AimHeight = 1.5f; // m above the target's feet
 constexpr float MaxDefense = 0.8f;
@@ -146,6 +147,7 @@ void PlayerBase::ReadStick() {
 	IsRotateWithJoyStick = true;
 }
 
+bool PlayerBase::IsStanding() const { return !IsMoving || SpeedValue < RestingThumb; }
 Vec3 PlayerBase::StickDirection() const { return Normalized({targetDirection.x, 0, targetDirection.y}); }
 
 void PlayerBase::StartMoving() {
@@ -476,8 +478,8 @@ void PlayerBase::OnBuffUpdate(LootObject buff) {
 
 void PlayerBase::CheckItemConditions(float dt) {
 	PlayerGameState& run = TheRun();
-	run.SetWhenConditionState(ConditionType::WhenMove, IsMoving);
-	run.SetWhenConditionState(ConditionType::WhenStand, !IsMoving);
+	run.SetWhenConditionState(ConditionType::WhenMove, !IsStanding());
+	run.SetWhenConditionState(ConditionType::WhenStand, IsStanding());
 	run.SetWhenConditionState(ConditionType::WhenFullHp, CurrentHp == MaxHp);
 	run.SetWhenConditionState(ConditionType::WhenLowHp, lowHpRatio * float(MaxHp) >= float(CurrentHp));
 	CheckCreateSlimeFort(dt);

@@ -68,6 +68,8 @@ public:
 	/// The party's slime, not a possessed body.
 	virtual bool IsMaster() const { return false; }
 	bool IsDead() const { return CurrentHp <= 0; }
+	/// The stick is at rest, or under a thumb that rests too.
+	bool IsStanding() const;
 	/// Its time is about to run out.
 	bool IsLeavingWarning() const { return isLeavingWarning_; }
 

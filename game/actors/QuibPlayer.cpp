@@ -82,6 +82,7 @@ void QuibPlayer::OnEnable() {
 
 void QuibPlayer::OnUpdate(float dt) {
 	PlayerBase::OnUpdate(dt);
+	ShowMoving();
 	if (IsWeak) UpdateWeak(dt);
 	if (rebornShieldGo) rebornShieldGo->SetActive(IsReborning);
 	if (!GameManager::IsRunning()) return;
@@ -405,13 +406,16 @@ bool QuibPlayer::CanFire() {
 
 void QuibPlayer::StartMoving() {
 	PlayerBase::StartMoving();
-	if (mAnimator) mAnimator->SetBool(AniHashMoving, IsControl);
-	if (moveAudioSource && IsControl) moveAudioSource->Play();
+	ShowMoving();
 }
 void QuibPlayer::EndMoving() {
 	PlayerBase::EndMoving();
-	if (mAnimator) mAnimator->SetBool(AniHashMoving, false);
-	if (moveAudioSource) moveAudioSource->Stop();
+	ShowMoving();
+}
+void QuibPlayer::ShowMoving() {
+	bool moves = IsControl && !IsStanding();
+	if (mAnimator) mAnimator->SetBool(AniHashMoving, moves);
+	if (moveAudioSource && moveAudioSource->IsPlaying() != moves) moves ? moveAudioSource->Play() : moveAudioSource->Stop();
 }
 void QuibPlayer::HideScale(bool withAni) {
 	PlayerBase::HideScale(withAni);

@@ -71,6 +71,7 @@ private:
 	void AdviseWhoWaits(float dt);
 	void OnTouchUp();
 	void UpdateWeak(float dt);
+	void ShowMoving();
 
 	float leftWeakTime_ = 0, tempRecoverHp_ = 0;
 	Ref<EnemyBase> marked_; // who wears the take-over hint

@@ -46,7 +46,7 @@ void SlimeSkin::ChangeSkin(int skinNo) {
 	    SkinDataConfigSO::Instance()->GetVipSkinDamageBonus(SkinGameData::Instance().GetSkinLevel(SkinType::Slime, skinNo));
 	if (!slime_) return;
 	slime_->mAnimator = animator;
-	if (animator) animator->SetBool(AniHashMoving, slime_->IsMoving);
+	if (animator) animator->SetBool(AniHashMoving, !slime_->IsStanding());
 	SetWeapon(skinNo);
 }
 

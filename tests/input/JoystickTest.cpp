@@ -133,6 +133,15 @@ TEST_F(Joystick, NoOtherFingerTakesItFromTheOneThatSteers) {
 	EXPECT_TRUE(Near(stick.mDirection, {-1, 0})) << "the third is still down, but counts no more";
 }
 
+TEST_F(Joystick, AThumbThatRestsWhereItTouchedStands) {
+	Steer({100, 0});
+	for (auto [way, stands] : {std::pair(11, false), {9, true}, {0, true}}) {
+		input.TouchMove(1, Thumb + Vec2(way, 0)), Step();
+		EXPECT_EQ(fight.Slime().IsStanding(), stands) << way;
+		EXPECT_TRUE(fight.Slime().IsMoving);
+	}
+}
+
 TEST_F(Joystick, KeysWaitForAPanelToClose) {
 	DialogPanel::ShowDialogOK("", "", {}, false);
 	fight.Play(0.2f);

@@ -41,7 +41,7 @@ bool GroundBody::WantsToFace() {
 	if (!HaveTarget || !TargetTrans) return false;
 	switch (TheRules().facing) {
 		case Facing::Never: return false;
-		case Facing::Standing: return !IsMoving;
+		case Facing::Standing: return IsStanding();
 		case Facing::MayFire: return CanFireByReleaseConfig();
 		case Facing::MayFireOrAttacking: return CanFireByReleaseConfig() || IsAttacking;
 	}
@@ -53,7 +53,7 @@ void GroundBody::Animate(bool facingTarget) {
 	Rules rules = TheRules();
 	if (rules.strafing != Strafing::Never)
 		Strafe(facingTarget || (rules.strafing == Strafing::FacingOrAttacking && IsAttacking && !HaveTarget));
-	if (rules.walks) mAnimator->SetBool(AniHashMoving, IsMoving && IsControl);
+	if (rules.walks) mAnimator->SetBool(AniHashMoving, !IsStanding() && IsControl);
 	bool pressed = joystick_ && (joystick_->IsAttackPress || joystick_->IsDrag());
 	if (rules.alert != Alert::Never)
 		mAnimator->SetBool(AniHashHaveTarget, HaveTarget && (pressed || rules.alert == Alert::WithTarget));

@@ -35,7 +35,7 @@ void SteeredBody::OnPhysicsStep(float dt) {
 	if (!mMoveRb) return;
 	bool drives = IsControl && IsMoving && !IsLosingControl && !IsScaleHide && joystick_ && joystick_->IsDrag();
 	if (!drives) mMoveRb->SetVelocity(Vec3(0));
-	ShowDriving(drives, drives ? Drive(dt) : 0);
+	ShowDriving(drives && !IsStanding(), drives ? Drive(dt) : 0);
 }
 
 float SteeredBody::Drive(float dt) {
@@ -79,8 +79,9 @@ void TankPlayer::OnUpdate(float dt) {
 	Quat wanted = TargetTrans ? LookRotation(Flat(TargetTrans->Position() - mPaotaTrans->Position())) : object->Rotation();
 	turretRotation_ = RotateTowards(turretRotation_, wanted, paotaRotateSpeed * dt);
 	mPaotaTrans->SetRotation(turretRotation_);
-	if (mAnimator) mAnimator->SetBool(AniHashMoving, IsMoving && IsControl);
-	TavroUtils::SetActive(moveFeedback, IsMoving && IsControl);
+	bool drives = IsControl && !IsStanding();
+	if (mAnimator) mAnimator->SetBool(AniHashMoving, drives);
+	TavroUtils::SetActive(moveFeedback, drives);
 }
 
 bool TankPlayer::CanFire() { return !IsReleaseDragBlocked() && CheckAimAngle(mPaotaTrans, TargetTrans, TurretTolerance); }

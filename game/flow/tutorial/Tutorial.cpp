@@ -112,7 +112,7 @@ void LearningBase::Finish() {
 // ---- The steps
 
 void MoveLearning::OnUpdate(float dt) {
-	if (!IsLearning() || !playerBase->IsMoving) return;
+	if (!IsLearning() || playerBase->IsStanding()) return;
 	moveTime_ += dt;
 	ShowProgress(moveTime_ / needMoveTime);
 	if (moveTime_ >= needMoveTime) Finish();

@@ -22,7 +22,7 @@ static constexpr float ShortestCharge = 0.1f; // s
 
 static bool IsPlayerStanding() {
 	auto* party = PlayerContainer::Instance();
-	return party && party->ControlledPlayerBase && !party->ControlledPlayerBase->IsMoving;
+	return party && party->ControlledPlayerBase && party->ControlledPlayerBase->IsStanding();
 }
 
 void ReleaseSkillBase::InitReleaseSkill(HudUI* hudUI) {

@@ -54,6 +54,8 @@ TEST(GroundBodies, EachKindFacesAndFiresByItsRule) {
 		EXPECT_FALSE(body.CanFire()) << "without a target";
 		EnemyBase& target = fight.Target({4, 0, 0});
 		EXPECT_EQ(fight.FacesRight(), c.facesStanding);
+		fight.PushStick({0, 0.09f});
+		EXPECT_EQ(fight.FacesRight(), c.facesStanding) << "under a thumb that rests";
 		fight.PushStick({0, 1});
 		EXPECT_EQ(fight.FacesRight(), c.facesWalking);
 

@@ -80,6 +80,8 @@ struct Shopper : Fight {
 		return float(world.time.now - start);
 	}
 	void Release() { Charge(), ReleaseSkillControl::StopCharge(); }
+	/// It lies where it touched the screen.
+	void RestThumb() { Player().SpeedValue = 0, Player().StartMoving(); }
 	/// What the dummy loses, as a share of the hit.
 	float Strike(DamageInfo hit = {}) {
 		if (!hit.dmg) hit.dmg = 1000;
@@ -159,9 +161,9 @@ const std::map<ConditionType, Cause>& Causes() {
 	using S = Shopper;
 	static const std::map<ConditionType, Cause> all = {
 	    {None, {[](S&) {}}},
-	    {WhenStand, {[](S&) {}}},
+	    {WhenStand, {&S::RestThumb}},
 	    {WhenNoPossess, {[](S&) {}}},
-	    {WhenMove, {[](S& s) { s.Player().SpeedValue = 0, s.Player().StartMoving(); }}},
+	    {WhenMove, {[](S& s) { s.Player().SpeedValue = 0.1f, s.Player().StartMoving(); }}},
 	    {WhenLowHp, {[](S& s) { s.Player().CurrentHp = 10; }}},
 	    {WhenFullHp, {[](S& s) { s.Player().RestoreFullHp(); }}},
 	    {WhenPossess, {&S::TakeBody}},
@@ -189,9 +191,9 @@ const std::map<ConditionType, Cause>& Causes() {
 	    {CalcMechCountChange, {[](S& s) { s.world.Create("Machine")->AddComponent<MechItem>(); }, 2}},
 	    {CalcCoinChange, {[](S&) { GameData::Instance()->AddTempRes(ResType::Gold, 200); }, 400}},
 	    {WhenChargeRelease, {[](S&) { ReleaseSkillControl::Charge(); }}},
-	    {WhenStandChargeRelease, {[](S&) {}}},
+	    {WhenStandChargeRelease, {&S::RestThumb}},
 	    {OnReleaseChargeSkill, {&S::Release}},
-	    {OnStandReleaseChargeSkill, {&S::Release}},
+	    {OnStandReleaseChargeSkill, {[](S& s) { s.RestThumb(), s.Release(); }}},
 	    {OnPossessReleaseChargeSkill, {&S::Release}},
 	    {OnLeaveSkillShop, {[](S& s) { s.Shop(); }}},
 	    {OnExtraRefreshUse, {[](S& s) { s.Shop(&ItemShop::OnExtraReRollClick); }}},
