@@ -206,17 +206,17 @@ void SlimeEgg::Collect() {
 void SlimeEgg::ShowPopUp() {
 	if (countDown_.IsRunning() || speedUpPop->IsOpen()) return;
 	const auto& tuning = MergeResCreateSO::Instance()->GetEggDataByLevel(eggLevel);
-	ShowPrice(*cardPriceText, ResType::Card, tuning.speedUpCard);
 	speedUpTimeText->SetText(FillText(StringTemplate::TextOf("@egg:speedupTime"), {tuning.speedUpTime / 60}));
 	Vec3 place = speedUpPop->object->LocalPosition();
 	place.x = std::copysign(place.x, object->Position().x > 0 ? -1.0f : 1.0f);
 	speedUpPop->object->SetLocalPosition(place);
-	ShowOtherSpeedUps();
+	ShowSpeedUps();
 	speedUpPop->SetOpen(true);
 	showFrame_ = world->time.frame;
 	Sound2D::PlayEffect("Audio/UI/open");
 }
-void SlimeEgg::ShowOtherSpeedUps() {
+void SlimeEgg::ShowSpeedUps() {
+	ShowPrice(*cardPriceText, ResType::Diamond, MergeResCreateSO::Instance()->GetEggDataByLevel(eggLevel).speedUpCard);
 	speedUpBtn->SetActive(offersOtherSpeedUps);
 	freeSpeedUpBtn->SetActive(offersOtherSpeedUps && CanFreeSpeedUp());
 	vipFreeSpeedUpBtn->SetActive(offersOtherSpeedUps && CanVipFreeSpeedUp());
@@ -274,7 +274,7 @@ void SlimeEgg::SpeedUp() {
 	Sound2D::PlayEffect("Audio/UI/powerup");
 	GameData::Instance()->FinishGameProcess(Process_FinishFastHatch);
 	farm_->Guide().EndFastHatchEgg();
-	ShowOtherSpeedUps();
+	ShowSpeedUps();
 	GameData::EngineAnalyticsCustom("EggSpeedUp", {{"eggLevel", std::to_string(eggLevel)}});
 }
 void SlimeEgg::ShowHaste(bool fast) {

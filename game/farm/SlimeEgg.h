@@ -63,7 +63,7 @@ private:
 	void Hatch();
 	void Collect();
 	void ShowPopUp();
-	void ShowOtherSpeedUps();
+	void ShowSpeedUps();
 	bool CanFreeSpeedUp() const;
 	bool CanVipFreeSpeedUp() const;
 	bool IsPressedElsewhere() const;
