@@ -119,6 +119,30 @@ TEST(Survive, TheLastStageWhichStaysForGoodIsNotBeyondAllUpgrades) {
 	EXPECT_GE(arena.Chests(), 2) << arena.Mode().TotalScore;
 }
 
+TEST(Survive, TheLastStageBeginsEachLaterDayAnewAndKeepsTheDaysBest) {
+	TempFolder saves;
+	for (int day : {50, 51, 52}) {
+		{
+			Started eve(saves);
+			GamePlayerPrefs::SetInt("PLAY_DAY", day - 1);
+			GamePlayerPrefs::SetInt(DateUtils::GetDateToday(), 0);
+		}
+		Started game(saves);
+		ASSERT_TRUE(game.Reaches("Title"));
+		ASSERT_EQ(GameManager::Instance()->GetGamePlayDay(), day);
+		SurviveStageManager& mode = *SurviveStageManager::Instance();
+		for (int best : {0, 900}) {
+			LoadingScene::GotoScene("SurviveStage", "LoadingScene");
+			ASSERT_TRUE(game.Reaches("SurviveStage"));
+			EXPECT_EQ(mode.GetTodayBestScore(), best) << "day " << day;
+			mode.TotalScore = 900;
+			mode.StageFinish();
+			LoadingScene::GotoScene("Mainbase", "LoadingScene");
+			ASSERT_TRUE(game.Reaches("Mainbase"));
+		}
+	}
+}
+
 TEST(Survive, KillsInARowScoreMoreWhileTheClockRuns) {
 	ArenaOfDay arena;
 	SurviveStageManager& mode = arena.Mode();

@@ -37,9 +37,19 @@ int SurviveStageManager::GetCurrentStageLevel() const {
 int SurviveStageManager::GetTodayBestTime() const { return GamePlayerPrefs::GetInt(StageKey("Time", GetCurrentStageLevel())); }
 int SurviveStageManager::GetTodayBestScore() const { return GamePlayerPrefs::GetInt(StageKey("Score", GetCurrentStageLevel())); }
 
+/// The last stage stays from its day on, so each later day forgets the result of the day before.
+void SurviveStageManager::BeginDay() {
+	constexpr const char* DayKey = "SurviveStageDay";
+	int today = GameManager::Instance()->GetGamePlayDay();
+	if (today <= LastSurviveStage || GamePlayerPrefs::GetInt(DayKey) == today) return;
+	GamePlayerPrefs::SetInt(DayKey, today);
+	for (const char* result : {"Time", "Score"}) GamePlayerPrefs::SetInt(StageKey(result, LastSurviveStage), 0);
+}
+
 void SurviveStageManager::CreateStage(int stageNo, SceneObject* rootGo) {
 	GameData::SetCurrentGameType(GameType::SurviveStage);
 	EndSurvive(); // the last may have been left through the pause menu
+	BeginDay();
 	CurrentStageConfig = SurviveTemplate::Tem(stageNo);
 	if (!CurrentStageConfig) return LogError("Survive Stage Config Error" + std::to_string(stageNo));
 	CurrentStageNo = stageNo;

@@ -40,6 +40,7 @@ public:
 private:
 	void OnUpdate(float dt) override;
 	void InitStageInfo(SceneObject& stageGo);
+	void BeginDay();
 
 	std::optional<double> lastKillTime_; // real s
 };
