@@ -94,6 +94,7 @@ void MergeControl::OnCreate() {
 	record_ = MergeGameData::LoadData(MergeGameDataKey);
 	KeepLevelsPossible(record_);
 	enteredAt_ = world->time.now;
+	topLevel_ = GameData::Instance()->GetMergeTopLevel();
 	FarmAside::Get().seen = FarmAside::Total();
 	floor_ = surface->Area();
 	EventManager::StartListening(EVENT_MERGE_TOPLEVEL_CHANGE, this, &MergeControl::OnTopLevelChange);
@@ -393,9 +394,10 @@ void MergeControl::OpenSkin() {
 }
 void MergeControl::OnTopLevelChange() {
 	int level = GameData::Instance()->GetMergeTopLevel();
-	for (const auto& reward : MergeResCreateSO::Instance()->GetLevelRewardByLevel(level))
+	int before = std::exchange(topLevel_, level);
+	for (const auto& reward : MergeResCreateSO::Instance()->RewardsUpTo(level, before))
 		FarmDues::Instance().Owe(reward.resType, reward.resCount);
-	world->After(this, NoticeDelay, [this, level] { newSkinPanel->ShowByLevel(level); });
+	world->After(this, NoticeDelay, [this, level, before] { newSkinPanel->ShowByLevel(level, before); });
 }
 
 void MergeControl::InitShowSlime() {

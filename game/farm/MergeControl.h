@@ -148,6 +148,7 @@ private:
 	int topBuySlimeLevel_ = 1, currentBuySlimeLevel_ = 1;
 	int mergeCount_ = 0, collectCount_ = 0; // in this visit
 	double enteredAt_ = 0; // s of game time
+	int topLevel_ = 1; // up to which rewards are paid or owed
 	float tipTimeCount_ = 0; // s
 	bool isTouch_ = false, isShowLevel_ = true;
 };

@@ -106,6 +106,10 @@ protected:
 		return *world->Find<MergeControl>();
 	}
 	SceneObject* Slime(size_t index) { return world->Find<MergeControl>()->Slimes()[index]->object; }
+	void Hatch(int level) {
+		auto* farm = world->Find<MergeControl>();
+		farm->AddHatchedSlime(level, *farm->Nest(1)->OutPath);
+	}
 	SceneObject* Dustbin() { return world->FindDeep("dustbinTrigger"); }
 	/// Tries until nobody stands in the way.
 	void HoldOver(SceneObject* thing, SceneObject* over) {
@@ -269,6 +273,8 @@ TEST_P(FarmEnded, NothingIsLostOrDoubledWheneverTheProgramEnds) {
 	    {"collecting, an hour into the visit", [&] { PlayAnHour(), hand->CollectDroppings(); }, {2, 2, 5, 5}, {}, 1, 101},
 	    {"collected", [&] { hand->CollectDroppings(), hand->Wait(3); }, {2, 2, 5, 5}, {}, 1, 101},
 	    {"after a notice", [&] { DropOn(Slime(2), Slime(3)), hand->Wait(1), hand->TakeRewards(); }, {2, 2, 6}, {3, 6}, 1, 160},
+	    {"before a notice of two levels", [&] { Hatch(7); }, {2, 2, 5, 5, 7}, {3}, 1, 230},
+	    {"after a notice of two levels", [&] { Hatch(7), hand->Wait(1), hand->TakeRewards(); }, {2, 2, 5, 5, 7}, {3}, 1, 230},
 	    {"hatching", [&] { hand->Tap(Egg(SlimeEgg::State::Hatched)->object); }, {2, 2, 4, 5, 5}, {3}, 0, 100},
 	    {"asked to recycle", [&] { DropOn(Slime(0), Dustbin()); }, {2, 2, 5, 5}, {3}, 1, 100},
 	    {"recycling", [&] { DropOn(Slime(0), Dustbin()), hand->Press("Yes"); }, {2, 5, 5}, {3}, 1, 101},
@@ -427,6 +433,7 @@ TEST_F(Farm, AnEggIsSpedUpOrSwappedAndOutlastsARestart) {
 	MergeControl& farm = Enter();
 	EXPECT_EQ(world->FindAll<SlimeNest>().size(), 1u);
 	hand->Tap(Egg(State::Hatching)->object);
+	EXPECT_EQ(world->FindDeep("Hurry")->GetInChildren<Text>()->color, Color()) << "diamonds pay, not cards";
 	ASSERT_TRUE(hand->Press("Hurry"));
 	EXPECT_TRUE(Shows("0:01:5"));
 	EXPECT_FALSE(Shows("VIP"));

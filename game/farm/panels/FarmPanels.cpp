@@ -25,9 +25,10 @@ static constexpr float RecycleHeight = 0.5f; // m
 
 // ---- NewSkinPanel
 
-void NewSkinPanel::ShowByLevel(int slimeLevel) {
+void NewSkinPanel::ShowByLevel(int slimeLevel, int bestBefore) {
 	Pay();
 	unpaidLevel_ = slimeLevel;
+	bestBefore_ = bestBefore;
 	Show();
 	world->tweens.Kill(bgRect.Get());
 	Rect::Of(*bgRect).SetPosition({0, 0});
@@ -43,7 +44,7 @@ void NewSkinPanel::ShowByLevel(int slimeLevel) {
 	TavroUtils::DisableAllChildren(*resItemRootTrans);
 	TavroUtils::DestoryAllChildren(*resItemRootTrans);
 	if (!resItemPrefab) return;
-	for (const auto& reward : MergeResCreateSO::Instance()->GetLevelRewardByLevel(slimeLevel)) {
+	for (const auto& reward : MergeResCreateSO::Instance()->RewardsUpTo(slimeLevel, bestBefore)) {
 		auto* line = world->Instantiate(*resItemPrefab, {resItemRootTrans})->GetComponent<ResItem>();
 		line->InitByRes(reward.resType, reward.resCount);
 		line->SetResPanel(resPanel);
@@ -60,7 +61,7 @@ void NewSkinPanel::OnGetBtnClick() {
 }
 void NewSkinPanel::Pay() {
 	for (ResItem* line : std::exchange(resItems_, {})) line->AddTheResAndFly(1);
-	for (const auto& reward : MergeResCreateSO::Instance()->GetLevelRewardByLevel(std::exchange(unpaidLevel_, 0)))
+	for (const auto& reward : MergeResCreateSO::Instance()->RewardsUpTo(std::exchange(unpaidLevel_, 0), bestBefore_))
 		FarmDues::Instance().Settle(reward.resType, reward.resCount);
 }
 

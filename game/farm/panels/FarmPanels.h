@@ -9,12 +9,12 @@ class ResPanel;
 class Text;
 class UIModelControl;
 
-/// Celebrates a new best slime, and pays the reward of its level, which the farm owes: once, and also when it is replaced.
+/// Celebrates a new best slime, and pays the rewards up to its level, which the farm owes: once, and also when it is replaced.
 class NewSkinPanel : public ModalPanel {
 	COMPONENT(NewSkinPanel, ModalPanel)
 
 public:
-	void ShowByLevel(int slimeLevel);
+	void ShowByLevel(int slimeLevel, int bestBefore);
 
 private:
 	Needed<Text> slimeName, levelText;
@@ -35,7 +35,7 @@ private:
 	void Pay();
 
 	std::vector<Ref<ResItem>> resItems_;
-	int unpaidLevel_ = 0;
+	int unpaidLevel_ = 0, bestBefore_ = 0;
 };
 
 /// A question with yes and no. Each is answered once: one that another replaces, with no.

@@ -41,8 +41,15 @@ void MergeResCreateSO::OnLoad() {
 const MergeResCreateSO::MergeResData& MergeResCreateSO::GetResData(int slimeLevel) const {
 	return FarmRow(mergeResList, &MergeResData::slimeLevel, slimeLevel);
 }
-const std::vector<MergeResCreateSO::LevelReward>& MergeResCreateSO::GetLevelRewardByLevel(int level) const {
-	return FarmRow(levelRewardDatas, &LevelRewardData::topLevel, level).levelRewardList;
+std::vector<MergeResCreateSO::LevelReward> MergeResCreateSO::RewardsUpTo(int newTop, int oldTop) const {
+	std::vector<LevelReward> sums;
+	for (int level = oldTop + 1; level <= newTop; level++)
+		for (const LevelReward& reward : FarmRow(levelRewardDatas, &LevelRewardData::topLevel, level).levelRewardList) {
+			auto sum = std::ranges::find(sums, reward.resType, &LevelReward::resType);
+			if (sum == sums.end()) sum = sums.insert(sum, {reward.resType, 0});
+			sum->resCount += reward.resCount;
+		}
+	return sums;
 }
 int MergeResCreateSO::GetMaxShitCount(int topLevel) const {
 	return int(std::nearbyint(mergeShitRatio * float(topLevel) + float(mergeShitBaseCount)));

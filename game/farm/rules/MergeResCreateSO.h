@@ -71,7 +71,8 @@ public:
 	// --- Slimes and droppings
 	const MergeResData& GetResData(int slimeLevel) const;
 	int GetSlimePrice(int slimeLevel) const { return GetResData(slimeLevel).buySlimePrice; }
-	const std::vector<LevelReward>& GetLevelRewardByLevel(int level) const;
+	/// What a new best slime brings: the rewards of all levels above the old best, one sum for each resource.
+	std::vector<LevelReward> RewardsUpTo(int newTop, int oldTop) const;
 	int GetMaxShitCount(int topLevel) const;
 	float GetNextWaitTime() const;
 	float GetNextOfflineWaitTime() const;

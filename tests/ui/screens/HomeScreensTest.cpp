@@ -125,7 +125,7 @@ const std::vector<ScreenCase> HomeScreens{
     OnTheFarm("SwapEggs", AskToSwapEggs, "Content/No"),
     OnTheFarm("Recycle", AskToRecycle, "Content/No"),
     OnTheFarm(
-        "NewSlime", [](Started& game) { game.world.Find<NewSkinPanel>(true)->ShowByLevel(6); }, "Take"),
+        "NewSlime", [](Started& game) { game.world.Find<NewSkinPanel>(true)->ShowByLevel(6, 2); }, "Take"),
 };
 
 INSTANTIATE_TEST_SUITE_P(Home, Screens, testing::ValuesIn(HomeScreens), NameOfScreen);
