@@ -7,6 +7,7 @@
 #include "game/flow/rules/DifficultDataControl.h"
 #include "game/flow/rules/EndlessStageControl.h"
 #include "game/flow/rules/StageControl.h"
+#include "game/homebase/rules/BuilderDataControl.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/skills/rules/GeneDataControl.h"
 
@@ -15,7 +16,10 @@ using GameConstant::GameType;
 static GameType Mode() { return GameData::CurrentGameType(); }
 
 bool ModeReach::Enemies() { return Mode() == GameType::EndlessStage || Mode() == GameType::Potato; }
-bool ModeReach::Hearts() { return Mode() != GameType::Potato; }
+bool ModeReach::Hearts() {
+	return Mode() == GameType::EndlessStage ? BuilderDataControl::IsUnlock(BuilderItemType::BattleDropHeart)
+	                                        : Mode() != GameType::Potato;
+}
 bool ModeReach::Revives() { return Mode() != GameType::Potato && GeneDataControl::HaveGene(GeneType::Reborn); }
 
 bool ModeReach::Charges() { return GeneDataControl::HaveGene(GeneType::UnlockRelease); }

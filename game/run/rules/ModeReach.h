@@ -19,6 +19,7 @@ protected:
 namespace ModeReach {
 /// Enemies take status effects, and items change their health, their attack and all that they or their zone pay.
 bool Enemies();
+/// More than one at times lies about to be picked up: pots hold some, in a run once that is built.
 bool Hearts();
 bool Revives();
 /// The player can charge skills.

@@ -7,6 +7,7 @@
 #include "engine/app/App.h"
 #include "game/data/GameData.h"
 #include "game/flow/rules/StageControl.h"
+#include "game/homebase/rules/BuilderDataControl.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/skills/rules/GeneDataControl.h"
@@ -32,6 +33,22 @@ struct ShopRolls : testing::Test {
 			first += !roll.empty() && roll[0] == &item;
 		}
 		return float(first) / 4000;
+	}
+
+	/// The goods that no shop offers beside what is held, to somebody who has all that they build on.
+	std::set<std::string> Missing(const ItemDataSO* held = nullptr) {
+		std::set<std::string> missing;
+		for (ItemDataControl* source : {static_cast<ItemDataControl*>(ItemDataControl::Instance()),
+		         static_cast<ItemDataControl*>(RelicDataControl::Instance())})
+			for (const ItemDataSO* item : source->itemDataList) {
+				TheRun().ClearItem();
+				for (auto& needed : item->PreItemCardList) TheRun().AddItem(needed.Get());
+				if (held && held != item) TheRun().AddItem(held);
+				item->Use();
+				catalogue.itemDataList = {item};
+				if (shop.GetShopItemsList().empty()) missing.insert(item->key());
+			}
+		return missing;
 	}
 
 	World world{{.assets = {AssetsFolder()}, .headless = true, .picture = false}};
@@ -99,26 +116,39 @@ TEST_F(ShopRolls, EachModeOffersOnlyWhatCanActThere) {
 		Names missing;
 		size_t roomsLeft = 6; // of a stage
 	};
-	for (auto& [mode, expected, roomsLeft] :
-	    {Case{GameType::EndlessStage, {}}, {GameType::Potato, {"SecondHelping", "SecondWind", "Insurance_Branch03"}},
-	        {GameType::MainStageNew, inStages}, {GameType::MainStageNew, beforeTheLastRoom, 1}}) {
+	for (auto& [mode, expected, roomsLeft] : {Case{GameType::EndlessStage, {"SecondHelping"}},
+	         {GameType::Potato, {"SecondHelping", "SecondWind", "Insurance_Branch03"}}, {GameType::MainStageNew, inStages},
+	         {GameType::MainStageNew, beforeTheLastRoom, 1}}) {
 		GameData::SetCurrentGameType(mode);
 		StageControl::Instance()->LoadConfig(1, false);
 		while (StageControl::Instance()->LevelParts.size() > roomsLeft) StageControl::Instance()->TakeNextRoom();
-		Names missing;
-		for (ItemDataControl* source :
-		    std::initializer_list<ItemDataControl*>{ItemDataControl::Instance(), RelicDataControl::Instance()})
-			for (const ItemDataSO* item : source->itemDataList) {
-				TheRun().ClearItem();
-				for (auto& needed : item->PreItemCardList) TheRun().AddItem(needed.Get());
-				item->Use();
-				catalogue.itemDataList = {item};
-				if (shop.GetShopItemsList().empty()) missing.insert(item->key());
-				bool speaksOfRooms = std::regex_search(item->GetItemDesc(), std::regex("(Each|Every) (\\w+ )?room"));
-				EXPECT_FALSE(speaksOfRooms && mode == GameType::Potato) << item->GetItemDesc();
-			}
-		EXPECT_EQ(missing, expected) << ToText(mode) << ", " << roomsLeft;
+		EXPECT_EQ(Missing(), expected) << ToText(mode) << ", " << roomsLeft;
+		for (const ItemDataSO* item : ItemDataControl::Instance()->itemDataList) {
+			bool speaksOfRooms = std::regex_search(item->GetItemDesc(), std::regex("(Each|Every) (\\w+ )?room"));
+			EXPECT_FALSE(speaksOfRooms && mode == GameType::Potato) << item->GetItemDesc();
+		}
 	}
+}
+
+TEST_F(ShopRolls, WhatSomethingHeldHasMadeUselessIsNotOffered) {
+	GameData::SetCurrentGameType(GameConstant::GameType::EndlessStage);
+	for (GeneType gene : {GeneType::Reborn, GeneType::UnlockRelease}) GeneDataControl::UpgradeGene(gene);
+	BuilderGameData::Instance().Unlock(BuilderItemType::BattleDropHeart);
+	catalogue.TierDataList = {{.tier = Tier::Common}, {.tier = Tier::Legendary, .baseChance = 1}};
+	struct {
+		const char* held;
+		std::set<std::string> useless;
+	} cases[] = {
+	    {"Item/Whetstone", {}},
+	    {"Item/BumperCar", {"GhostDash"}},
+	    {"Item/SuperWeapon_Branch10", {"SuperWeapon_Branch08", "SuperWeapon_Branch09"}},
+	    {"Relic/LoneWolf", {"Megaphone", "SwissKnife", "Uniforms"}},
+	    {"Relic/VowOfPoverty",
+	        {"TipJar", "Receipt", "LoyaltyCard", "CompostBin", "LuckyStar", "Capitalism", "Insurance", "Insurance_Branch01",
+	            "Insurance_Branch02", "Insurance_Branch03", "Insurance_Branch04", "DustbinLid", "AngryCrowd"}},
+	};
+	for (auto& [held, useless] : cases)
+		EXPECT_EQ(Missing(world.assets.Load<ItemDataSO>(std::string("Config/") + held)), useless) << held;
 }
 
 TEST_F(ShopRolls, SkillCardsComeFromTheSecondVisitByTheirWeights) {
