@@ -108,6 +108,8 @@ bool StaysWithNext(char32_t c) {
 	return Opening.find(c) != Opening.npos;
 }
 
+constexpr float ShortestLine = 0.3f; // of the width
+
 /// Puts letters into lines.
 class Setter {
 public:
@@ -115,12 +117,13 @@ public:
 
 	/// `isLastSign`: a wide one after which its paragraph has only punctuation. It does not stand alone on a line while the one
 	/// before can spare one.
-	void Add(TextLayout::Letter letter, bool isLastSign) {
+	/// `rest`: how wide its paragraph is from here on.
+	void Add(TextLayout::Letter letter, bool isLastSign, float rest) {
 		if (letter.code == '\n') return EndLine(out_.letters.size(), letter.size);
 		auto& letters = out_.letters;
 		if (isLastSign) lastSign_ = letters.size();
 		bool fits = !style_.width || x_ + letter.width <= style_.width + 0.01f || letter.code == ' ' || letters.size() == first_;
-		if (!fits) BreakBefore(letter);
+		if (!fits) BreakBefore(letter, rest);
 		letter.place.x = x_;
 		x_ += letter.width;
 		letters.push_back(letter);
@@ -129,10 +132,10 @@ public:
 
 private:
 	/// Moves the last word down when it would reach over the edge.
-	void BreakBefore(const TextLayout::Letter& next) {
+	void BreakBefore(const TextLayout::Letter& next, float rest) {
 		auto& l = out_.letters;
-		size_t at = l.size();
-		char32_t after = next.code;
+		size_t at = PauseBefore(rest);
+		char32_t after = at < l.size() ? l[at].code : next.code;
 		while (at > first_ && ((at == lastSign_ && at - first_ > 2) || !MayBreak(l[at - 1].code, after))) after = l[--at].code;
 		if (at == first_) at = l.size(); // one long word: cut it
 		EndLine(at, next.size);
@@ -140,6 +143,17 @@ private:
 			l[i].place.x = x_;
 			x_ += l[i].width;
 		}
+	}
+	/// Where nothing but the sense divides words, the last two lines part at a comma or a stop, when both have room then.
+	size_t PauseBefore(float rest) const {
+		static constexpr std::u32string_view Pauses = U"，。！？；：";
+		auto& l = out_.letters;
+		for (size_t at = l.size(); at > first_; at--) {
+			float first = l[at - 1].place.x + l[at - 1].width;
+			if (first < style_.width * ShortestLine || x_ - first + rest > style_.width) break;
+			if (Pauses.find(l[at - 1].code) != Pauses.npos) return at;
+		}
+		return l.size();
 	}
 	static bool MayBreak(char32_t a, char32_t b) {
 		if (a == ' ') return true;
@@ -186,11 +200,13 @@ TextLayout::TextLayout(Font& font, std::string_view text, const TextStyle& style
 		}
 		all.push_back(letter);
 	}
+	std::vector<float> rest(all.size() + 1);
+	for (size_t i = all.size(); i-- > 0;) rest[i] = all[i].code == '\n' ? 0 : all[i].width + rest[i + 1];
 	Setter setter(*this, style);
 	for (auto letter = all.begin(); letter != all.end(); ++letter) {
 		bool isSign = IsWide(letter->code) && !StaysWithLast(letter->code);
 		auto next = isSign ? std::find_if(letter + 1, all.end(), [](auto& l) { return !StaysWithLast(l.code); }) : letter;
-		setter.Add(*letter, isSign && (next == all.end() || next->code == '\n'));
+		setter.Add(*letter, isSign && (next == all.end() || next->code == '\n'), rest[size_t(letter - all.begin())]);
 	}
 	setter.Finish(reader.Now().size);
 }

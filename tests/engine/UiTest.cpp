@@ -329,6 +329,8 @@ TEST(Ui, TextsBreakWhereTheyMayAndHideTheirTags) {
 	EXPECT_EQ(t->Measure(120).x, 80); // the comma takes its letter along
 	t->text = "你好你好你。";
 	EXPECT_EQ(t->Measure(200).x, 120); // and the last letter takes the one before it
+	t->text = "他太大吞不下，先吞他的手下！";
+	EXPECT_EQ(t->Measure(430).x, 280); // two lines part at the comma, not within a word
 }
 
 TEST(Ui, WithoutItsFontThereIsOneMessageAndLettersAreBoxes) {
