@@ -1,5 +1,6 @@
 #include "game/missions/panels/MissionPanel.h"
 
+#include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 #include "game/core/GameManager.h"
 #include "game/core/sound/Sound2D.h"
@@ -9,6 +10,7 @@
 #include "game/data/tables/EconomyTables.h"
 #include "game/flow/rules/StageControl.h"
 #include "game/flow/stage/MainStageNewManager.h"
+#include "game/input/UIManager.h"
 #include "game/missions/rules/DailyTaskManager.h"
 #include "game/ui/widgets/ResCounters.h"
 #include "game/ui/widgets/ResLook.h"
@@ -149,7 +151,9 @@ void MissionPanel::ShowMissionPanel() {
 void MissionPanel::OnCreate() {
 	for (Toggle* tab : {missionTabBtn.Get(), achievementTabBtn.Get()})
 		tab->onChange.Add(this, [this, isDaily = tab == missionTabBtn.Get()](bool on) {
-			if (on) ShowTab(isDaily);
+			if (!on) return;
+			ShowTab(isDaily);
+			if (auto* focus = GetComponent<UINavBind>()) world->Get<UiSystem>().Select(focus->firstSelectUIGo);
 		});
 }
 void MissionPanel::OnClose() { MissionBtn::RefreshMissionRedDot(); }
@@ -163,6 +167,8 @@ void MissionPanel::ShowTab(bool isDailyTask) {
 	TaskManager::Instance()->RefreshTaskStatus();
 	achievementDotGo->SetActive(AchievementsWait());
 	isDailyTask ? ShowDailyTasks() : ShowAchievements();
+	auto* first = (isDailyTask ? missionRootGo : achievementRootGo)->GetInChildren<Button>(); // what can be collected comes first
+	if (auto* focus = GetComponent<UINavBind>(); focus && first) focus->firstSelectUIGo = first->object;
 }
 void MissionPanel::ShowDailyTasks() {
 	const DailyTaskManager::DailyTaskData& today = DailyTaskManager::Instance()->GetDailyTaskData();

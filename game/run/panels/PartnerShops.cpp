@@ -11,6 +11,7 @@
 #include "game/flow/loot/LootControl.h"
 #include "game/flow/rules/EndlessStageConfig.h"
 #include "game/homebase/rules/BuilderDataControl.h"
+#include "game/input/UIManager.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/skills/rules/GeneDataControl.h"
 #include "game/skills/rules/SkillControl.h"
@@ -101,9 +102,12 @@ void PartnerPanel::ChooseWeapon(size_t index) {
 
 // ---- The smithy
 
+/// Keys and pad begin at the first weapon that can be raised, or else at the way out.
 void Smithy::OnOpen() {
 	chooseIndex_ = 0;
+	while (chooseIndex_ < TheRun().SlimeWeaponDataList.size() && !CanUpgrade()) chooseIndex_++;
 	ListPartners();
+	if (auto* focus = GetComponent<UINavBind>()) focus->firstSelectUIGo = CanUpgrade() ? upgradeBtn : leaveBtn;
 	rewardBtn->SetActive(TheRun().GetHostageSlimeCount() > 0);
 	rewardAddCountText->SetText(FillText("+{0}", {TheRun().GetHostageSlimeCount()}));
 }
@@ -115,13 +119,13 @@ int Smithy::Cost() const {
 	HostageSlime* slime = partners[chooseIndex_].slime;
 	return slime && slime->WeaponLevel < WeaponDataSO::MaxLevel ? slime->WeaponLevel : 0;
 }
+bool Smithy::CanUpgrade() const { return Cost() > 0 && GameData::Instance()->GetTempResByType(ResType::Hammer) >= Cost(); }
 
 void Smithy::ChooseWeapon(size_t index) {
 	PartnerPanel::ChooseWeapon(index);
-	bool affordable = GameData::Instance()->GetTempResByType(ResType::Hammer) >= Cost();
 	upgradeBtn->SetActive(Cost() > 0);
 	upgradeCostText->SetText(FillText("-{0}", {Cost()}));
-	TintPrice(*upgradeCostText.Get(), affordable);
+	TintPrice(*upgradeCostText.Get(), CanUpgrade());
 	if (index >= TheRun().SlimeWeaponDataList.size()) return preview->Hide();
 	auto [slime, weapon, ownLevel, slimeLevel] = TheRun().SlimeWeaponDataList[index];
 	int level = TheRun().GetShownLevel(ownLevel);
@@ -133,9 +137,8 @@ void Smithy::ChooseWeapon(size_t index) {
 }
 
 void Smithy::OnUpgradeClick() {
-	int cost = Cost();
-	if (!IsOpen() || !cost || GameData::Instance()->GetTempResByType(ResType::Hammer) < cost) return;
-	GameData::Instance()->UseTempRes(ResType::Hammer, cost);
+	if (!IsOpen() || !CanUpgrade()) return;
+	GameData::Instance()->UseTempRes(ResType::Hammer, Cost());
 	TheRun().SlimeWeaponDataList[chooseIndex_].slime->LevelUpSmallWeapon(1);
 	ListPartners();
 	preview->ShowUpdateParticle();

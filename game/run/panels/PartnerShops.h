@@ -60,14 +60,15 @@ public:
 private:
 	Needed<UIModelControl> preview;
 	Needed<Text> weaponName, weaponDesc, upgradeCostText, rewardAddCountText;
-	Needed<SceneObject> upgradeBtn, rewardBtn, weaponStars;
-	FIELDS(preview, weaponName, weaponStars, weaponDesc, upgradeCostText, rewardAddCountText, upgradeBtn, rewardBtn)
+	Needed<SceneObject> upgradeBtn, rewardBtn, leaveBtn, weaponStars;
+	FIELDS(preview, weaponName, weaponStars, weaponDesc, upgradeCostText, rewardAddCountText, upgradeBtn, rewardBtn, leaveBtn)
 
 	void OnOpen() override;
 	void OnClose() override;
 	void ChooseWeapon(size_t index) override;
 	/// Of the chosen weapon's next level; 0 when it has none.
 	int Cost() const;
+	bool CanUpgrade() const;
 };
 
 /// A slime was rescued for which there is no place: the player takes a reward instead, or lets a partner go.

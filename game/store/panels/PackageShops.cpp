@@ -6,6 +6,7 @@
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
 #include "game/data/tables/EconomyTables.h"
+#include "game/input/UIManager.h"
 #include "game/ui/widgets/LayoutWidgets.h"
 #include "game/ui/widgets/UiHelpers.h"
 
@@ -87,6 +88,8 @@ void IapFullShop::RefreshStatus() {
 		world->Destroy(block);
 	}
 	calculateContentSize->Calculate();
+	auto* offer = calculateContentSize->object->GetInChildren<IapPackageBtn>();
+	if (auto* focus = GetComponent<UINavBind>()) focus->firstSelectUIGo = offer ? offer->object : resourcesTab.Get();
 }
 
 void IapSmallShop::OpenSmallShop(VipMasterType package) {

@@ -35,8 +35,9 @@ public:
 
 private:
 	Ref<SceneObject> masterPackageGo, autoPackageGo, skin01Go, skin02Go;
+	Needed<SceneObject> resourcesTab;
 	Needed<CalculateContentSize> calculateContentSize;
-	FIELDS(masterPackageGo, autoPackageGo, skin01Go, skin02Go, calculateContentSize)
+	FIELDS(masterPackageGo, autoPackageGo, skin01Go, skin02Go, resourcesTab, calculateContentSize)
 
 	void OnOpen() override;
 	void OnIapStatusChanged() override { RefreshStatus(); }

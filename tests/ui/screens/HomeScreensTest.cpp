@@ -3,11 +3,13 @@
 #include "game/farm/MergeControl.h"
 #include "game/farm/MergeSlime.h"
 #include "game/farm/panels/FarmPanels.h"
+#include "game/flow/rules/EndlessGameData.h"
 #include "game/homebase/Guides.h"
 #include "game/homebase/RoleShop.h"
 #include "game/missions/panels/DailyPanel.h"
 #include "game/missions/panels/MissionPanel.h"
 #include "game/run/rules/ItemDataControl.h"
+#include "game/skills/rules/GeneDataControl.h"
 #include "game/store/panels/GiftCode.h"
 #include "game/store/panels/PackageShops.h"
 #include "game/store/panels/RankPanel.h"
@@ -64,6 +66,14 @@ void LearnATalent(Started& game) {
 	game.Click("LevelUp");
 	game.Play(5);
 }
+void OpenTheLastGenes(Started& game) {
+	EndlessGameData::Instance().AddRun(true, 5, 50);
+	while (GeneDataControl::UnlockLayer(GeneDataControl::GetCurrentLayer() + 1)) {
+	}
+	PanelNamed("GenePanel")(game);
+	game.Play(0.6f);
+	game.world.FindDeep("Promote")->GetInParents<ScrollView>()->SetOffset({0, 1e4f});
+}
 void OpenSettings(Started& game) { game.world.Find<SettingPanel>(true)->OnSettingClick(); }
 void OpenWardrobe(Started& game) { game.Click("Wardrobe"); }
 void AskToSwapEggs(Started& game) {
@@ -87,6 +97,7 @@ const std::vector<ScreenCase> HomeScreens{
         "BodyShop", [](Started& game) { game.world.Find<ShopUI>(true)->ShowUI(); }, "RoleShop/Window/Close"),
     AtHome("Armoury", PanelNamed("Armoury"), "Armoury/Window/Close"),
     AtHome("Genes", PanelNamed("GenePanel"), "GenePanel/Window/Close"),
+    AtHome("Promotion", OpenTheLastGenes, "GenePanel/Window/Close"),
     AtHome("Talents", PanelNamed("TalentPanel"), "TalentPanel/Window/Close"),
     AtHome("NewTalent", LearnATalent, "Choose/Window/Close"),
     AtHome("BlueMachine", PanelNamed("GotchaPanel"), "GotchaPanel/Window/Close"),

@@ -79,6 +79,12 @@ public:
 		}
 		news->DestroySelf();
 	}
+	/// The first press is answered: the page that is open already would stay as it is.
+	void BeginsAtNoOpenPage() {
+		SceneObject* focused = Ui().Selected();
+		auto* pages = focused ? focused->GetInParents<ToggleGroup>() : nullptr;
+		if (pages && pages->Active() == pages->Toggles().front()) EXPECT_NE(pages->Active()->object, focused) << focused->Path();
+	}
 	/// Wherever there are tabs, the same two keys turn them.
 	void TurnsItsTabs() {
 		for (ToggleGroup* tabs : world.FindAll<ToggleGroup>()) {
@@ -188,6 +194,7 @@ TEST_P(Screens, IsLeftByKeys) {
 	TempFolder saves;
 	ScreenVisit visit(saves, GetParam(), "en", FourToThree);
 	ASSERT_NO_FATAL_FAILURE(visit.Open("tablet", [&] { visit.input.PressKey("F9"), visit.input.ReleaseKey("F9"); }));
+	visit.BeginsAtNoOpenPage();
 	visit.TakePictureAt(SmallPhone, "phone-english");
 	visit.NewsCoversNoText();
 	visit.TurnsItsTabs();
