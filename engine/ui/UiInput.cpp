@@ -12,6 +12,7 @@
 
 static constexpr float DragStart = 0.012f; // of the screen's height: a press that moves further is a drag
 static constexpr float ListDragStart = 0.02f; // the same on a button in a list: a thumb that taps rolls
+static constexpr float FingerReach = 60 / 1080.0f; // likewise, from the middle of a button that answers to a finger
 static constexpr float TapReach = 0.08f; // likewise, and one that moves further is no tap on what it began on
 static constexpr float FirstRepeat = 0.4f, NextRepeats = 0.12f; // s, of a direction that is held
 static constexpr float ViewDistance = 500; // m
@@ -87,7 +88,7 @@ void UiSystem::BeginFrame() {
 void UiSystem::Follow(Contact& c, const Pointer& p) {
 	c.delta = p.position - c.position;
 	c.position = p.position;
-	Hit hit = HitAt(c.position);
+	Hit hit = HitAt(c.position, p.IsTouch());
 	bool isLifted = p.IsTouch() && !p.held && !p.pressed;
 	if (!isLifted || p.released) Hover(c, hit);
 	strayed_ = showsFocus_ ? strayed_ + p.delta : Vec2(0); // a mouse that only trembles isn't in use
@@ -96,7 +97,7 @@ void UiSystem::Follow(Contact& c, const Pointer& p) {
 		unsigned bit = 1u << button;
 		if (c.button < 0 && (p.pressed & bit)) Press(c, hit, button);
 		if (c.button == button) Drag(c, hit);
-		if (c.button == button && (p.released & bit)) Release(c, HitAt(c.position), true);
+		if (c.button == button && (p.released & bit)) Release(c, HitAt(c.position, p.IsTouch()), true);
 	}
 	if (p.wheel != Vec2(0, 0) && hit.object)
 		if (auto* scroll = hit.object->GetInParents<ScrollView>())
@@ -104,9 +105,10 @@ void UiSystem::Follow(Contact& c, const Pointer& p) {
 	if (isLifted) Hover(c, {});
 }
 
-UiSystem::Hit UiSystem::HitAt(Vec2 screen) const {
-	if (SceneObject* o = ObjectAt(screen)) return {o, true, {0, 0, 0}};
-	return WorldHitAt(screen);
+UiSystem::Hit UiSystem::HitAt(Vec2 screen, bool byFinger) const {
+	SceneObject* o = ObjectAt(screen);
+	if (!o) return WorldHitAt(screen);
+	return {byFinger ? ButtonInReach(screen, *o) : o, true, {0, 0, 0}};
 }
 SceneObject* UiSystem::ObjectAt(Vec2 screen) const {
 	for (size_t i = drawn_.size(); i-- > 0;) {
@@ -116,6 +118,27 @@ SceneObject* UiSystem::ObjectAt(Vec2 screen) const {
 		if (g && g->IsActive() && g->blocksRays && g->GetRect()->Contains(screen)) return g->object;
 	}
 	return nullptr;
+}
+
+/// A fingertip hides a small button: the nearest one in reach answers. Not where something lies under the finger that takes
+/// presses by itself, unless the small one lies on it.
+SceneObject* UiSystem::ButtonInReach(Vec2 finger, SceneObject& under) const {
+	auto* on = under.GetInParents<Selectable>();
+	if (!on && Answering(&under, Hook::OnPointerDown)) return &under;
+	float nearest = FingerReach * float(world_.Get<Screen>().Size().y);
+	SceneObject* found = &under;
+	for (auto& [widget, usable] : widgets_) {
+		Rect* rect = widget && usable && widget->Type().hooks & Hook::OnPointerClick ? widget->GetRect() : nullptr;
+		if (!rect) continue;
+		Vec2 middle = rect->LocalToScreen(rect->LowerLeft() + rect->Size() * 0.5f);
+		float distance = glm::distance(middle, finger);
+		if (distance >= nearest || (on && widget != on && !on->GetRect()->Contains(middle))) continue;
+		SceneObject* seen = ObjectAt(middle);
+		if (!seen || !seen->IsChildOf(widget->object)) continue;
+		nearest = distance;
+		found = widget == on ? &under : widget->object;
+	}
+	return found;
 }
 
 static constexpr unsigned PointerHooks = Hook::OnPointerDown | Hook::OnPointerUp | Hook::OnPointerClick | Hook::OnPointerEnter |

@@ -126,7 +126,8 @@ private:
 	void Drag(Contact& contact, const Hit& hit);
 	bool BeginDrag(Contact& contact, const Hit& hit);
 	void Release(Contact& contact, const Hit& hit, bool click);
-	Hit HitAt(Vec2 screen) const;
+	Hit HitAt(Vec2 screen, bool byFinger) const;
+	SceneObject* ButtonInReach(Vec2 finger, SceneObject& under) const;
 	Hit WorldHitAt(Vec2 screen) const;
 	PointerEvent EventFor(const Contact& contact, const Hit& hit) const;
 	static SceneObject* Answering(SceneObject* from, unsigned hooks);

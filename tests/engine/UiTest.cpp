@@ -588,6 +588,42 @@ TEST_F(UiSample, AThumbThatRollsOnAListsLineStillPressesIt) {
 	EXPECT_EQ(presses, 1);
 }
 
+/// Small buttons, one of them on a card that is a button itself.
+TEST(Ui, AFingerPressesTheNearestSmallButtonInReach) {
+	Stage s;
+	std::string heard;
+	auto button = [&](const char* name, Vec2 at, Vec2 size, SceneObject* parent) {
+		auto* made = s.Add<Button>(name, at, size, parent);
+		made->onClick.Add([&heard, name] { heard += name; });
+		return made;
+	};
+	SceneObject* panel = s.Add<Image>("Panel", {0, 0}, {1200, 800})->object;
+	SceneObject* card = button("card ", {-300, 0}, {300, 300}, panel)->object;
+	button("info ", {100, 100}, {40, 40}, card);
+	button("left ", {200, 0}, {40, 40}, panel);
+	button("right ", {290, 0}, {40, 40}, panel);
+	button("off ", {200, -300}, {40, 40}, panel)->interactable = false;
+	s.Add<Poked>("Ground", {0, 470}, {1920, 140});
+	button("pause ", {0, 470}, {40, 40}, s.canvas);
+	s.Frames(2);
+	struct Case {
+		Vec2 at;
+		const char *byFinger, *byMouse;
+	};
+	for (const Case& c : {Case{{200, 59}, "left ", ""}, {{200, 61}, "", ""}, {{244, 0}, "left ", ""}, {{246, 0}, "right ", ""},
+	         {{-200, 50}, "info ", "card "}, {{-200, 30}, "card ", "card "}, {{-145, 100}, "info ", ""}, {{200, -260}, "", ""},
+	         {{0, 430}, "", ""}, {{0, 470}, "pause ", "pause "}}) {
+		SCOPED_TRACE(Say(Vec4(c.at, 0, 0)));
+		Vec2 at = Vec2(960, 540) + c.at;
+		heard.clear();
+		s.input.TouchDown(1, at), s.input.TouchUp(1), s.Frames(2);
+		EXPECT_EQ(heard, c.byFinger);
+		heard.clear();
+		s.Click(at);
+		EXPECT_EQ(heard, c.byMouse);
+	}
+}
+
 TEST_F(UiSample, ByPadAlone) {
 	auto selected = [&] { return s.ui.Selected() ? s.ui.Selected()->Name() : ""; };
 	s.Pad("DpadDown");
