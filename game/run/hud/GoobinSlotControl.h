@@ -14,6 +14,7 @@ public:
 
 private:
 	void OnStart() override;
+	void OnDrag(const PointerEvent&) override {} // takes the press from a button on it: a thumb that sweeps by removes nothing
 	void SetShown(bool shown);
 	void Refresh();
 };
