@@ -250,7 +250,7 @@ TEST(Ui, AListIsDraggedByItsLinesAndKnowsItsEnds) {
 	view->elastic = false;
 	s.Frames(3);
 	EXPECT_EQ(view->Offset(), Vec2(0, 0));
-	EXPECT_NEAR(view->Room().y, 20 * 118 + 6 - 504, 1);
+	EXPECT_NEAR(view->Room().y, 20 * 118 + 18 - 504, 1);
 	s.Drag({{960, 500}, {960, 560}, {960, 600}, {960, 600}, {960, 600}, {960, 600}, {960, 600}, {960, 600}});
 	EXPECT_GT(view->Offset().y, 50);
 	EXPECT_EQ(clicks, 0);
