@@ -4,6 +4,7 @@
 #include "game/actors/PlayerContainer.h"
 #include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
+#include "game/core/util/DateUtils.h"
 #include "game/data/GameData.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/modes/ChestBarPanel.h"
