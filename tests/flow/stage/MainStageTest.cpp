@@ -1,5 +1,8 @@
+#include "engine/input/Input.h"
 #include "engine/render/MeshShape.h"
+#include "engine/render/Screen.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/UiSystem.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
 #include "game/actors/companions/HostageSlime.h"
@@ -369,6 +372,13 @@ TEST(ChapterStage, BeforeTheBossAFullPartyMakesRoomForAnotherWeapon) {
 	game.pilot.LetGo(); // a quick body would be past the camp in a moment
 	for (int slot = 0; slot < slots.MaxSlotNumber(); slot++) slots.AddWeaponToSlot(slot, LootObject::Pistol, 5);
 	EXPECT_FALSE(slots.CanLootSmallWeapon(LootObject::Leaf));
+	auto& ui = game.world.Get<UiSystem>();
+	auto& input = game.world.Get<Input>();
+	Vec2 cross = ui.ScreenPointOf(ui.FindWidget("Slots/Slot/Remove")).value_or(Vec2(0));
+	float roll = 0.022f * game.world.Get<Screen>().Size().y; // still on the cross
+	input.TouchDown(1, cross), game.Play(0.05f), input.TouchMove(1, cross + Vec2(roll, 0)), game.Play(0.05f);
+	input.TouchUp(1), game.Play(0.6f);
+	EXPECT_FALSE(slots.CanLootSmallWeapon(LootObject::Leaf)) << "a thumb that sweeps over it takes nothing away";
 	game.TapThrough({"Slots/Slot/Remove"});
 	EXPECT_TRUE(slots.CanLootSmallWeapon(LootObject::Leaf));
 	ASSERT_EQ(game.pilot.PlayUntil([] { return MainStageManager::CurrentBattlePartIndex() == 2; }), "");
