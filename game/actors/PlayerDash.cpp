@@ -51,7 +51,8 @@ Task PlayerBase::DashRun(Ref<PlayerBase> self) {
 		self->dashShieldParticle_->Play();
 	if (self->mAnimator) self->mAnimator->SetTrigger("Dash");
 	self->ReadStick(); // it may have been pushed in this very frame
-	Vec3 direction = self->joystick_ && self->joystick_->IsDrag() ? self->StickDirection() : self->object->Forward();
+	bool isPushed = self->joystick_ && self->joystick_->mDirection != Vec2(0);
+	Vec3 direction = isPushed ? self->StickDirection() : self->object->Forward();
 	if (direction != Vec3(0)) self->object->SetRotation(LookRotation(direction));
 	self->LastRotate = self->object->LocalRotation();
 	if (self->dashParticle_) self->dashParticle_->Play();

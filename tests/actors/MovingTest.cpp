@@ -159,11 +159,12 @@ TEST_F(Moving, ABodyFiresItsFirstShotOnlyOnceItFacesItsTarget) {
 
 TEST_F(Moving, ADashCoversItsDistanceAndIsRefusedUntilItHasCooledDown) {
 	PayOn(ConditionType::OnDashEnd);
+	Push({0, 0});
 	Dash();
 	EXPECT_EQ(Coins(), 0);
 	EXPECT_TRUE(TheRun().CheckWhenConditionActive(ConditionType::WhenDash));
 	Play(0.3f);
-	EXPECT_LT(Distance(Place(), {0, 0, 5.2f}), 0.02f) << "along its facing, with the stick at rest";
+	EXPECT_LT(Distance(Place(), {0, 0, 5.2f}), 0.02f) << "along its facing, under a thumb that rests";
 	EXPECT_FALSE(TheRun().CheckWhenConditionActive(ConditionType::WhenDash));
 	EXPECT_EQ(Coins(), 1);
 
