@@ -73,7 +73,7 @@ bool IsPanel(const UiSystem::Sight& s) {
 } // namespace
 
 void Onlooker::Figures::Add(const Figures& more) {
-	looks += more.looks, hidden += more.hidden;
+	looks += more.looks, hidden += more.hidden, aside += more.aside;
 	enemies += more.enemies, crowded += more.crowded, covered += more.covered;
 	numbers += more.numbers, blurred += more.blurred;
 	names += more.names, coveredNames += more.coveredNames;
@@ -89,6 +89,7 @@ void Onlooker::Look() {
 	seen_.looks++;
 	Interface interface = world_.Get<UiSystem>().VisibleGraphics();
 	LookForHero(*hero, interface);
+	seen_.aside += IsAside(*hero, interface);
 	auto* room = EnemyContainer::Instance();
 	if ((!room || !room->IsClear) && world_.Find<NavFloor>()) { // a race has none
 		constexpr float HighestLeap = 6; // m
@@ -169,6 +170,15 @@ void Onlooker::FindHiders(const std::vector<MeshShape*>& figure, const std::vect
 	for (auto& [name, pixels] : covered) all += pixels;
 	for (auto& [name, pixels] : covered)
 		if (pixels > 0) seen_.hiders[name] += pixels / all;
+}
+
+bool Onlooker::IsAside(const SceneObject& hero, const Interface& interface) const {
+	static constexpr float Edge = 0.2f; // of the picture
+	const View& view = world_.Get<Cameras>().Now();
+	Vec2 screen(view.screen), at = view.ToScreen(hero.Position() + Up * 0.5f);
+	if (!ScreenBox{screen * Edge, screen * (1 - Edge)}.Has(at)) return true;
+	auto takesTouches = [](auto& s) { return !s.isInScene && s.graphic->blocksRays && !IsVeil(s); };
+	return std::ranges::any_of(interface, [&](auto& s) { return takesTouches(s) && s.box.Has(at); });
 }
 
 // ---- The others

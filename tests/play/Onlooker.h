@@ -14,6 +14,7 @@ public:
 		int looks = 0; // while the player was in control
 		int hidden = 0; // looks at which more than half of the hero was covered
 		std::map<std::string, double> hiders; // who covered him then, each by his part of it
+		int aside = 0; // looks at which he stood less than a fifth of the picture from its edge, or under a button
 		int enemies = 0; // on the screen, on their feet
 		int crowded = 0; // of them: whose middle is within half a body of another body, so that the two overlap
 		std::map<std::string, int> crowds; // of them: both kinds and what each was doing, "Zombie:walks+Sniper:attacks"
@@ -39,6 +40,7 @@ public:
 private:
 	using Interface = std::vector<UiSystem::Sight>;
 	void LookForHero(SceneObject& hero, const Interface& interface);
+	bool IsAside(const SceneObject& hero, const Interface& interface) const;
 	void LookAtEnemies(const Interface& interface);
 	void LookAtInterface(const Interface& interface);
 	using Parts = std::vector<SceneObject*>;

@@ -127,9 +127,9 @@ std::string Play(Film& film, const std::string& place) {
 /// Films the autopilot's fights at a phone's size: a whole run, a mode, a stage ("3", "3h" for its hard form, "3c" for a
 /// chapter), or each room that has PLACE in its path, with a new slime. A line for each room has the looks, and what was seen in
 /// them: how often the hero was hidden, the enemies, those crowded together and those under the interface, the damage numbers and
-/// those that overlap, the picture's part beyond the floor, the names and those under the interface. Further lines tell who hid
-/// him, and at how many looks, shared between them; and who stood in whom. tools/films sums that up. With a folder, six pictures
-/// a second go there, of places with PIECE in their name.
+/// those that overlap, the picture's part beyond the floor, the names and those under the interface, and how often the hero stood
+/// at the picture's edge or under a button. Further lines tell who hid him, and at how many looks, shared between them; and who
+/// stood in whom. tools/films sums that up. With a folder, six pictures a second go there, of places with PIECE in their name.
 int main(int argc, char** argv) {
 	if (argc < 3)
 		return std::fprintf(
@@ -147,8 +147,8 @@ int main(int argc, char** argv) {
 		std::string fault = fight(film);
 		for (auto& [scene, f] : film.scenes) {
 			if (f.looks)
-				std::printf("film %s %d %d %d %d %d %d %d %.2f %d %d\n", scene.c_str(), f.looks, f.hidden, f.enemies, f.crowded,
-				    f.covered, f.numbers, f.blurred, f.Beyond(), f.names, f.coveredNames);
+				std::printf("film %s %d %d %d %d %d %d %d %.2f %d %d %d\n", scene.c_str(), f.looks, f.hidden, f.enemies,
+				    f.crowded, f.covered, f.numbers, f.blurred, f.Beyond(), f.names, f.coveredNames, f.aside);
 			for (auto& [pair, count] : f.crowds) std::printf("crowd %s %d\n", pair.c_str(), count);
 			for (auto& [name, part] : f.hiders) std::printf("hider %s %.2f\n", name.c_str(), part);
 		}
