@@ -159,6 +159,16 @@ void FollowCamera::Snap() {
 }
 void FollowCamera::OnLateUpdate(float dt) { Place(dt); }
 
+/// What to look at in place of `aim`, which may be too far from the target.
+Vec3 FollowCamera::KeepInside(Vec3 aim, Vec3 target) const {
+	const Camera* own = GetComponent<Camera>();
+	if (!own || (insideLow == Vec2(0) && insideHigh == Vec2(1))) return aim;
+	View view = own->GetView();
+	view.pose = {aim + offset * zoom, LookRotation(-offset)};
+	Vec2 screen(view.screen), seen = view.ToScreen(target), kept = glm::clamp(seen, screen * insideLow, screen * insideHigh);
+	return kept == seen ? aim : aim + target - view.ScreenRay(kept).AtHeight(target.y);
+}
+
 void FollowCamera::Place(float dt) {
 	if (!target || (placed_ && target->Position().y < brink)) return;
 	Vec3 at = target->Position();
@@ -167,11 +177,12 @@ void FollowCamera::Place(float dt) {
 	centre_.x = std::clamp(centre_.x, at.x - deadZone.x, at.x + deadZone.x);
 	centre_.y = at.y * rise;
 	centre_.z = std::clamp(centre_.z, at.z - deadZone.y, at.z + deadZone.y);
-	if (highest.x > lowest.x) centre_.x = std::clamp(centre_.x, lowest.x, highest.x);
-	if (highest.y > lowest.y) centre_.z = std::clamp(centre_.z, lowest.y, highest.y);
-	eased_ = isThere && damping > 0 ? Lerp(eased_, centre_, 1 - std::exp(-3 * dt / damping)) : centre_;
-	Vec3 most{reach.x, 0, reach.y}, drawn = glm::clamp((anchor - eased_) * pull, -most, most);
-	Vec3 look = eased_ + drawn + lookAt + Forward * lead;
+	Vec3 aim = centre_;
+	if (highest.x > lowest.x) aim.x = std::clamp(aim.x, lowest.x, highest.x);
+	if (highest.y > lowest.y) aim.z = std::clamp(aim.z, lowest.y, highest.y);
+	aim = KeepInside(aim + Flat(anchor - aim) * pull + Forward * lead, centre_);
+	eased_ = isThere && damping > 0 ? Lerp(eased_, aim, 1 - std::exp(-3 * dt / damping)) : aim;
+	Vec3 look = eased_ + lookAt;
 	object->SetPose({look + offset * zoom, LookRotation(-offset)});
 	Cameras& cameras = world->Get<Cameras>();
 	if (Camera* own = GetComponent<Camera>(); own && own == cameras.Active()) cameras.subject = at + lookAt;

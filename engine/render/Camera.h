@@ -100,7 +100,7 @@ public:
 	Vec2 lowest{0, 0}, highest{0, 0}; // m: x and z that the camera looks at stay between them; equal: anywhere
 	Vec3 anchor{0, 0, 0}; // a place that the picture is drawn to, such as a room's middle
 	float pull = 0; // share of the way from the target to `anchor`
-	Vec2 reach{1000, 1000}; // m to the sides and in depth, at most, that it is drawn away from the target
+	Vec2 insideLow{0, 0}, insideHigh{1, 1}; // parts of the picture between which the target stays, whatever else is asked
 	float brink = -1000; // m: a target that is lower has fallen off, and the camera waits for it
 	/// Goes there at once.
 	void Snap();
@@ -110,7 +110,9 @@ private:
 	void OnStart() override;
 	void OnLateUpdate(float dt) override;
 	void Place(float dt);
-	FIELDS(target, offset, lookAt, lead, damping, deadZone, rise, zoom, lowest, highest, anchor, pull, reach, brink)
+	Vec3 KeepInside(Vec3 aim, Vec3 target) const;
+	FIELDS(
+	    target, offset, lookAt, lead, damping, deadZone, rise, zoom, lowest, highest, anchor, pull, insideLow, insideHigh, brink)
 	OPERATIONS(Snap, Follow)
 	Vec3 centre_{0, 0, 0}, eased_{0, 0, 0};
 	bool placed_ = false;

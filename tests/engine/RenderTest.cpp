@@ -487,6 +487,17 @@ TEST(Cameras, FollowWithADeadZoneAndInsideTheirLimits) {
 	target->SetPosition({-9, 0, 50});
 	follow->Snap(); // there at once, and not beyond them first
 	EXPECT_EQ(camera->object->Position(), Vec3(0, 10, 10));
+
+	follow->deadZone = {0, 0};
+	follow->insideLow = {0.2f, 0.3f}, follow->insideHigh = {0.8f, 0.7f}; // the target counts for more than the limits
+	auto expectSeen = [&](Vec3 place, Vec2 part) {
+		at(place);
+		const View& view = w.Get<Cameras>().Now();
+		Vec2 seen = Vec2(view.ToScreen(place)) / Vec2(view.screen);
+		EXPECT_LT(glm::length(seen - part), 0.01f) << place.x << ", " << place.z << ": " << seen.x << ", " << seen.y;
+	};
+	expectSeen({40, 0, 40}, {0.8f, 0.7f});
+	expectSeen({-20, 0, -20}, {0.2f, 0.3f});
 }
 
 // ---- Particles and trails

@@ -151,7 +151,7 @@ TEST_F(Rooms, ThePictureShowsTheRoomAndNotWhatLiesAroundIt) {
 				beyond += Onlooker::ShareBeyondFloor(world, 0), places++;
 				const View& view = world.Get<Cameras>().Now();
 				Vec2 seen = view.ToScreen(place + Up * 0.5f) / Vec3(view.screen, 1) * 2.0f - 1.0f;
-				EXPECT_TRUE(std::abs(seen.x) < 0.8f && std::abs(seen.y) < 0.8f) << where << ": " << x << ", " << z;
+				EXPECT_TRUE(std::abs(seen.x) < 0.6f && std::abs(seen.y) < 0.6f) << where << ": " << x << ", " << z;
 			}
 		EXPECT_GT(places, 20) << where;
 		EXPECT_LT(beyond / places, 0.3) << where;

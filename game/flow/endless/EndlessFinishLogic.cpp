@@ -128,6 +128,8 @@ void LevelPartFinishLogic::OnStart() {
 	if (IsAutoOpen) world->After(this, 0.5f, [this] { Show(); });
 }
 
+SceneObject* LevelPartFinishLogic::WayOn() const { return wayOn ? wayOn.Get() : portalGo ? portalGo.Get() : object; }
+
 void LevelPartFinishLogic::Show() {
 	if (std::exchange(isShow_, true)) return;
 	for (LevelPartReward* stand : StandsOfRoom(*object)) stand->Show();

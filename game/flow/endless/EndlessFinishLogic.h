@@ -42,13 +42,14 @@ class LevelPartFinishLogic : public RoomFinish {
 
 public:
 	void Show() override;
-	SceneObject* WayOn() const override { return portalGo ? portalGo.Get() : object; }
+	SceneObject* WayOn() const override;
 
 private:
-	Ref<SceneObject> portalGo;
+	Ref<SceneObject> portalGo; // appears
+	Optional<SceneObject> wayOn; // where the portal stands, when more than that appears
 	Optional<Animator> animator;
 	bool IsAutoOpen = false; // it shows soon after the room is loaded
-	FIELDS(portalGo, animator, IsAutoOpen)
+	FIELDS(portalGo, wayOn, animator, IsAutoOpen)
 
 	void OnStart() override;
 	bool isShow_ = false;

@@ -37,19 +37,16 @@ class RoomCamera : public Component {
 	float wholeArea = 400; // m² of floor that fill the picture without a zoom
 	Vec2 zooms{0.76f, 1}; // nearest and furthest in a room; times the camera's own
 	float bossZoom = 1.04f, farBossZoom = 1.15f; // with a boss in a room, who is near or at its other end
-	float fieldZoom = 1.22f; // with a boss in the open
+	float fieldZoom = 1.15f; // with a boss in the open
 	float bossPull = 0.45f; // towards a boss in the open
-	float restPull = 0.8f, restZoom = 1.15f; // where there is something to choose on each side
+	float restPull = 0.8f, restZoom = 1.25f; // where there is something to choose on each side
 	float restAhead = 1.5f; // m; the upper edge has its own choices
-	float exitPull = 0.6f, exitZoom = 1.1f, beforeExit = 3.5f; // once a room is won; m from the doors to what it leans towards
-	float below = 4.8f; // m in depth that the player stands below the picture's middle, at most; times the zoom
-	float beside = 5.2f; // m to the sides of it, at most, times the zoom: further out he would stand under the buttons
+	float exitPull = 0.6f, exitZoom = 1.2f, beforeExit = 3.5f; // once a room is won; m from the doors to what it leans towards
 	float deathZoom = 0.5f, farCulprit = 13, deathGlideTime = 0.5f; // after a death; m; real s
 	float fallPull = 0.85f, fallGlideTime = 0.6f; // towards a boss who falls; real s
 	float glideTime = 0.9f, lingerTime = 2.5f; // s: to something new; after a boss's end
-	FIELDS(pull, ahead, wholeArea, zooms, bossZoom, farBossZoom, fieldZoom, bossPull, exitPull, beforeExit, below, beside,
-	    exitZoom, restPull, restZoom, restAhead, deathZoom, farCulprit, deathGlideTime, fallPull, fallGlideTime, glideTime,
-	    lingerTime)
+	FIELDS(pull, ahead, wholeArea, zooms, bossZoom, farBossZoom, fieldZoom, bossPull, exitPull, beforeExit, exitZoom, restPull,
+	    restZoom, restAhead, deathZoom, farCulprit, deathGlideTime, fallPull, fallGlideTime, glideTime, lingerTime)
 
 	void OnCreate() override {
 		camera_ = GetComponent<FollowCamera>();
@@ -57,7 +54,10 @@ class RoomCamera : public Component {
 		ownZoom_ = camera_->zoom;
 		isBounded_ = camera_->highest != camera_->lowest;
 		EventManager::StartListening(GameConstant::EVENT_BOSS_ACTIVE, this, &RoomCamera::FindBoss);
-		EventManager::StartListening(GameConstant::EVENT_LEVELPART_ACTIVE, this, [this] { exit_ = nullptr; });
+		EventManager::StartListening(GameConstant::EVENT_LEVELPART_ACTIVE, this, [this] {
+			FindExit();
+			if (!isRest_) exit_ = nullptr; // there is a fight before it
+		});
 		EventManager::StartListening(GameConstant::EVENT_LEVELPART_CLEAR, this, &RoomCamera::FindExit);
 	}
 	void FindBoss() {
@@ -88,7 +88,6 @@ class RoomCamera : public Component {
 		zoom_.Towards(aim.zoom, glideTime, dt);
 		camera_->anchor = anchor_.now;
 		camera_->pull = pull_.now;
-		camera_->reach = {beside * zoom_.now, below * zoom_.now - camera_->lead};
 		camera_->zoom = ownZoom_ * zoom_.now;
 	}
 

@@ -1,4 +1,5 @@
 #include "engine/input/Input.h"
+#include "engine/render/Camera.h"
 #include "engine/render/MeshShape.h"
 #include "engine/render/Screen.h"
 #include "engine/ui/Canvas.h"
@@ -101,6 +102,31 @@ TEST(MainStage, TheRestRoomOffersABodyThatWasBought) {
 	ASSERT_EQ(game.pilot.WalkTo(circle), "");
 	game.Play(2);
 	EXPECT_EQ(PlayerContainer::Instance()->ControlledPlayerBase->roleType, RoleType::Rascal);
+}
+
+/// And the player below it, where no button and no strip lies over him.
+TEST(MainStage, ThePictureHoldsTheWayOnInAWonRoomAndInTheRestRoom) {
+	TempFolder saves;
+	StageGame game(saves);
+	GameData::Instance()->FinishGameProcess(Process_FinishFirstLevelPart); // the rest room sells lasting strength
+	struct {
+		int partNo;
+		Vec3 from;
+	} rooms[] = {{0, {0, 0, 9}}, {3, {0, 0, 8}}, {3, {0, 0, 16}}};
+	for (auto [partNo, from] : rooms) {
+		game.Resume(1, partNo);
+		game.Play(2);
+		PlayerContainer::Instance()->ControlledPlayerTrans()->SetPosition(from);
+		EnemyContainer::Instance()->DebugKillAll();
+		game.Play(4);
+		auto seen = [&](Vec3 place) {
+			const View& view = game.world.Get<Cameras>().Now();
+			return Vec2(view.ToScreen(place)) / Vec2(view.screen);
+		};
+		Vec2 portal = seen(game.world.Find<LevelPartPortal>()->object->Position()), hero = seen(from + Up * 0.5f);
+		EXPECT_TRUE(portal.y < 0.95f && hero.y > 0.2f && hero.y < 0.7f)
+		    << partNo << ": the portal at " << portal.y << ", the player at " << hero.y;
+	}
 }
 
 TEST(MainStage, TheWorkshopsGiftComesOnceForEachRoomHoweverOftenItIsPlayed) {
