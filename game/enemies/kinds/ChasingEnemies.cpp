@@ -104,6 +104,47 @@ void ChasingEnemy::WalkHome() {
 
 // ---- The kinds
 
+void EnemyMeleeSoldier::OnEnterHavingTarget(int from) {
+	ChasingEnemy::OnEnterHavingTarget(from);
+	heldSince_ = world->time.now;
+	roundUntil_ = 0;
+	hasGoneRound_ = false;
+}
+bool EnemyMeleeSoldier::Follow() {
+	constexpr float Stands = 1.5f; // m that the target may move meanwhile
+	bool goesRound = world->time.now < roundUntil_ && !IsNavAgentStop();
+	if (goesRound && UpdateTarget() && FlatDistance(targetPos, roundWhere_) < Stands) return true;
+	roundUntil_ = 0;
+	ChasingEnemy::Follow();
+	if (IsHeldUp()) GoRound();
+	return true;
+}
+/// Shooters stand in a row before a player who stands, and leave no gap.
+bool EnemyMeleeSoldier::IsHeldUp() {
+	constexpr float Patience = 1, Shuffling = 0.5f; // s, m
+	if (!HaveTarget || !IsOnMesh()) return false;
+	bool hasArrived = !agent_->PathPending() && HasArrived();
+	if (hasArrived) hasGoneRound_ = false;
+	if (Vec3 here = object->Position(); hasArrived || agent_->IsStopped() || FlatDistance(here, heldAt_) > Shuffling)
+		heldAt_ = here, heldSince_ = world->time.now;
+	return !hasGoneRound_ && world->time.now - heldSince_ > Patience;
+}
+void EnemyMeleeSoldier::GoRound() {
+	constexpr float Longest = 2.5f; // s
+	constexpr float Turn = 40, Wider = 1.3f; // degrees around the target; times the distance from it
+	hasGoneRound_ = true;
+	Vec3 here = object->Position();
+	float side = world->random.Chance(0.5f) ? Turn : -Turn;
+	for (float turn : {side, -side}) {
+		Vec3 aside = targetPos + Euler({0, turn, 0}) * Flat(here - targetPos) * Wider;
+		if (world->Get<Navigation>().Raycast(here, aside)) continue;
+		WalkStraightTo(aside);
+		roundWhere_ = targetPos;
+		roundUntil_ = world->time.now + Longest;
+		return;
+	}
+}
+
 bool EnemyMeleeSoldier::CanFire() {
 	return InReach() && glm::length(agent_->Velocity()) < 1 && CheckAimAngle(object, TargetTrans, 30);
 }

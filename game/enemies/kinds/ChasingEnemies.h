@@ -41,10 +41,20 @@ class EnemySoldier : public ChasingEnemy {
 	void SetAimTargetPos() override;
 };
 
-/// Fists, bats and blades: strikes when it has come to rest in front of the target.
+/// Fists, bats and blades: strikes when it has come to rest in front of the target. When others stand in its way, it goes round
+/// them.
 class EnemyMeleeSoldier : public ChasingEnemy {
 	COMPONENT(EnemyMeleeSoldier, ChasingEnemy)
 	bool CanFire() override;
+	void OnEnterHavingTarget(int from) override;
+	bool Follow() override;
+	bool IsHeldUp();
+	void GoRound();
+
+	Vec3 heldAt_{0, 0, 0}; // it hasn't got away from there
+	double heldSince_ = 0, roundUntil_ = 0; // s of game time
+	Vec3 roundWhere_{0, 0, 0}; // where the target stood then
+	bool hasGoneRound_ = false; // since it last reached its target: twice looks like dancing
 };
 class EnemyMeleeClown : public EnemyMeleeSoldier {
 	COMPONENT(EnemyMeleeClown, EnemyMeleeSoldier)

@@ -112,6 +112,15 @@ TEST(Hunter, WalksAroundWhoeverCannotMove) {
 	EXPECT_LT(Away(stunned, {0, 0, 6}), 0.1f);
 }
 
+TEST(Hunter, GoesRoundThoseWhoStandAndShoot) {
+	Dummies fight;
+	fight.MovePlayer({0, 0, 0});
+	for (float x : {-2.6f, -1.3f, 0.0f, 1.3f, 2.6f}) fight.Add("Thrower", {x, 0, 7});
+	fight.Play(1);
+	EnemyBase& hunter = fight.Add("Hunter", {0.1f, 0, 11});
+	EXPECT_TRUE(fight.PlayUntil([&] { return Away(hunter, {0, 0, 0}) < 2.1f; }, 8)) << Away(hunter, {0, 0, 0}) << " m away";
+}
+
 TEST(Hunter, FollowsThePlayerIntoAnotherBody) {
 	Dummies fight;
 	EnemyBase& hunter = fight.Add("Hunter", {0, 0, 9});
