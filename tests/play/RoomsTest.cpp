@@ -146,11 +146,12 @@ TEST_F(Rooms, ThePictureShowsTheRoomAndNotWhatLiesAroundIt) {
 				Vec3 place;
 				if (!world.Get<Navigation>().NearestPoint({x, 0, z}, 0.5f, &place)) continue;
 				Slime().object->SetPosition(place);
+				game.Play(0.02f);
 				PlayerContainer::Instance()->virtualCamera->Snap();
 				game.Play(0.02f);
 				beyond += Onlooker::ShareBeyondFloor(world, 0), places++;
 				const View& view = world.Get<Cameras>().Now();
-				Vec2 seen = view.ToScreen(place + Up * 0.5f) / Vec3(view.screen, 1) * 2.0f - 1.0f;
+				Vec2 seen = view.ToScreen(Slime().object->Position() + Up * 0.5f) / Vec3(view.screen, 1) * 2.0f - 1.0f;
 				EXPECT_TRUE(std::abs(seen.x) < 0.6f && std::abs(seen.y) < 0.6f) << where << ": " << x << ", " << z;
 			}
 		EXPECT_GT(places, 20) << where;
