@@ -60,6 +60,11 @@ void CrazyStageMainPanel::OnOpen() {
 	Ui::SetText(TavroUtils::FindComponent<Text>(*waitGo.Get(), "screwNumber"), std::to_string(screws));
 	OfferPlay(GameData::Instance()->CheckFreeSimulate());
 }
+void CrazyStageMainPanel::OnUpdate(float) {
+	if (!IsOpen() || kind_ != GameData::CrazyBattleMode::Simulate) return;
+	bool isFree = GameData::Instance()->CheckFreeSimulate();
+	if (isFree != simulatePlayGo->IsActiveSelf()) OfferPlay(isFree);
+}
 
 void CrazyStageMainPanel::OfferPlay(bool isFree) {
 	simulatePlayGo->SetActive(isFree);

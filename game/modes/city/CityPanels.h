@@ -31,6 +31,8 @@ private:
 	FIELDS(readyGo, waitGo, simulatePlayGo, simulateRewardPlayGo)
 
 	void OnOpen() override;
+	/// A window of the day may begin or end while the panel is open.
+	void OnUpdate(float dt) override;
 	void OfferPlay(bool isFree);
 	void Play();
 

@@ -171,6 +171,12 @@ TEST(City, ADrillPaysByTheSecondAndIsFreeOnceInAWindow) {
 	SceneObject* board = game.world.FindObject("Common/CanvasTop/City/Main/Window/Simulation/Records");
 	EXPECT_EQ(board->Find("Best/Coin")->GetComponent<Text>()->text, "250");
 	EXPECT_EQ(board->Find("Last/Coin")->GetComponent<Text>()->text, "40") << "too short for a bonus";
+
+	SceneObject* ways = game.world.FindObject("Common/CanvasTop/City/Main/Window/Bar");
+	for (auto [time, isFree] : {std::pair("20:30", false), {"10:30", false}, {"11:35", true}, {"14:05", false}}) {
+		game.SkipTo(time); // while it is open
+		EXPECT_TRUE(ways->Find("Play")->IsActive() == isFree && ways->Find("Advert")->IsActive() != isFree) << time;
+	}
 }
 
 TEST(City, ABattleThatWasWalkedAwayFromDoesNotCostTheNextItsCards) {
