@@ -146,7 +146,7 @@ private:
 	}
 	/// Where nothing but the sense divides words, the last two lines part at a comma or a stop, when both have room then.
 	size_t PauseBefore(float rest) const {
-		static constexpr std::u32string_view Pauses = U"，。！？；：";
+		static constexpr std::u32string_view Pauses = U"，、。！？；：";
 		auto& l = out_.letters;
 		for (size_t at = l.size(); at > first_; at--) {
 			float first = l[at - 1].place.x + l[at - 1].width;

@@ -69,7 +69,7 @@ public:
 	virtual bool IsMaster() const { return false; }
 	bool IsDead() const { return CurrentHp <= 0; }
 	/// The stick is at rest, or under a thumb that rests too.
-	bool IsStanding() const;
+	virtual bool IsStanding() const;
 	/// Its time is about to run out.
 	bool IsLeavingWarning() const { return isLeavingWarning_; }
 

@@ -4,7 +4,6 @@
 #include "engine/ui/Widgets.h"
 #include "game/core/EventManager.h"
 #include "game/core/GameApplication.h"
-#include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/scenes/SceneParts.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/TavroUtils.h"
@@ -143,11 +142,7 @@ void TriggerUI::OnWaitClick() { FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("
 void TriggerUI::OnRewardClick() {
 	AdManager::Instance()->ShowIncentivizedAd("MiniGame_" + ToText(gameType_), [type = gameType_](bool watched) {
 		if (!watched || type == GameType::Potato || type == GameType::Merge) return;
-		if (type == GameType::SurviveStage) {
-			std::string level = std::to_string(SurviveStageManager::Instance()->GetCurrentStageLevel());
-			GamePlayerPrefs::SetInt("SurviveStageTime" + level, 0);
-			GamePlayerPrefs::SetInt("SurviveStageScore" + level, 0);
-		}
+		if (type == GameType::SurviveStage) SurviveStageManager::Instance()->ForgetResult();
 		EnterHomeMode(type);
 	});
 }

@@ -121,12 +121,5 @@ void HydrantPlayer::OnUpdate(float dt) {
 	PlayerBase::OnUpdate(dt);
 	SearchTarget();
 	if (TargetTrans) TargetRotate = LookRotation(Flat(TargetTrans->Position() - object->Position()));
-}
-void HydrantPlayer::StartMoving() {
-	PlayerBase::StartMoving();
-	if (mAnimator) mAnimator->SetBool(AniHashMoving, true);
-}
-void HydrantPlayer::EndMoving() {
-	PlayerBase::EndMoving();
-	if (mAnimator) mAnimator->SetBool(AniHashMoving, false);
+	if (mAnimator) mAnimator->SetBool(AniHashMoving, IsControl && !IsStanding());
 }

@@ -12,6 +12,8 @@ public:
 	FIELDS(MAX_ANGLE)
 
 	bool HaveDashSkill() const override { return false; }
+	/// It drives at its full speed however little the stick is pushed.
+	bool IsStanding() const override { return !IsMoving || SpeedValue == 0; }
 
 protected:
 	void OnPhysicsStep(float dt) override;
@@ -95,10 +97,5 @@ private:
 class HydrantPlayer : public PlayerBase {
 	COMPONENT(HydrantPlayer, PlayerBase)
 
-public:
-	void StartMoving() override;
-	void EndMoving() override;
-
-private:
 	void OnUpdate(float dt) override;
 };

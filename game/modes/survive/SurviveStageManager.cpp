@@ -43,7 +43,10 @@ void SurviveStageManager::BeginDay() {
 	int today = GameManager::Instance()->GetGamePlayDay();
 	if (today <= LastSurviveStage || GamePlayerPrefs::GetInt(DayKey) == today) return;
 	GamePlayerPrefs::SetInt(DayKey, today);
-	for (const char* result : {"Time", "Score"}) GamePlayerPrefs::SetInt(StageKey(result, LastSurviveStage), 0);
+	ForgetResult();
+}
+void SurviveStageManager::ForgetResult() {
+	for (const char* result : {"Time", "Score"}) GamePlayerPrefs::SetInt(StageKey(result, GetCurrentStageLevel()), 0);
 }
 
 void SurviveStageManager::CreateStage(int stageNo, SceneObject* rootGo) {

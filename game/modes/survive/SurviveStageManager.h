@@ -30,6 +30,8 @@ public:
 	int GetCurrentStageLevel() const;
 	int GetTodayBestTime() const; // s
 	int GetTodayBestScore() const;
+	/// Of today's stage: its chests are closed again.
+	void ForgetResult();
 	void CreateStage(int stageNo, SceneObject* rootGo);
 	void StartSurvive();
 	void EndSurvive() { IsInSurvive = false; }

@@ -19,7 +19,7 @@ protected:
 namespace ModeReach {
 /// Enemies take status effects, and items change their health, their attack and all that they or their zone pay.
 bool Enemies();
-/// More than one at times lies about to be picked up: pots hold some, in a run once that is built.
+/// Broken things may drop hearts: in a run once the workshop has built that, in the waves never.
 bool Hearts();
 bool Revives();
 /// The player can charge skills.

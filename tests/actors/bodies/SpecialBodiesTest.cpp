@@ -29,9 +29,10 @@ struct SpecialBodies : PlayerTest {
 TEST_F(SpecialBodies, ACarDrivesAlongItsNoseBacksUpAndStopsAtOnce) {
 	PlayerBase& car = Become("Car");
 	EXPECT_FALSE(car.CanDash());
-	for (float deflection : {1.0f, -0.5f}) {
+	for (float deflection : {1.0f, -0.5f, 0.05f}) {
 		Push({0, deflection});
 		Play(0.2f);
+		EXPECT_FALSE(car.IsStanding()) << deflection;
 		EXPECT_NEAR(car.mMoveRb->Velocity().z, std::copysign(car.MoveSpeed, deflection), 0.01f);
 		EXPECT_NEAR(Heading(), 0, 0.01f);
 	}

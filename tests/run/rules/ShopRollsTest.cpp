@@ -35,19 +35,22 @@ struct ShopRolls : testing::Test {
 		return float(first) / 4000;
 	}
 
+	static ItemShopData::Items AllGoods() {
+		ItemShopData::Items all = ItemDataControl::Instance()->itemDataList;
+		std::ranges::copy(RelicDataControl::Instance()->itemDataList, std::back_inserter(all));
+		return all;
+	}
 	/// The goods that no shop offers beside what is held, to somebody who has all that they build on.
 	std::set<std::string> Missing(const ItemDataSO* held = nullptr) {
 		std::set<std::string> missing;
-		for (ItemDataControl* source : {static_cast<ItemDataControl*>(ItemDataControl::Instance()),
-		         static_cast<ItemDataControl*>(RelicDataControl::Instance())})
-			for (const ItemDataSO* item : source->itemDataList) {
-				TheRun().ClearItem();
-				for (auto& needed : item->PreItemCardList) TheRun().AddItem(needed.Get());
-				if (held && held != item) TheRun().AddItem(held);
-				item->Use();
-				catalogue.itemDataList = {item};
-				if (shop.GetShopItemsList().empty()) missing.insert(item->key());
-			}
+		for (const ItemDataSO* item : AllGoods()) {
+			TheRun().ClearItem();
+			for (auto& needed : item->PreItemCardList) TheRun().AddItem(needed.Get());
+			if (held && held != item) TheRun().AddItem(held);
+			item->Use();
+			catalogue.itemDataList = {item};
+			if (shop.GetShopItemsList().empty()) missing.insert(item->key());
+		}
 		return missing;
 	}
 
@@ -123,7 +126,7 @@ TEST_F(ShopRolls, EachModeOffersOnlyWhatCanActThere) {
 		StageControl::Instance()->LoadConfig(1, false);
 		while (StageControl::Instance()->LevelParts.size() > roomsLeft) StageControl::Instance()->TakeNextRoom();
 		EXPECT_EQ(Missing(), expected) << ToText(mode) << ", " << roomsLeft;
-		for (const ItemDataSO* item : ItemDataControl::Instance()->itemDataList) {
+		for (const ItemDataSO* item : AllGoods()) {
 			bool speaksOfRooms = std::regex_search(item->GetItemDesc(), std::regex("(Each|Every) (\\w+ )?room"));
 			EXPECT_FALSE(speaksOfRooms && mode == GameType::Potato) << item->GetItemDesc();
 		}
