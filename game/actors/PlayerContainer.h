@@ -78,7 +78,8 @@ public:
 	int CalculateMasterDmg(float damageRatio, float extraBonus = 0);
 	/// The one formula of the player's damage: a base value with all bonuses, for the slime or for a body.
 	int MasterDamage(float baseDamage, float ratio, bool bySlime, float extraBonus = 0) const;
-	/// What a body throws or drives into somebody: all that raises the player's damage does so here, but not his being in a body.
+	/// That of what has a number of its own, as crashes, keys and wounds do: whatever raises the player's damage raises it, but
+	/// not his being in a body.
 	double ImpactDamage(int baseDamage) const;
 	/// What fighting in a body adds, or what the slime gets for doing without.
 	float PossessBonus(bool bySlime) const;

@@ -107,7 +107,7 @@ void BulletThrowDagger::Hit(ActorBase& actor, const RayHit& hit) {
 	if (!actor.IsActive()) return;
 	std::string blood = RoleTypeSO::Instance()->GetBlood(actor.roleType);
 	SceneObject* wound = world->Instantiate(blood, {hit.collider->object, Pose{hit.point}});
-	if (auto* dot = wound ? wound->GetComponent<DotBase>() : nullptr) dot->StartEffect(&actor);
+	if (auto* dot = wound ? wound->GetComponent<DotBase>() : nullptr) dot->StartEffect(&actor, IsPlayerWeapon);
 }
 
 // ---- Hurled enemies

@@ -5,6 +5,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/render/Particles.h"
 #include "game/actors/PlayerContainer.h"
+#include "game/core/util/Numbers.h"
 
 using namespace GameConstant;
 
@@ -19,9 +20,10 @@ constexpr float WoundFadeTime = 1, AreaFadeTime = 5;
 
 // ---- Wounds
 
-void DotBase::StartEffect(ActorBase* target) {
+void DotBase::StartEffect(ActorBase* target, bool byPlayer) {
 	if (IsActive || !target) return;
 	target_ = target;
+	byPlayer_ = byPlayer;
 	IsActive = true;
 	if (particle) particle->Play();
 }
@@ -35,6 +37,7 @@ void DotBase::OnUpdate(float dt) {
 	sinceTick_ -= dotInterval;
 	DamageInfo tick;
 	tick.dmg = world->random.Inclusive(1, std::max(1, dotDamage));
+	if (auto* party = byPlayer_ ? PlayerContainer::Instance() : nullptr) tick.dmg = CeilMul(1, party->ImpactDamage(tick.dmg));
 	tick.damageType = DamageType::Dot;
 	target_->TakeDamage(tick);
 }

@@ -15,8 +15,8 @@ public:
 	FIELDS(dotTime, dotInterval, dotDamage, particle)
 
 	bool IsActive = false;
-	/// Ignored while it is at work on somebody.
-	void StartEffect(ActorBase* target);
+	/// Ignored while it is at work on somebody. The player's wounds gain from what raises his damage.
+	void StartEffect(ActorBase* target, bool byPlayer = false);
 
 private:
 	void OnUpdate(float dt) override;
@@ -24,6 +24,7 @@ private:
 	void End();
 
 	Ref<ActorBase> target_;
+	bool byPlayer_ = false;
 	float sinceTick_ = 0, passTime_ = 0;
 };
 

@@ -343,3 +343,16 @@ TEST(Areas, AWoundTicksTenTimesASecondOnItsFirstVictim) {
 	EXPECT_EQ(std::pair(least.dmg, most.dmg), std::pair(1, 3));
 	EXPECT_TRUE(second.hits.empty() && !wound);
 }
+
+TEST(Areas, AWoundByThePlayerGainsWhatItemsAdd) {
+	Posts fight(R"({"DotBase": {"dotDamage": 1}})");
+	Post& foe = fight.Stand(Side::Enemy, {0, 0, 0});
+	TheRun().AddTempEffectData({.effectType = ItemEffectType::StatDamageBonus, .effectValue = 2});
+	for (bool byPlayer : {false, true}) {
+		foe.hits.clear();
+		fight.world.Instantiate("Test/Arms")->GetComponent<DotBase>()->StartEffect(&foe, byPlayer);
+		fight.Play(5); // until it is over
+		ASSERT_FALSE(foe.hits.empty());
+		EXPECT_EQ(foe.hits[0].dmg, byPlayer ? 3 : 1);
+	}
+}
