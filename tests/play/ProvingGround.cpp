@@ -1,5 +1,6 @@
 #include "tests/play/ProvingGround.h"
 
+#include <cmath>
 #include <filesystem>
 
 #include "engine/anim/Animator.h"
@@ -32,6 +33,7 @@ using namespace GameConstant;
 namespace {
 constexpr float GroundsPatience = 30; // s
 constexpr float Forever = 1e6f; // s
+constexpr float Width = 0.8f; // m, of an anvil
 
 World::Options OptionsOf(const Content& content, uint64_t seed) {
 	const std::string icons = "/UI/Texture/UITexture/skillshop/item_icon/";
@@ -59,6 +61,12 @@ void Anvil::TakeDamage(DamageInfo hit) {
 	bool isElement = std::ranges::count(Elements, hit.damageType) || (hit.attacker && hit.attacker->IsHypnotized);
 	bool fromWeapon = hit.attacker && !hit.isSmallWeapon && !hit.isReleaseWeapon && !hit.attacker->IsHypnotized;
 	push = hit.hitBackDistance;
+	if (hit.damageType == Explosion)
+		farFromBlast = std::max(farFromBlast, Distance(Flat(hit.hitPoint), Flat(object->Position())) - Width / 2);
+	for (const DamageTag& tag : hit.damageTags)
+		if (!fromWeapon && tag.triggerRatio > 0) stickiness += double(tag.triggerRatio), elements++;
+	if (float own = float(PlayerContainer::Instance()->CalculateMasterDmg(1)); !fromWeapon && own > 0)
+		foreignHits[std::round(1000 * float(hit.dmg) / own) / 1000]++;
 	int before = CurrentHp;
 	double known = byWeapon + byOthers; // what it sets off is counted by itself
 	EnemyMeleeSoldier::TakeDamage(std::move(hit));
@@ -164,11 +172,7 @@ EnemyBase& ProvingGround::Add(const std::string& role, Vec3 at) {
 	enemy.MaxHp = enemy.CurrentHp = Sturdy; // what takes a share of them is worth no more than in an ordinary fight
 	return enemy;
 }
-Anvil& ProvingGround::AddAnvil(Vec3 at) {
-	auto& anvil = *SceneObject::As<Anvil>(&Add("Anvil", at));
-	anvil.SetEnabled(false);
-	return anvil;
-}
+Anvil& ProvingGround::AddAnvil(Vec3 at) { return *SceneObject::As<Anvil>(&Add("Anvil", at)); }
 
 bool ProvingGround::Become(const std::string& role) {
 	if (!role.empty() && !Party().IsControlled()) {

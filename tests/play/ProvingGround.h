@@ -1,4 +1,6 @@
 #pragma once
+#include <map>
+
 #include "game/enemies/kinds/ChasingEnemies.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "tests/Content.h"
@@ -19,8 +21,16 @@ class Anvil : public EnemyMeleeSoldier {
 public:
 	double byWeapon = 0, byOthers = 0; // hit points lost to the weapon of the player's own body, and to all else
 	double byElements = 0; // of the latter: to status effects, and to enemies who have changed sides
+	std::map<float, int> foreignHits; // how many weren't the weapon's, by size: a share of the player's damage, in steps of 0.001
+	float farFromBlast = 0; // m from the middle of one to its skin, at most
+	double stickiness = 0; // sum of the chances of foreign hits' elements
+	int elements = 0; // in them
 	float push = 0; // m that the last hit would have pushed it
 	void TakeDamage(DamageInfo hit) override;
+
+private:
+	void OnUpdate(float) override {}
+	void OnPhysicsStep(float) override {}
 };
 
 /// A real fight of a mode, from its real start. Its shops sell a Placebo, too. Its own enemies are sent away, and the player

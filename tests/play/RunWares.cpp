@@ -17,226 +17,13 @@
 #include "game/run/rules/SideCatalogues.h"
 #include "game/run/widgets/OfferCard.h"
 #include "game/skills/WingControl.h"
-#include "game/skills/items/ItemWeapons.h"
-#include "game/skills/release/ReleaseSkillControl.h"
+#include "game/skills/rules/GeneDataControl.h"
 #include "game/weapons/small/SmallWeapons.h"
-#include "tests/play/Wares.h"
+#include "tests/play/Effects.h"
 
 namespace {
 using enum FightMode;
 constexpr int Copies = 2; // bought of an item that adds to a number
-
-struct EffectMeasure {
-	Yardstick yardstick;
-	Ware::Unit unit = Ware::Unit::Portion;
-	float sign = 1;
-	float value = NAN; // of an effect that has none of its own
-};
-
-/// The effects that add their value to something which a yardstick reads.
-std::optional<EffectMeasure> MeasureOf(ItemEffectType type) {
-	using namespace Yardsticks;
-	using enum ItemEffectType;
-	using enum Ware::Unit;
-	switch (type) {
-		case StatMaxHp: return {{Health}};
-		case StatDamageBonus: return {{Damage}};
-		case EffectPossessDamageBonus: return {{BodyDamage}};
-		case StatAttackSpeed: return {{Damage}};
-		case StatCriticRate: return {{CriticalHits, Amount}};
-		case StatCriticDmg: return {{CriticalDamage, Amount}};
-		case StatDefense: return {{Harm, Portion, -1}};
-		case StatDodge: return {{Evasion, Amount}};
-		case StatMoveSpeed: return {{Pace}};
-		case StatDashDistance: return {{DashLength}};
-		case StatCollectRange: return {{CollectRange}};
-		case EffectAttachDurationRatio: return {{BodyTime}};
-		case EffectRecoveryHpRatioUp: return {{RoomHeal}};
-		case EffectResUp: return {{RoomPay}};
-		case EffectInitCoin: return {{Gold, Amount}};
-		case EffectShopDiscount: return {{Prices, Portion, -1}};
-		case EffectShopPrice: return {{Prices}};
-		case EnemyAtkModifier: return {{Harm}};
-		case EnemyHpModifier: return {{EnemyHealth}};
-		case EnemySpeedModifier: return {{EnemyPace}};
-		case StateFireDamageBonus: return {{TagDamage<ItemTag::Fire>, Amount}};
-		case StateWaterDamageBonus: return {{TagDamage<ItemTag::Water>, Amount}};
-		case StateThunderDamageBonus: return {{TagDamage<ItemTag::Thunder>, Amount}};
-		case StateToxinDamageBonus: return {{TagDamage<ItemTag::Toxin>, Amount}};
-		case StateIceDamageBonus: return {{TagDamage<ItemTag::Ice>, Amount}};
-		case StateHypnotizedDamageBonus: return {{TagDamage<ItemTag::Hypnotized>, Amount}};
-		case StateMechDamageBonus: return {{TagDamage<ItemTag::Mech>, Amount}};
-		case StateDotDamageBonus: return {{TagDamage<ItemTag::Dot>, Amount}};
-		case StateAllTypeDamageBonus: return {{TagDamage<ItemTag::Fire>, Amount}};
-		case StateNotMoveDamageBonus: return {{Strength<Blow::AtStunned>, Amount}};
-		case EffectNear: return {{Strength<Blow::AtNear>, Amount, 1, 0.3f}};
-		case EffectFar: return {{Strength<Blow::AtFar>, Amount, 1, 0.2f}};
-		case SpeedDamage: return {{Strength<Blow::AtSlowed>, Amount, 1, 0.5f}};
-		case EffectReleaseDamageBonus: return {{Strength<Blow::BySkill>, Amount}};
-		case HypnotizedDamageUp: return {{Strength<Blow::ByCharmed>, Amount}};
-		case StateWingDamageBonus: return {{WingDamage}};
-		case EffectPartnerLevelUp: return {{PartnerDamage, Portion, 1, 0.5f}}; // 40% and more
-		case EffectChargeSpeedUp: return {{ChargePace}};
-		case StateChargeTime: return {{ChargeTime, Portion, -1}};
-		case EffectChargeTimeReduceOnce: return {{ChargeTimeAfterBlow, Portion, -1000}};
-		case EffectAutoCharge: return {{SelfReleases, Amount}};
-		case EffectDashShield: return {{Evasion, Amount}};
-		case Stamina: return {{DeadlyHits, Amount}};
-		case Insure: return {{Lives, Amount}};
-		case Unfreeze: return {{Strength<Blow::AtThawed>, Amount, 1, 0.5f}};
-		case Share: return {{Splashes, Amount}};
-		case Revive: return {{RisenDead, Amount}};
-		case DebuffMaxStackModify: return {{ElementStacks, Amount}};
-		case EffectRefreshPrice: return {{RollPrice}};
-		case EffectSecondAddHpByRatio: return {{HealedInCrowd, Amount, 0.5f}}; // every other second
-		case EffectCoinMulti: return {{EnemyGold}};
-		case EffectZeroDollar: return {{EnemyGold, Portion, -1}};
-		case EffectExtraFreeRefreshCount: return {{ExtraItemRolls, Amount}};
-		case EffectNoWeapon: return {{PartnerDamage, Portion, -1}};
-		case EffectNoPossessFragile: return {{Scratch, Amount}};
-		case EffectCantCancelPossess: return {{LeavesBody, Amount, -1}};
-		case Continence: return {{MealsOnTheWay, Amount}};
-		case AutoShitEat: return {{MealsWithoutMoving, Amount}};
-		case StateFireTriggerRatio: return {{TagSticks<ItemTag::Fire>}};
-		case StateWaterTriggerRatio: return {{TagSticks<ItemTag::Water>}};
-		case StateThunderTriggerRatio: return {{TagSticks<ItemTag::Thunder>}};
-		case StateToxinTriggerRatio: return {{TagSticks<ItemTag::Toxin>}};
-		case StateIceTriggerRatio: return {{TagSticks<ItemTag::Ice>}};
-		case StateHypnotizedTriggerRatio: return {{TagSticks<ItemTag::Hypnotized>}};
-		default: return std::nullopt;
-	}
-}
-
-/// What a card does that has no value to measure, only a text. The promise is how much the reading grows over that with all
-/// cards which it builds on, worked out from the texts by hand.
-struct Act {
-	Yardstick yardstick;
-	float growth = Ware::Something;
-	Ware::Unit unit = Ware::Unit::Growth;
-};
-Act ActOf(ItemEffectType type) {
-	using namespace Yardsticks;
-	using enum ItemEffectType;
-	constexpr Yardstick Skill = SkillDamage;
-	static const std::map<ItemEffectType, Act> acts = {{Arcane_Branch01, {SlimeInCrowd, 0.3f}}, {Arcane_Branch03, {Skill, 0.75f}},
-	    {Arcane_Branch04, {Skill, 1}}, {Arcane_Branch05, {SlimeInCrowd, 0.15f}}, {BlindBox_Branch04, {ElementDamage}},
-	    {BlindBox_Branch05, {PureSkillDamage, 0.5f}}, {BlindBox_Branch06, {PureSkillDamage, 0.5f}},
-	    {Bubbles_Branch03, {Skill, 0.67f}}, {Bubbles_Branch04, {Skill, 1.06f}}, {Bubbles_Branch05, {Skill, 0.9f}},
-	    {Capitalism_Branch02, {Skill, 1}}, {Capitalism_Branch04, {SpentInCrowd, -0.5f}}, {Capitalism_Branch05, {Skill, 0.8f}},
-	    {EnergyShield_Branch01, {HarmInCrowd}}, {EnergyShield_Branch02, {SlimeInCrowd, 0.15f}},
-	    {EnergyShield_Branch03, {Skill, 1.33f}}, {EnergyShield_Branch04, {Skill, 0.4f}}, {Executioner_Branch01, {Skill, 1}},
-	    {Executioner_Branch02, {Skill, 0.75f}}, {Executioner_Branch03, {Skill, 0.3f}}, {Executioner_Branch04, {Skill, 0.71f}},
-	    {Factory_Branch01, {Skill, 0.5f}}, {Factory_Branch02, {Skill, 0.5f}}, {Factory_Branch03, {Skill, 0.5f}},
-	    {Factory_Branch05, {Skill, 0.33f}}, {FlashGhost_Branch01, {Skill, 1}}, {FlashGhost_Branch02, {Skill, 0.5f}},
-	    {FlashGhost_Branch03, {Skill, 0.57f}}, {FlashGhost_Branch04, {Skill, 0.43f}}, {FlashGhost_Branch05, {Skill, 0.5f}},
-	    {Frost_Branch03, {Skill, 0.75f}}, {Frost_Branch04, {Skill, 0.47f}}, {Insurance, {SpentInCrowd}},
-	    {Insurance_Branch01, {SpentInCrowd, 1.14f}}, {Insurance_Branch03, {GoldAfterDeath, 300, Ware::Unit::Amount}},
-	    {Insurance_Branch04, {ShopCost, -0.15f}}, {LightningChain_Branch01, {Skill, 0.5f}}, {LightningChain_Branch05, {Skill, 1}},
-	    {Meteorite_Branch05, {Skill, 0.43f}}, {Parasite_Branch01, {PureSkillDamage, 0.35f}},
-	    {Parasite_Branch02, {PureSkillDamage, 0.4f}}, {Parasite_Branch03, {PureSkillDamage, 0.33f}},
-	    {Parasite_Branch04, {PureSkillDamage, 0.33f}}, {Parasite_Branch05, {PureSkillDamage, 0.08f}},
-	    {Parasite_Branch06, {PureSkillDamage, 0.12f}}, {Pylon, {SlimeInCrowd, 0.19f}}, {Pylon_Branch01, {HealedInCrowd}},
-	    {Pylon_Branch03, {HarmInCrowd}}, {Pylon_Branch04, {SlimeInCrowd, 0.19f}}, {Pylon_Branch05, {DamageByPylon, 0.3f}},
-	    {Pylon_Branch06, {SlimeInCrowd, 0.08f}}, {Smile_Branch02, {Fans}}, {Smile_Branch03, {Fans}}, {Smile_Branch04, {Fans}},
-	    {Smile_Branch05, {Skill, 0.6f}}, {Smile_Branch06, {Skill, 1}}, {SuperWeapon_Branch04, {Skill, 1}},
-	    {SuperWeapon_Branch08, {Skill, 0.2f}}, {SuperWeapon_Branch09, {Skill, 0.22f}}, {SuperWeapon_Branch10, {Skill, 0.83f}},
-	    {Thunderbolt_Branch01, {Skill, 0.67f}}, {Thunderbolt_Branch02, {Skill, 1}}, {Thunderbolt_Branch04, {Skill, 0.5f}},
-	    {Thunderbolt_Branch05, {FarSkillDamage}}, {Turret_Branch03, {Skill, 0.75f}}, {EffectSlimePierce, {SlimeInCrowd}},
-	    {EffectSlimeMulti, {SlimeInCrowd}}, {EffectSlimeBlast, {Skill}}, {EffectSlimeWildfire, {Skill}},
-	    {EffectWeaponDilei, {ArrivalDamage}}, {EffectLifeSteal, {HealedInCrowd}}, {Frighten, {Fright}},
-	    {XyzSummon, {FriendsDamage}}, {Gyroscope, {FriendsDamage}}, {IceResidue, {ElementDamage}}, {HotIce, {ElementDamage}},
-	    {Hoarfrost, {ElementDamage}}, {ThunderSpear, {ElementDamage}}, {ItemSkillLuckyStar, {SpentInCrowd}},
-	    {Fresh, {BusyMinute, Ware::Nothing}}};
-	if (auto act = acts.find(type); act != acts.end()) return act->second;
-	constexpr ItemEffectType Answers[] = {EffectLightningShield, EffectArcaneBlast, EffectFlashCounter, EffectGroundSlash,
-	    EffectHolylight, EffectSlimeFort, EffectFaceHugger, EffectReflect, ItemSkillChargeShield};
-	bool strikes = (type >= EffectWeaponShotgun && type <= EffectWeaponDaodan) || std::ranges::count(Answers, type) ||
-	    (type >= Thunderbolt && type < EnemyAtkModifier && !ToText(type).starts_with("Insurance"));
-	return {strikes ? Skill : BusyMinute};
-}
-
-// ---- What items wait for
-
-struct Moment {
-	std::function<void(ProvingGround&)> bringAbout;
-	float times = 1; // that the effect counts then
-};
-
-/// Again and again from now on.
-Task Keep(ConditionType condition) {
-	for (;;) {
-		TheRun().TriggerCondition(condition, 0);
-		co_await Seconds(0.5);
-	}
-}
-void AddPartners(ProvingGround& ground, int count, bool alike) {
-	auto& weapons = WeaponDataControl::Instance()->weaponDataList;
-	for (int i = 0; i < count; i++) TheRun().OnLoadPartner(1, &weapons[alike ? 0 : size_t(i)], 1);
-	ground.Play(0.5f);
-	for (auto* weapon : ground.world.FindAll<SmallWeaponBase>()) weapon->SetEnabled(false); // they only stand by
-}
-
-Moment MomentOf(ConditionType condition, const EffectData& effect) {
-	using enum ConditionType;
-	constexpr int Some = 3;
-	auto slime = [](auto act) {
-		return Moment{[act](ProvingGround& ground) { act(ground, ground.Slime()), ground.Play(0.1f); }};
-	};
-	switch (condition) {
-		case None:
-		case WhenFullHp:
-		case WhenStand:
-		case WhenNoPossess:
-		case WhenStandChargeRelease:
-		case CalcEnemyFullHp:
-		case CalcEnemyLowHp: return {};
-		case WhenLowHp: return slime([](auto&, auto& slime) { slime.CurrentHp = slime.MaxHp / 20; });
-		case WhenMove: return slime([](auto& ground, auto&) { ground.Push(Forward); });
-		case WhenDash: return slime([](auto&, auto& slime) { slime.Dash(); });
-		case WhenPossess: return slime([](auto& ground, auto&) { ground.Become("SoldierGun"); });
-		case WhenChargeRelease: return slime([](auto&, auto&) { ReleaseSkillControl::Charge(); });
-		case CalcMaxWeaponChange: return {[](ProvingGround& ground) { AddPartners(ground, Some, true); }, Some};
-		case CalcMechCountChange:
-			return {[](ProvingGround& ground) {
-				        for (int i = 0; i < Some; i++) ground.world.Create("Machine")->AddComponent<MechItem>();
-				        ground.Play(0.1f);
-			        },
-			    Some};
-		case CalcCoinChange:
-			return {[gold = effect.maxStack](ProvingGround& ground) {
-				        GameData::Instance()->AddTempRes(GameConstant::ResType::Gold, gold), ground.Play(0.1f);
-			        },
-			    float(effect.maxStack)};
-		default: break;
-	}
-	if (effect.haveDuration) return {[=](ProvingGround& ground) { ground.world.Run(Keep(condition)), ground.Play(0.1f); }};
-	int times = effect.haveMaxStack ? effect.maxStack : 1;
-	return {[=, inBody = effect.effectType == ItemEffectType::EffectAttachDurationAdd](ProvingGround& ground) {
-		        if (inBody) ground.Become("SoldierGun"), ground.Hero().LeftAttachDuration /= 2;
-		        ground.Hero().CurrentHp = ground.Hero().MaxHp / 4; // there is something to heal
-		        for (int i = 0; i < times; i++) TheRun().TriggerCondition(condition, 0), ground.Play(1 / 60.0f);
-		        ground.Play(0.1f);
-	        },
-	    float(times)};
-}
-
-std::optional<EffectMeasure> MeasureOf(const ItemDataSO& item, const EffectData& effect) {
-	using enum ItemEffectType;
-	using namespace Yardsticks;
-	if (effect.effectType == EffectEnemyDamageUp) {
-		bool untouched = std::ranges::count(item.conditions, ConditionType::CalcEnemyFullHp);
-		return {{untouched ? Strength<Blow::AtUntouched> : Strength<Blow::AtDying>, Ware::Unit::Amount}};
-	}
-	if (item.conditions.empty() || effect.IsBaseValue) return MeasureOf(effect.effectType);
-	if (effect.effectType == StatDamageBonus || effect.effectType == StatAttackSpeed) return {{SlimeDamage}};
-	switch (effect.effectType) {
-		case EffectAddHpByRatio:
-		case Eat: return {{HealthLeft, Ware::Unit::Amount}};
-		case EffectAttachDurationAdd: return {{BodyTimeLeft, Ware::Unit::Amount}};
-		case EffectExtraCoin: return {{Gold, Ware::Unit::Amount}};
-		default: return MeasureOf(effect.effectType);
-	}
-}
 
 // ---- Items
 
@@ -255,66 +42,35 @@ void GainNeeded(const ItemDataSO& item) {
 }
 
 void AddAct(std::vector<Ware>& wares, const ItemDataSO& item, Ware ware) {
-	Act act = ActOf(item.effects[0].effectType);
+	constexpr int Wealth = 500; // gold, for what shoots or counts it
+	Effects::Act act = Effects::ActOf(item);
 	ware.yardstick = act.yardstick;
 	ware.unit = act.unit;
-	ware.promise = [act](int) { return act.growth; };
-	if (ToText(item.effects[0].effectType).starts_with("Capitalism")) {
-		constexpr int Wealth = 500;
-		ware.given = [given = ware.given] {
+	ware.precision = act.precision;
+	bool isSum = act.unit == Ware::Unit::Whole;
+	ware.promise = [act, isSum](int level) { return isSum ? float(level) * act.promise : act.promise; };
+	ware.buy = [buy = ware.buy, act](int level) { Yardsticks::SeekHit(float(level) * act.hit), buy(level); };
+	ware.moment = Effects::DeedFor(item, item.effects[0]).act;
+	ware.takesLong = true;
+	bool takesGold = ToText(item.effects[0].effectType).starts_with("Capitalism");
+	if (ware.given || takesGold || act.hit)
+		ware.given = [given = ware.given, takesGold, hit = act.hit] {
 			if (given) given();
-			GameData::Instance()->AddTempRes(GameConstant::ResType::Gold, Wealth);
+			if (takesGold)
+				GameData::Instance()->AddTempRes(GameConstant::ResType::Gold, Wealth), TheRun().capitalismUseGold = Wealth;
+			Yardsticks::SeekHit(hit);
 		};
-	}
 	wares.push_back(std::move(ware));
 }
 
 void AddItems(std::vector<Ware>& wares, const std::vector<const ItemDataSO*>& items, const char* family) {
-	for (const ItemDataSO* item : items) {
-		auto buy = [item](int level) {
-			for (int i = 0; i < level; i++) TheRun().AddItem(item);
-		};
-		std::function<void()> given;
-		if (!item->PreItemCardList.empty()) given = [item] { GainNeeded(*item); };
-		struct Promise {
-			EffectMeasure how;
-			Moment moment;
-			float value;
-		};
-		std::map<Yardstick, Promise> promised; // what moves the same reading is promised together
-		std::vector<const EffectData*> others;
-		for (const EffectData& effect : item->effects) {
-			auto how = MeasureOf(*item, effect);
-			if (!how) {
-				others.push_back(&effect);
-				continue;
-			}
-			Moment moment = item->conditions.empty() ? Moment() : MomentOf(item->conditions[0], effect);
-			Promise& promise = promised.try_emplace(how->yardstick, Promise{*how, moment, 0}).first->second;
-			float value = std::isnan(how->value) ? effect.effectValue : how->value;
-			promise.value += how->sign * value * (effect.IsBaseValue ? 1 : moment.times);
-		}
-		int copies = item->limit ? std::min(item->limit, Copies) : Copies;
-		for (auto& [yardstick, promise] : promised) {
-			bool isSpent = promise.moment.times > 1; // the moment used it up
-			wares.push_back({family, item->key(), isSpent ? 1 : copies, buy, yardstick, promise.how.unit,
-			    [value = promise.value](int) { return value; }, {Run, Stage, Waves}, given, "", promise.moment.bringAbout});
-		}
-		if (promised.empty())
-			AddAct(wares, *item,
-			    {family, item->key(), copies, buy, nullptr, Ware::Unit::Growth, {}, {Run, Stage, Waves}, given, ""});
-		else
-			for (const EffectData* effect : others)
-				wares.push_back({.family = family,
-				    .name = item->key() + " " + ToText(effect->effectType),
-				    .whyNot =
-				        effect->effectType == ItemEffectType::Fresh ? "only the eye notices it" : "no yardstick reads that"});
-	}
+	for (const ItemDataSO* item : items)
+		for (Ware& ware : Wares::OfItem(*item, family)) wares.push_back(std::move(ware));
 }
 
 void AddCards(std::vector<Ware>& wares) { // only the endless run has a flip shop
 	for (const ConsumeItemDataSO& card : ConsumeItemDataControl::Instance()->itemDataList) {
-		auto how = MeasureOf(card.effectType);
+		auto how = Effects::MeasureOf(card.effectType);
 		wares.push_back({"card", card.key, 1, [&card](int) { TheRun().AddConsumeItem(&card); },
 		    how ? how->yardstick : Yardsticks::BusyMinute, how ? how->unit : Ware::Unit::Amount,
 		    [value = how ? card.effectValue * how->sign : Ware::Something](int) { return value; }, {Run}, {}, ""});
@@ -419,9 +175,47 @@ std::vector<Ware> Wares::OfRuns() {
 	return wares;
 }
 
+std::vector<Ware> Wares::OfItem(const ItemDataSO& item, const char* family) {
+	Ware ware{.family = family, .name = item.key(), .modes = {Run, Stage, Waves}};
+	ware.levels = item.limit ? std::min(item.limit, Copies) : Copies;
+	ware.buy = [&item](int level) {
+		for (int i = 0; i < level; i++) TheRun().AddItem(&item);
+	};
+	if (!item.PreItemCardList.empty()) ware.given = [&item] { GainNeeded(item); };
+	if (item.isWing) ware.given = &WearWing;
+	std::map<Yardstick, Ware> measured; // what moves the same reading is promised together
+	for (const EffectData& effect : item.effects) {
+		auto how = Effects::MeasureOf(item, effect);
+		if (!how) continue;
+		Deeds::Deed deed = Effects::DeedFor(item, effect);
+		float value = how->sign * (std::isnan(how->value) ? effect.effectValue : how->value);
+		if (!effect.IsBaseValue) value *= deed.times;
+		auto [same, isFirst] = measured.try_emplace(how->yardstick, ware);
+		Ware& one = same->second;
+		if (!isFirst) value += one.promise(1);
+		one.yardstick = how->yardstick;
+		one.unit = how->unit;
+		one.precision = how->precision;
+		one.takesLong = how->takesLong;
+		one.promise = [value](int) { return value; };
+		one.moment = deed.act;
+		if (deed.times > 1) one.levels = 1; // the moment used it up
+	}
+	std::vector<Ware> wares;
+	for (auto& [yardstick, one] : measured) wares.push_back(std::move(one));
+	if (measured.empty()) AddAct(wares, item, std::move(ware));
+	return wares;
+}
+
+bool Wares::EnterShopping(ProvingGround& ground, FightMode mode) {
+	for (GeneType gene : {GeneType::UnlockRelease, GeneType::HpRecover, GeneType::Reborn})
+		GeneGameData::Instance().UpgradeGene(gene);
+	return ground.Enter(mode);
+}
+
 Ware Wares::OfEffect(ItemEffectType type) {
 	Ware ware;
-	auto how = MeasureOf(type);
+	auto how = Effects::MeasureOf(type);
 	if (!how) return ware.whyNot = "no yardstick reads that yet", ware;
 	ware.yardstick = how->yardstick;
 	ware.unit = how->unit;

@@ -1,8 +1,4 @@
-#include "tests/play/Yardsticks.h"
-
-#include <cmath>
 #include <map>
-#include <numeric>
 #include <span>
 
 #include "engine/ui/Widgets.h"
@@ -38,12 +34,14 @@
 #include "game/skills/upgrades/Pylons.h"
 #include "game/ui/hud/ControlPanel.h"
 #include "game/weapons/Weapon.h"
+#include "tests/play/Deeds.h"
+#include "tests/play/Measuring.h"
 
 using namespace GameConstant;
+using namespace Measuring;
 using Answer = Futures::Answer;
 
 namespace {
-constexpr float FightTime = 60; // s
 constexpr int StormHits = 20'000;
 /// The slime, and bodies whose plain hits hold no chance: what these do is the same in each fight.
 constexpr const char* Fighters[] = {"", "SoldierGun", "ShotgunMan", "SuitMelee", "Zombie"};
@@ -51,62 +49,7 @@ constexpr const char* Attackers[] = {"SoldierGun", "SuitMelee", "Zombie"};
 constexpr const char* Crowd[] = {"SoldierGun", "SuitMelee", "Zombie", "ShotgunMan"};
 constexpr const char* Bosses[] = {"Orc", "Frankenstein"};
 
-/// Takes one reading for each entry of a list, each from this very moment.
-template <class List, class Read>
-Answer ForEach(const List& list, Read read) {
-	Answer all;
-	for (auto& one : list) {
-		Answer answer = Futures::Of([&] { return Answer{float(read(one))}; });
-		if (answer.empty()) return {};
-		all.push_back(answer.front());
-	}
-	return all;
-}
-
-/// The average of several fights that differ by chance alone; not a number when one broke.
-template <class Read>
-float OverFights(ProvingGround& ground, Read read) {
-	std::vector seeds(size_t(Yardsticks::fights), uint64_t(0));
-	std::iota(seeds.begin(), seeds.end(), 1);
-	Answer fights = ForEach(seeds, [&](uint64_t seed) { return ground.world.random.Seed(seed), read(); });
-	return fights.empty() ? NAN : std::accumulate(fights.begin(), fights.end(), 0.0f) / float(fights.size());
-}
-
-/// What is lost in a second, from the first loss to the last: so even a gain shows that is worth less than one hit. No two
-/// frames are alike, as on a real device, or an attack that is faster by less than a frame would be none.
-template <class Lost>
-double LossRate(ProvingGround& ground, Lost lost) {
-	double first = -1, last = 0, sum = 0;
-	Random device(1);
-	for (double end = ground.world.time.now + double(FightTime); ground.world.time.now < end;) {
-		ground.world.Frame(device.Range(0.8f, 1.2f) / 60);
-		double loss = lost();
-		if (loss <= 0) continue;
-		if (first < 0)
-			first = ground.world.time.now;
-		else
-			sum += loss;
-		last = ground.world.time.now;
-	}
-	return last > first ? sum / (last - first) : 0;
-}
-
 int InRunPurse() { return GameData::Instance()->GetTempResByType(ResType::Gold); }
-int Refill(ActorBase& actor) { return actor.MaxHp - std::exchange(actor.CurrentHp, actor.MaxHp); }
-
-/// Well within the reach that his table gives him, m.
-float InReach(ActorBase& actor) {
-	auto prop = [&](PropType type) { return actor.GetComponent<PropHolder>()->GetPropValueF(type, 1, 0); };
-	return std::lerp(prop(PropType::AttackMinRange), prop(PropType::AttackRange), 0.6f);
-}
-
-EnemyBase& FaceAnvil(ProvingGround& ground, const char* role) {
-	ground.Become(role);
-	EnemyBase& anvil = ground.AddAnvil(ProvingGround::Middle + Forward * InReach(ground.Hero()));
-	ground.Play(1);
-	return anvil;
-}
-
 /// Poison takes a share of its victim's life: here it is worth as much as against an ordinary enemy.
 void MakeOrdinary(EnemyBase& anvil) { anvil.MaxHp = anvil.CurrentHp = 1000; }
 
@@ -150,6 +93,14 @@ Answer Yardsticks::Damage(ProvingGround& ground) {
 	return ForEach(Fighters, [&](const char* role) { return DamageAs(ground, role); });
 }
 Answer Yardsticks::SlimeDamage(ProvingGround& ground) { return {DamageAs(ground, "")}; }
+Answer Yardsticks::PointBlankDamage(ProvingGround& ground) {
+	return Futures::Of([&] {
+		EnemyBase& anvil = ground.AddAnvil(ProvingGround::Middle + Forward * 1.4f);
+		ground.Play(1);
+		Refill(anvil);
+		return Answer{float(LossRate(ground, [&] { return Refill(anvil); }))};
+	});
+}
 Answer Yardsticks::BodyDamage(ProvingGround& ground) {
 	return ForEach(std::span(Fighters).subspan(1), [&](const char* role) { return DamageAs(ground, role); });
 }
@@ -222,180 +173,8 @@ Answer Yardsticks::LuckyPunch(ProvingGround& ground) {
 	return {float(most) / float(anvil.MaxHp)};
 }
 
-// ---- In the thick of it
+// ---- Single hits
 
-namespace {
-/// All that skills answer, each thing in its turn: he shoots, every second somebody dies, and something flies at him.
-class Melee {
-public:
-	struct Tally {
-		double byWeapon = 0, byOthers = 0, bySkills = 0; // damage a second; the last is that of the others without status effects
-		double lost = 0, healed = 0; // health a second, as shares of it
-		double spent = 0; // gold a second
-	};
-	enum Kind { Plain, Elements, Far };
-
-	explicit Melee(ProvingGround& ground, Kind kind) : ground_(ground), kind_(kind) {
-		TheRun().AddTempEffectData({.effectType = ItemEffectType::StatCriticRate, .effectValue = 0.3f});
-		ground.Room().avgGold = PotatoStageControl::Instance()->BaseGold = 0;
-		for (int i = 0; i < 10; i++) { // pairs all about, one behind the other: whatever reaches further finds more of them
-			float away = kind == Far ? 10 + 0.2f * float(i) : 2.2f + 0.8f * float(i), gap = i % 2 ? 1.7f : 2.1f;
-			Quat way = Euler({0, 137.5f * float(i), 0});
-			for (Vec3 place : {way * Forward * away, way * Forward * (away + gap)}) {
-				places_.push_back(place);
-				crowd_.push_back(&Stand(place));
-			}
-		}
-	}
-
-	Tally Fight() {
-		constexpr int Seconds = 90;
-		PlayerBase& slime = ground_.Slime();
-		int gold = InRunPurse();
-		hp_ = slime.CurrentHp = slime.MaxHp / 2;
-		for (int second = 0; second < Seconds; second++) {
-			if (second % 3) {
-				slime.TakeDamage({.attacker = crowd_[0], .dmg = slime.MaxHp / 15});
-			} else {
-				float usual = std::exchange(slime.Dodge, 1.0f);
-				slime.TakeDamage({.attacker = crowd_[0], .dmg = 1});
-				slime.Dodge = usual;
-			}
-			if (kind_ == Elements) Wet(size_t(second));
-			for (int half : {0, 1}) {
-				Replace(size_t(2 * second + half) % crowd_.size());
-				for (double end = ground_.world.time.now + 0.5; ground_.world.time.now < end;)
-					Watch(), ground_.world.Frame(1 / 60.0f);
-			}
-		}
-		for (Anvil* anvil : crowd_) Count(*anvil);
-		tally_.spent = gold - InRunPurse();
-		for (double* sum : {&tally_.byWeapon, &tally_.byOthers, &tally_.bySkills, &tally_.lost, &tally_.healed, &tally_.spent})
-			*sum /= Seconds;
-		return tally_;
-	}
-
-private:
-	Anvil& Stand(Vec3 place) {
-		constexpr int OrdinaryHealth = 2000; // some effects take a share of it
-		Anvil& anvil = ground_.AddAnvil(ProvingGround::Middle + place);
-		anvil.MaxHp = OrdinaryHealth;
-		anvil.CurrentHp = ProvingGround::Plenty;
-		return anvil;
-	}
-	void Count(const Anvil& anvil) {
-		tally_.byWeapon += anvil.byWeapon, tally_.byOthers += anvil.byOthers;
-		tally_.bySkills += anvil.byOthers - anvil.byElements;
-	}
-	void Replace(size_t no) {
-		Count(*crowd_[no]);
-		crowd_[no]->CurrentHp = 1;
-		crowd_[no]->TakeDamage({.attacker = &ground_.Slime(), .dmg = 1});
-		crowd_[no] = &Stand(places_[no]);
-	}
-	/// Freezes one, thaws another with fire, sends shocks through a third, and leaves a fourth wet and poisoned.
-	void Wet(size_t second) {
-		auto next = [&](size_t ahead) -> Anvil& { return *crowd_[(second + ahead) % crowd_.size()]; };
-		next(12).debuffHolder->AddDebuff(DebuffType::Ice, 9);
-		for (DebuffType element : {DebuffType::Ice, DebuffType::Fire}) next(4).debuffHolder->AddDebuff(element, 9);
-		for (int i = 0; i < 4; i++) next(8).TakeDamage({.dmg = 1, .damageType = DamageType::ChainConduct});
-		for (DebuffType element : {DebuffType::Water, DebuffType::Toxin}) next(14).debuffHolder->AddDebuff(element, 9);
-	}
-	/// Counts what he lost or got back since the last time, and keeps him as well as he was.
-	void Watch() {
-		PlayerBase& slime = ground_.Slime();
-		(slime.CurrentHp < hp_ ? tally_.lost : tally_.healed) += std::abs(double(slime.CurrentHp - hp_)) / slime.MaxHp;
-		hp_ = slime.CurrentHp = slime.MaxHp / 2;
-	}
-
-	ProvingGround& ground_;
-	Kind kind_;
-	std::vector<Vec3> places_;
-	std::vector<Anvil*> crowd_;
-	Tally tally_;
-	int hp_ = 0;
-};
-
-Answer InMelee(ProvingGround& ground, double Melee::Tally::* part, Melee::Kind kind = Melee::Plain) {
-	return {OverFights(ground, [&] { return Melee(ground, kind).Fight().*part; })};
-}
-} // namespace
-
-Answer Yardsticks::SlimeInCrowd(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::byWeapon); }
-Answer Yardsticks::SkillDamage(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::byOthers); }
-Answer Yardsticks::PureSkillDamage(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::bySkills); }
-Answer Yardsticks::FarSkillDamage(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::byOthers, Melee::Far); }
-Answer Yardsticks::ElementDamage(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::byOthers, Melee::Elements); }
-Answer Yardsticks::HarmInCrowd(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::lost); }
-Answer Yardsticks::HealedInCrowd(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::healed); }
-Answer Yardsticks::SpentInCrowd(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::spent); }
-
-Answer Yardsticks::Fans(ProvingGround& ground) {
-	constexpr int Seconds = 40;
-	return Futures::Of([&] {
-		ground.Disarm();
-		std::vector<EnemyBase*> crowd;
-		for (float yaw = 0; yaw < 360; yaw += 40)
-			crowd.push_back(&ground.Add("SuitMelee", ProvingGround::Middle + Euler({0, yaw, 0}) * Forward * 4.0f));
-		double fans = 0;
-		for (int frame = 0; frame < 60 * Seconds; frame++) {
-			ground.world.Frame(1 / 60.0f);
-			fans += double(ground.Room().friendEnemyList.size());
-			for (EnemyBase* enemy : crowd)
-				if (enemy->IsActive && !enemy->IsFriend) Refill(*enemy);
-			Refill(ground.Slime());
-		}
-		return Answer{float(fans / (60 * Seconds))};
-	});
-}
-Answer Yardsticks::FriendsDamage(ProvingGround& ground) {
-	return Futures::Of([&] {
-		ground.Disarm();
-		std::vector<Anvil*> crowd;
-		for (float yaw = 0; yaw < 360; yaw += 40)
-			crowd.push_back(&ground.AddAnvil(ProvingGround::Middle + Euler({0, yaw, 0}) * Forward * 5.0f));
-		for (float side : {-0.7f, 0.7f}) ground.Add("SoldierGun", ProvingGround::Middle + Vec3(side, 0, 2)).ChangeToFriend();
-		double lost = 0;
-		for (int frame = 0; frame < 60 * 30; frame++) {
-			ground.world.Frame(1 / 60.0f);
-			for (Anvil* anvil : crowd) lost += Refill(*anvil);
-		}
-		return Answer{float(lost)};
-	});
-}
-Answer Yardsticks::ArrivalDamage(ProvingGround& ground) {
-	return Futures::Of([&] {
-		std::vector<Anvil*> crowd;
-		for (float yaw = 0; yaw < 360; yaw += 40)
-			crowd.push_back(&ground.AddAnvil(ProvingGround::Middle + Euler({0, yaw, 0}) * Forward * 2.0f));
-		ground.Disarm();
-		ground.Become("SuitMelee");
-		double lost = 0;
-		for (Anvil* anvil : crowd) lost += anvil->byOthers;
-		return Answer{float(lost)};
-	});
-}
-Answer Yardsticks::DamageByPylon(ProvingGround& ground) {
-	return Futures::Of([&] {
-		PylonControl* tower = nullptr;
-		ground.AddAnvil(ProvingGround::Middle + Forward * 20.0f);
-		ground.PlayUntil([&] { return (tower = ground.world.Find<PylonControl>()); }, 20);
-		ground.Play(2);
-		if (tower) ground.Slime().object->SetPosition(Flat(tower->object->Position()) + Right * 5.5f);
-		ground.Play(1.5f);
-		return Answer{float(ground.Slime().object->GetInChildren<Weapon>()->Damage)};
-	});
-}
-Answer Yardsticks::Fright(ProvingGround& ground) {
-	return Futures::Of([&] {
-		ground.Disarm();
-		EnemyBase& enemy = ground.Add("SuitMelee", ProvingGround::Middle + Forward * 4.0f);
-		Anvil& struck = ground.AddAnvil(ProvingGround::Middle + Right * 15.0f);
-		for (int i = 0; i < 4; i++) struck.TakeDamage({.dmg = 1, .damageType = DamageType::ChainConduct}), ground.Play(0.1f);
-		ground.Play(2);
-		return Answer{Distance(enemy.object->Position(), ProvingGround::Middle)};
-	});
-}
 Answer Yardsticks::Splashes(ProvingGround& ground) {
 	return Futures::Of([&] {
 		Anvil& struck = ground.AddAnvil(ProvingGround::Middle + Forward * 20.0f);
@@ -443,6 +222,12 @@ Answer Yardsticks::Strength(ProvingGround& ground) {
 			charmed.OnEnterHypnotized();
 			hit.attacker = &charmed;
 		}
+		if constexpr (blow == Critical) hit.criticalRate = 1;
+		if constexpr (blow == ByBox) {
+			for (DebuffType element : {DebuffType::Fire, DebuffType::Toxin}) anvil.debuffHolder->AddDebuff(element, 9);
+			ground.Play(0.1f);
+			hit.damageType = DamageType::BlindBox;
+		}
 		return Answer{ShareDone(anvil, hit, blow == AtUntouched ? 1 : blow == AtDying ? 0.1f : 0.9f)};
 	});
 }
@@ -455,6 +240,8 @@ template Answer Yardsticks::Strength<Yardsticks::Blow::AtSlowed>(ProvingGround&)
 template Answer Yardsticks::Strength<Yardsticks::Blow::AtThawed>(ProvingGround&);
 template Answer Yardsticks::Strength<Yardsticks::Blow::BySkill>(ProvingGround&);
 template Answer Yardsticks::Strength<Yardsticks::Blow::ByCharmed>(ProvingGround&);
+template Answer Yardsticks::Strength<Yardsticks::Blow::Critical>(ProvingGround&);
+template Answer Yardsticks::Strength<Yardsticks::Blow::ByBox>(ProvingGround&);
 
 template <ItemTag tag>
 Answer Yardsticks::TagDamage(ProvingGround& ground) {
@@ -633,14 +420,6 @@ Answer Yardsticks::Lives(ProvingGround& ground) {
 	});
 }
 
-static void VisitShop(ProvingGround& ground) {
-	ItemShop::GetItemShop()->Show();
-	ground.PlayUntil([] { return false; }, 1);
-	ground.world.random.Seed(1); // its goods have used up another amount of chance
-	ItemShop::GetItemShop()->Close();
-	ground.PlayUntil([] { return false; }, 1);
-}
-
 /// The share of his health that `help` gives back to who has a tenth left.
 template <class Help>
 static Answer HealedBy(ProvingGround& ground, Help help) {
@@ -660,7 +439,7 @@ Answer Yardsticks::HeartHeal(ProvingGround& ground) {
 	return HealedBy(ground, [&] { LootControl::ThrowItem(LootObject::Heart, ProvingGround::Middle, false); });
 }
 Answer Yardsticks::ShopHeal(ProvingGround& ground) {
-	return HealedBy(ground, [&] { VisitShop(ground); });
+	return HealedBy(ground, [&] { Deeds::VisitShop(ground); });
 }
 
 Answer Yardsticks::Partners(ProvingGround&) {
@@ -762,11 +541,10 @@ Answer Yardsticks::EnemyGold(ProvingGround& ground) {
 }
 Answer Yardsticks::RollPrice(ProvingGround& ground) {
 	return Futures::Of([&] {
-		constexpr int Rolls = 3; // the first may be free
 		GameData::Instance()->AddTempRes(ResType::Gold, 10'000);
 		ItemShop& shop = *ItemShop::GetItemShop();
 		shop.Show();
-		for (int i = 0; i < Rolls; i++) {
+		for (int i = 0; i < 10 && shop.ShoppingGold == 0; i++) { // the first may be free
 			ground.PlayUntil([] { return false; }, 0.7f);
 			shop.OnReRollClick();
 		}
@@ -805,7 +583,7 @@ Answer Yardsticks::Prices(ProvingGround&) {
 	return {sum};
 }
 Answer Yardsticks::PricesForPatience(ProvingGround& ground) {
-	return Futures::Of([&] { return VisitShop(ground), Prices(ground); });
+	return Futures::Of([&] { return Deeds::VisitShop(ground), Prices(ground); });
 }
 Answer Yardsticks::ItemOffers(ProvingGround& ground) {
 	return Futures::Of([&] {
@@ -974,7 +752,7 @@ public:
 		for (float yaw : {0.0f, 120.0f, 240.0f}) marks_.push_back({Euler({0, yaw, 0}) * Forward * 3.5f});
 		attacker_ = &ground_.Add("SoldierGun", ProvingGround::Middle + Forward * 6.0f);
 		hp_ = ground_.Hero().CurrentHp;
-		VisitShop(ground_);
+		Deeds::VisitShop(ground_);
 
 		Go(4);
 		WakeRoom(), Go(3);
@@ -991,9 +769,8 @@ public:
 			partner.slime->GetSmallWeapon(partner.weapon->weaponType, 2);
 		}
 		Go(3);
-		TheRun().TriggerCondition(ConditionType::OnBossKill, 0), Go(2); // a real one's fall would end the room
 		if (TheRun().CanReborn()) ground_.Slime().CurrentHp = 1, Go(5);
-		VisitShop(ground_);
+		Deeds::VisitShop(ground_);
 		LootControl::Instance()->CollectAll(), Go(2);
 		return {dealt_, taken_, healed_, float(kills_), float(InRunPurse()), metres_, float(ground_.Slime().MaxHp),
 		    float(TheRun().GetLeftRebornCount())};

@@ -18,8 +18,25 @@ extern int fights;
 Futures::Answer Damage(ProvingGround& ground);
 /// The same by the slime alone.
 Futures::Answer SlimeDamage(ProvingGround& ground);
+/// From so near that each of his shots hits.
+Futures::Answer PointBlankDamage(ProvingGround& ground);
 /// And by the bodies alone.
 Futures::Answer BodyDamage(ProvingGround& ground);
+/// What the fight reckons with at this moment: his damage as a share of that without upgrades, and that of the body which he
+/// swallows now beside his own; and what his weapon adds to its pace, its chance of critical hits and their damage.
+Futures::Answer Attack(ProvingGround& ground);
+Futures::Answer BodyAttack(ProvingGround& ground);
+Futures::Answer AttackSpeed(ProvingGround& ground);
+Futures::Answer CriticalRate(ProvingGround& ground);
+Futures::Answer CriticalGain(ProvingGround& ground);
+/// Damage a second by the weapon of that body; and of each crash when it is a vehicle's, by driving and by its weapon.
+Futures::Answer DamageInBody(ProvingGround& ground, GameConstant::RoleType role);
+Futures::Answer CrashInBody(ProvingGround& ground, GameConstant::RoleType role);
+/// A reading of one body, as a yardstick of its own.
+template <GameConstant::RoleType role, Futures::Answer (*reading)(ProvingGround&, GameConstant::RoleType)>
+Futures::Answer OfBody(ProvingGround& ground) {
+	return reading(ground, role);
+}
 /// How many of a body's hits are critical, and how much more those hurt; 0 to 1.
 Futures::Answer CriticalHits(ProvingGround& ground);
 Futures::Answer CriticalDamage(ProvingGround& ground);
@@ -32,33 +49,56 @@ Futures::Answer WingDamage(ProvingGround& ground);
 /// The most of a healthy enemy's life that one small hit takes, as a share.
 Futures::Answer LuckyPunch(ProvingGround& ground);
 /// A second in the thick of a fight, in which all happens that skills answer: hits, kills, blows and near misses. Damage by the
-/// slime's own weapons, and by all else; the latter also without what burns, poisons or charms, with everybody far away, and amid
-/// fire, ice and lightning.
+/// slime's own weapons, and by all else; the latter also without what burns, poisons or charms, and amid fire, ice and
+/// lightning.
 Futures::Answer SlimeInCrowd(ProvingGround& ground);
 Futures::Answer SkillDamage(ProvingGround& ground);
 Futures::Answer PureSkillDamage(ProvingGround& ground);
-Futures::Answer FarSkillDamage(ProvingGround& ground);
 Futures::Answer ElementDamage(ProvingGround& ground);
+/// There, whatever hits enemies besides his own weapon: the size that is nearest to the one which is sought, as a share of his
+/// damage.
+void SeekHit(float size);
+Futures::Answer HitOfSize(ProvingGround& ground);
+/// And how many of that size land in a second.
+Futures::Answer HitsOfSize(ProvingGround& ground);
+/// Metres from the middle of a blast to who is struck farthest from it.
+Futures::Answer BlastRadius(ProvingGround& ground);
 /// And the shares of his health that he loses and gets back there, and the gold that he spends.
 Futures::Answer HarmInCrowd(ProvingGround& ground);
 Futures::Answer HealedInCrowd(ProvingGround& ground);
 Futures::Answer SpentInCrowd(ProvingGround& ground);
-/// Enemies who fight for him at a time; and the damage that two of them do who stand close together.
-Futures::Answer Fans(ProvingGround& ground);
-Futures::Answer FriendsDamage(ProvingGround& ground);
-/// Damage all around as he takes a body.
-Futures::Answer ArrivalDamage(ProvingGround& ground);
-/// What a shot of his does 5.5 m from a tower that helps him.
+/// Metres from him to whom such a hit reaches who comes closer, and to either side together; how many it strikes at once; and
+/// how often its elements stick.
+Futures::Answer SkillReach(ProvingGround& ground);
+Futures::Answer SkillWidth(ProvingGround& ground);
+Futures::Answer MostStruckAtOnce(ProvingGround& ground);
+Futures::Answer Stickiness(ProvingGround& ground);
+/// Enemies whom a smile wins, as a share of its victims; how many at a time; and their health beside that of others.
+Futures::Answer FanChance(ProvingGround& ground);
+Futures::Answer FansAtOnce(ProvingGround& ground);
+Futures::Answer FanHealth(ProvingGround& ground);
+/// For how long the balls of lightning stay that two friends call, and how many small ones there are at once.
+Futures::Answer SummonedFor(ProvingGround& ground);
+Futures::Answer SummonedAtOnce(ProvingGround& ground);
+/// Beside a tower that helps him, and 5.5 m away from it: what a shot of his does. There, too: the share of his health that he
+/// gets back in a second, and what a hit takes off him.
 Futures::Answer DamageByPylon(ProvingGround& ground);
-/// Metres between him and an enemy, soon after lightning has struck.
-Futures::Answer Fright(ProvingGround& ground);
+Futures::Answer DamageFarFromPylon(ProvingGround& ground);
+Futures::Answer HealedByPylon(ProvingGround& ground);
+Futures::Answer HarmByPylon(ProvingGround& ground);
+/// For how long an enemy doesn't stir after lightning has struck another one.
+Futures::Answer SecondsOfFright(ProvingGround& ground);
+/// The share of health below which the smallest hit is an enemy's last.
+Futures::Answer DiesBelow(ProvingGround& ground);
+/// What a hit on him costs who dealt it, as a share of it.
+Futures::Answer Reflected(ProvingGround& ground);
 /// Whether a conducted shock makes a neighbour wet, and whether who dies of the plague gets up as a friend.
 Futures::Answer Splashes(ProvingGround& ground);
 Futures::Answer RisenDead(ProvingGround& ground);
 /// How high an element stacks.
 Futures::Answer ElementStacks(ProvingGround& ground);
 /// What a hit does against such an enemy, or of such a kind, as a share of a plain one.
-enum class Blow { AtUntouched, AtDying, AtStunned, AtNear, AtFar, AtSlowed, AtThawed, BySkill, ByCharmed };
+enum class Blow { AtUntouched, AtDying, AtStunned, AtNear, AtFar, AtSlowed, AtThawed, BySkill, ByCharmed, Critical, ByBox };
 template <Blow blow>
 Futures::Answer Strength(ProvingGround& ground);
 /// What a hit of that kind does, as a share of a plain one.
@@ -74,6 +114,17 @@ Futures::Answer Harm(ProvingGround& ground);
 /// The share of hits that cost him nothing.
 Futures::Answer Evasion(ProvingGround& ground);
 
+/// The share of small hits that he feels in that body.
+Futures::Answer SmallHarmInBody(ProvingGround& ground, GameConstant::RoleType role);
+/// At this moment: what his armour takes off a hit, and his chance to dodge one.
+Futures::Answer Defence(ProvingGround& ground);
+Futures::Answer DodgeChance(ProvingGround& ground);
+
+/// How many hits others take for him who has a partner.
+Futures::Answer HitsTakenForHim(ProvingGround& ground);
+/// The share of his health that he can lose before it is he who loses it.
+Futures::Answer ShieldStrength(ProvingGround& ground);
+
 // --- He himself
 Futures::Answer Health(ProvingGround& ground);
 /// At this moment: a share of his health, and seconds in the body.
@@ -84,7 +135,8 @@ template <GameConstant::RoleType role>
 Futures::Answer IsInBody(ProvingGround& ground) {
 	return {float(ground.Hero().roleType == role)};
 }
-/// Metres a second.
+/// Metres a second, as he runs, and as the fight reckons at this moment.
+Futures::Answer MoveSpeed(ProvingGround& ground);
 Futures::Answer Pace(ProvingGround& ground);
 /// Metres that he shoots.
 Futures::Answer Reach(ProvingGround& ground);
@@ -108,13 +160,22 @@ Futures::Answer Lives(ProvingGround& ground);
 Futures::Answer RoomHeal(ProvingGround& ground);
 Futures::Answer HeartHeal(ProvingGround& ground);
 Futures::Answer ShopHeal(ProvingGround& ground);
+/// And what he gets back in a second without doing anything.
+Futures::Answer HealedIdly(ProvingGround& ground);
 /// The share of his health that the smallest hit takes.
 Futures::Answer Scratch(ProvingGround& ground);
+/// How often a body is another than the one he has swallowed, and how often it charges another one's skill.
+Futures::Answer StrangeBodies(ProvingGround& ground);
+Futures::Answer StrangeSkills(ProvingGround& ground);
+/// All attributes together that a fight reckons with.
+Futures::Answer AllAttributes(ProvingGround& ground);
 /// 1 when he can climb out of a body.
 Futures::Answer LeavesBody(ProvingGround& ground);
 /// Droppings that he eats soon after one has fallen near him.
 Futures::Answer MealsOnTheWay(ProvingGround& ground);
 Futures::Answer MealsWithoutMoving(ProvingGround& ground);
+/// Droppings that he leaves in a second.
+Futures::Answer DroppingsLeft(ProvingGround& ground);
 /// The partners who find a place beside him.
 Futures::Answer Partners(ProvingGround& ground);
 /// Metres from which loot comes flying.
@@ -132,6 +193,12 @@ Futures::Answer EnemyShield(ProvingGround& ground);
 Futures::Answer Gold(ProvingGround& ground);
 /// Gold that an enemy leaves, and all else that can be owned.
 Futures::Answer EnemyGold(ProvingGround& ground);
+/// The gold in a dropping; for a hit of his, as a share of what a kill pays; for losing all his health bit by bit; for a new
+/// room.
+Futures::Answer GoldInDroppings(ProvingGround& ground);
+Futures::Answer GoldByHits(ProvingGround& ground);
+Futures::Answer GoldForWounds(ProvingGround& ground);
+Futures::Answer GoldForRoom(ProvingGround& ground);
 /// What all items together cost.
 Futures::Answer Prices(ProvingGround& ground);
 /// The same after a visit without a purchase.

@@ -1,78 +1,16 @@
-#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <map>
 #include <thread>
 
-#include "game/skills/rules/GeneDataControl.h"
-#include "tests/play/Wares.h"
+#include "tests/play/Verdicts.h"
 
 namespace {
-constexpr float TooLittle = 0.5f, TooMuch = 2, TooFaint = 0.05f; // of what is promised
-constexpr float Noticeable = 0.002f; // share of a reading by which a thing without a promised size has to change it
-
-constexpr const char* Ok = "ok";
-
-/// All readings of one ware in one mode, by level from 0; an empty one broke.
-using Readings = std::vector<Futures::Answer>;
+using namespace Verdicts;
 
 size_t Cores() {
 	const char* limit = std::getenv("CMAKE_BUILD_PARALLEL_LEVEL");
 	return limit ? size_t(std::max(1, std::atoi(limit))) : std::max(1u, std::thread::hardware_concurrency());
-}
-
-/// What the step to this level adds, on average over the readings that it could change.
-float Gain(const Readings& readings, size_t level, Ware::Unit unit) {
-	const Futures::Answer &before = readings[level - 1], &now = readings[level];
-	const Futures::Answer& base = unit == Ware::Unit::Growth ? before : readings[0];
-	float sum = 0;
-	int count = 0;
-	for (size_t i = 0; i < now.size(); i++) {
-		float whole = unit == Ware::Unit::Amount ? 1 : base[i];
-		if (whole != 0) sum += (now[i] - before[i]) / whole, count++;
-	}
-	return count ? sum / float(count) : 0;
-}
-bool HasChanged(const Futures::Answer& before, const Futures::Answer& now) {
-	return !std::ranges::equal(
-	    before, now, [](float a, float b) { return std::abs(a - b) <= Noticeable * std::max(std::abs(a), std::abs(b)); });
-}
-
-const char* VerdictOn(float gain, float promised) {
-	if (promised == 0) return "PROMISES NOTHING";
-	float part = gain / promised;
-	if (std::abs(part) < TooFaint) return "NOTHING";
-	if (part < 0) return "BACKWARDS";
-	return part < TooLittle ? "TOO LITTLE" : part > TooMuch ? "TOO MUCH" : Ok;
-}
-
-struct Result {
-	const char* verdict;
-	float gain = 0;
-};
-Result ResultOf(const Ware& ware, const Readings& readings, size_t level) {
-	const Futures::Answer &before = readings[level - 1], &now = readings[level];
-	if (now.empty() || before.size() != now.size() || readings[0].size() != now.size()) return {"BROKE"};
-	float promised = ware.promise(int(level)), gain = Gain(readings, level, ware.unit);
-	if (std::isnan(gain)) return {"BROKE"};
-	bool changed = HasChanged(before, now);
-	if (promised == Ware::Nothing) return {changed ? "A GHOST" : Ok, gain};
-	if (std::isnan(promised)) return {changed ? Ok : "NOTHING", gain};
-	return {VerdictOn(gain, promised), gain};
-}
-bool Passes(const Ware& ware, const Readings& readings) {
-	for (size_t level = 1; level < readings.size(); level++)
-		if (ware.promise(int(level)) != Ware::Unread && ResultOf(ware, readings, level).verdict != Ok) return false;
-	return true;
-}
-
-std::string Written(float value, Ware::Unit unit) {
-	if (std::isnan(value)) return "something";
-	if (value == Ware::Nothing) return "nothing";
-	char text[40];
-	bool isAmount = unit == Ware::Unit::Amount;
-	std::snprintf(text, sizeof text, isAmount ? "%+.3g" : "%+.1f%%", double(isAmount ? value : value * 100));
-	return text;
 }
 
 class Gauge {
@@ -90,11 +28,7 @@ public:
 	void MeasureOfRuns(const std::vector<Ware>& wares, FightMode mode) {
 		std::vector<const Ware*> wanted = Pick(wares, mode), picked;
 		if (wanted.empty()) return;
-		auto enter = [&] {
-			for (GeneType gene : {GeneType::UnlockRelease, GeneType::HpRecover, GeneType::Reborn})
-				GeneGameData::Instance().UpgradeGene(gene);
-			return ground_.Enter(mode);
-		};
+		auto enter = [&] { return Wares::EnterShopping(ground_, mode); };
 		Futures::Answer offered = Futures::Of([&] {
 			Futures::Answer each;
 			if (enter())
@@ -148,9 +82,6 @@ private:
 		return picked;
 	}
 
-	/// Without it all is as without any other such ware.
-	static bool IsPlain(const Ware& ware) { return !ware.given && !ware.moment; }
-
 	/// What fails may have had bad luck: it fights again, so often that chance evens out.
 	std::vector<Readings> Measure(const std::vector<const Ware*>& wares, FightMode mode, const std::function<bool()>& begin) {
 		constexpr int ManyFights = 12;
@@ -174,21 +105,13 @@ private:
 		std::map<Yardstick, Futures::Answer> without; // the same for all that build on nothing
 		Futures lives(Cores());
 		auto live = [&](const Ware& ware, int level, Futures::Answer& reading) {
-			lives.Live(
-			    [&, level] {
-				    if (ware.given) ware.given();
-				    if (level) ware.buy(level);
-				    if (!begin()) return Futures::Answer();
-				    if (ware.moment) ware.moment(ground_);
-				    ground_.world.random.Seed(1); // what was bought may have used up another amount of chance
-				    return ware.yardstick(ground_);
-			    },
+			lives.Live([&, level] { return Read(ground_, ware, level, begin); },
 			    [&reading](const Futures::Answer& answer) { reading = answer; });
 		};
 		for (size_t i = 0; i < wares.size(); i++) {
 			const Ware& ware = *wares[i];
 			readings[i].resize(size_t(ware.levels) + 1);
-			if (!IsPlain(ware))
+			if (!ware.IsPlain())
 				live(ware, 0, readings[i][0]);
 			else if (auto [base, isNew] = without.try_emplace(ware.yardstick); isNew)
 				live(ware, 0, base->second);
@@ -196,7 +119,7 @@ private:
 		}
 		lives.Wait();
 		for (size_t i = 0; i < wares.size(); i++)
-			if (IsPlain(*wares[i])) readings[i][0] = without[wares[i]->yardstick];
+			if (wares[i]->IsPlain()) readings[i][0] = without[wares[i]->yardstick];
 		return readings;
 	}
 

@@ -1,24 +1,11 @@
-// Every item, relic and consumable that the shops offer, held in a fight and measured there.
+// Every item, relic, card and wing that a player can get, held in a fight and measured there; and the numbers in their texts.
 
+#include <map>
 #include <regex>
 
-#include "engine/nav/Navigation.h"
-#include "game/core/EventManager.h"
 #include "game/data/SettingData.h"
-#include "game/data/WeaponData.h"
 #include "game/data/tables/StringTemplate.h"
-#include "game/flow/loot/DeadShit.h"
-#include "game/flow/loot/LootControl.h"
-#include "game/flow/rooms/RunCurves.h"
-#include "game/flow/rules/EndlessStageControl.h"
-#include "game/run/panels/ItemShops.h"
 #include "game/run/rules/ItemDataControl.h"
-#include "game/run/rules/SideCatalogues.h"
-#include "game/skills/debuffs/DebuffHolder.h"
-#include "game/skills/items/ItemWeapons.h"
-#include "game/skills/release/ReleaseSkillBase.h"
-#include "game/skills/release/ReleaseSkillControl.h"
-#include "game/skills/rules/GeneDataControl.h"
 #include "game/skills/upgrades/BlindBox.h"
 #include "game/skills/upgrades/Drones.h"
 #include "game/skills/upgrades/FlashGhost.h"
@@ -30,514 +17,46 @@
 #include "game/skills/upgrades/Pylons.h"
 #include "game/skills/upgrades/Smile.h"
 #include "game/skills/upgrades/StrikeSkills.h"
-#include "game/weapons/Weapon.h"
+#include "game/weapons/small/SmallWeapons.h"
 #include "tests/Fight.h"
-#include "tests/RunGold.h"
+#include "tests/play/Settings.h"
+#include "tests/play/Verdicts.h"
 
-using namespace GameConstant;
+// ---- What they bring
 
-namespace {
-/// A player who does what items wait for, and measures what they change. His dummy stands out of reach.
-struct Shopper : Fight {
-	Shopper() {
-		TheRun().ClearItem();
-		TheRun().AddTempEffectData({.effectType = ItemEffectType::StatDefense, .effectValue = 0.2f}); // so that it can fall
-		ReleaseSkillControl::Instance()->isLent = true;
-		ReleaseSkillControl::CreateReleaseSkill(RoleType::Goobin, Slime().hudUI);
-		dummy = &AddDummy({0, 0, 20});
-		Slime().CurrentHp = 500;
-		Play(0.1f);
-	}
-
-	void TakeBody() {
-		Leave();
-		Slime().ChangeToSlaveDirect("SoldierGun");
-		EXPECT_TRUE(PlayUntil([&] { return Party().IsControlled(); }));
-		Play(0.5f);
-		Player().isInRest = true; // its time stands still
-	}
-	void BeInBody() {
-		if (!Party().IsControlled()) TakeBody();
-	}
-	void Leave() {
-		if (!Party().IsControlled()) return;
-		Player().EndControl(false, true);
-		Play(1.2f);
-	}
-	void Dash(float seconds) {
-		Play(1.3f);
-		Player().object->SetPose({{0, 0, -15}});
-		Player().Dash();
-		Play(seconds);
-	}
-	/// Seconds until it is full, or fires by itself.
-	float Charge() {
-		ReleaseSkillBase& skill = *ReleaseSkillControl::Current();
-		PlayUntil([&] { return !skill.IsCasting && !skill.IsCooldown(); }, 30);
-		double start = world.time.now;
-		ReleaseSkillControl::Charge();
-		EXPECT_TRUE(PlayUntil([&] { return skill.IsReadyToRelease || skill.IsCasting; }));
-		return float(world.time.now - start);
-	}
-	void Release() { Charge(), ReleaseSkillControl::StopCharge(); }
-	/// It lies where it touched the screen.
-	void RestThumb() { Player().SpeedValue = 0, Player().StartMoving(); }
-	/// What the dummy loses, as a share of the hit.
-	float Strike(DamageInfo hit = {}) {
-		if (!hit.dmg) hit.dmg = 1000;
-		dummy->MaxHp = 100'000;
-		int before = dummy->CurrentHp = int(dummyHealth * 100'000);
-		dummy->TakeDamage(hit);
-		return float(before - dummy->CurrentHp) / float(hit.dmg);
-	}
-	void Kill(DamageInfo hit = {}) {
-		hit.dmg = 1'000'000;
-		AddDummy({0, 0, 17}).TakeDamage(hit);
-	}
-	void Pick(LootObject thing) { LootControl::ThrowItem(thing, Player().object->Position(), false), Play(1.5f); }
-	void EatDropping() {
-		DeadShit::Place(0, {{-15, 0, -15}}, Vec3(1));
-		Play(3);
-		Player().object->SetPosition(Flat(world.Find<DeadShit>()->object->Position()));
-		Play(0.1f);
-		Player().object->SetPosition({0, 0, 0});
-		for (auto* left : world.FindAll<DeadShit>()) left->object->SetActive(false);
-	}
-	void AddPartner() { TheRun().OnLoadPartner(1, &WeaponDataControl::Instance()->weaponDataList[0], 1), Play(0.3f); }
-	void BeWithPartner() {
-		if (TheRun().SlimeWeaponDataList.empty()) AddPartner();
-	}
-	void RearmPartner() {
-		BeWithPartner();
-		HostageSlime& partner = *TheRun().SlimeWeaponDataList[0].slime;
-		partner.GetSmallWeapon(partner.lootObject, 2);
-	}
-	void Shop(void (ItemShop::*click)() = nullptr) {
-		ItemShop& shop = *ItemShop::GetItemShop();
-		shop.Show();
-		Play(0.6f);
-		if (click) (shop.*click)();
-		shop.Close();
-		Play(0.6f);
-	}
-	/// How often an element sticks.
-	float Sticks(ItemTag element) {
-		int stuck = 0;
-		dummy->debuffHolder->AddDebuffByItemTag(element, 9); // its template is loaded
-		Play(0.1f);
-		for (int i = 0; i < 1500; i++) {
-			dummy->debuffHolder->ClearDebuff();
-			dummy->debuffHolder->AddDebuffByItemTag(element, 0.7f);
-			stuck += !dummy->debuffHolder->Debuffs().empty();
-		}
-		return float(stuck);
-	}
-	/// Thunder passes through the wet dummy so often.
-	void Conduct(int times) {
-		for (int i = 0; i < times; i++) Strike({.damageType = DamageType::ChainConduct}), Play(0.1f);
-	}
-	/// The weapons keep their damage from one change of attributes to the next: it must be up to date.
-	float DamageBonus(bool bySlime) {
-		int kept = Gun().Damage;
-		Gun().StatUpdate();
-		EXPECT_EQ(kept, Gun().Damage);
-		return float(Party().MasterDamage(1000, 1, bySlime)) / 1000;
-	}
-	Weapon& Gun() { return *Player().object->GetInChildren<Weapon>(); }
-	/// Once it has flown to him.
-	float LootedGold() { return Play(1), LootControl::Instance()->CollectAll(), Play(2), float(RunGold()); }
-
-	EnemyBase* dummy;
-	float dummyHealth = 0.9f;
-};
-
-struct Cause {
-	std::function<void(Shopper&)> bringAbout;
-	float times = 1; // that the effect counts after it has come about once without the item and once with it
-};
-
-const std::map<ConditionType, Cause>& Causes() {
-	using enum ConditionType;
-	using S = Shopper;
-	static const std::map<ConditionType, Cause> all = {
-	    {None, {[](S&) {}}},
-	    {WhenStand, {&S::RestThumb}},
-	    {WhenNoPossess, {[](S&) {}}},
-	    {WhenMove, {[](S& s) { s.Player().SpeedValue = 0.1f, s.Player().StartMoving(); }}},
-	    {WhenLowHp, {[](S& s) { s.Player().CurrentHp = 10; }}},
-	    {WhenFullHp, {[](S& s) { s.Player().RestoreFullHp(); }}},
-	    {WhenPossess, {&S::TakeBody}},
-	    {OnPossess, {&S::TakeBody}},
-	    {OnLeave, {[](S& s) { s.TakeBody(), s.Leave(); }}},
-	    {WhenDash, {[](S& s) { s.Dash(0.02f); }}},
-	    {OnDashEnd, {[](S& s) { s.Dash(0.3f); }}},
-	    {OnDashShieldEffect, {[](S& s) { s.Dash(0.05f), s.Player().TakeDamage({.dmg = 1}); }}},
-	    {OnTakeDamage, {[](S& s) { s.Player().TakeDamage({.dmg = 1}); }}},
-	    {OnDodge, {[](S& s) { s.Player().Dodge = 1, s.Player().TakeDamage({.dmg = 1}); }}},
-	    {OnShieldBreak, {[](S& s) { s.Play(16.1f), s.Player().TakeDamage({.dmg = 400}); }}},
-	    {OnReborn, {[](S&) { TheRun().Reborn(); }}},
-	    {OnEnemyHurt, {[](S& s) { s.Strike(); }}},
-	    {OnCritic, {[](S& s) { s.Strike({.dmg = 1000, .criticalRate = 1, .criticalDamage = 0}); }}},
-	    {OnEnemyKill, {[](S& s) { s.Kill(); }}},
-	    {OnReleaseSkillKill, {[](S& s) { s.Kill({.isReleaseWeapon = true}); }}},
-	    {OnBossKill, {[](S&) { TheRun().TriggerCondition(OnBossKill, 0); }}}, // a real one would end the room
-	    {CalcEnemyFullHp, {[](S& s) { s.dummyHealth = 1; }}},
-	    {CalcEnemyLowHp, {[](S& s) { s.dummyHealth = 0.19f; }}},
-	    {OnPartStart, {[](S& s) { s.Room().levelPart->IsActive = false, s.Room().levelPart->ActiveLevelPart(); }}},
-	    {OnGetHeart, {[](S& s) { s.Pick(LootObject::Heart); }}},
-	    {OnEatShit, {&S::EatDropping}},
-	    {OnPartnerChange, {&S::RearmPartner}},
-	    {CalcMaxWeaponChange, {&S::AddPartner, 2}},
-	    {CalcMechCountChange, {[](S& s) { s.world.Create("Machine")->AddComponent<MechItem>(); }, 2}},
-	    {CalcCoinChange, {[](S&) { GameData::Instance()->AddTempRes(ResType::Gold, 200); }, 400}},
-	    {WhenChargeRelease, {[](S&) { ReleaseSkillControl::Charge(); }}},
-	    {WhenStandChargeRelease, {&S::RestThumb}},
-	    {OnReleaseChargeSkill, {&S::Release}},
-	    {OnStandReleaseChargeSkill, {[](S& s) { s.RestThumb(), s.Release(); }}},
-	    {OnPossessReleaseChargeSkill, {&S::Release}},
-	    {OnLeaveSkillShop, {[](S& s) { s.Shop(); }}},
-	    {OnExtraRefreshUse, {[](S& s) { s.Shop(&ItemShop::OnExtraReRollClick); }}},
+/// Bought in the first room of a run, from the same moment each. tools/gauge measures them in the same way, and in other modes;
+/// it alone has the time for what shows only in a long fight.
+static void ExpectAsPromised(const std::vector<Ware>& wares, ProvingGround& ground) {
+	std::map<Yardstick, Futures::Answer> without; // the same for all that build on nothing
+	auto read = [&](const Ware& ware, int level) {
+		return Futures::Of([&] { return Verdicts::Read(ground, ware, level, [&] { return ground.Play(0.3f), true; }); });
 	};
-	return all;
-}
-
-struct Gauge {
-	/// How the effect's value shows in the reading. A switch has the value 1, and reads 1 when it is seen at work.
-	enum Kind { Adds, AddsShare, TakesShare, PaysAtOnce } kind;
-	std::function<float(Shopper&)> read;
-	float tolerance = 0.003f;
-};
-
-const std::map<ItemEffectType, Gauge>& Gauges() {
-	using enum ItemEffectType;
-	using enum Gauge::Kind;
-	using S = Shopper;
-	auto tagged = [](ItemTag tag) { return Gauge{Adds, [=](S& s) { return s.Strike({.damageTags = {{tag, 0}}}); }}; };
-	auto sticks = [](ItemTag tag) { return Gauge{AddsShare, [=](S& s) { return s.Sticks(tag); }, 0.06f}; };
-	auto seen = [](std::function<bool(S&)> atWork) { return Gauge{Adds, [=](S& s) { return float(atWork(s)); }}; };
-	auto chargeTime = [](S& s) {
-		float seconds = s.Charge();
-		return ReleaseSkillControl::EndCharge(), seconds;
-	};
-	auto price = [](S&) { return float(ItemShop::PriceOf(*ItemDataControl::Instance()->GetItemData("SpareLife"))); };
-	auto atRange = [](float metres) {
-		return
-		    [=](S& s) { return s.Slime().SetEnabled(false), s.dummy->object->SetPosition({0, 0, metres}), s.Strike() > 1.15f; };
-	};
-	const Gauge health{PaysAtOnce, [](S& s) { return float(s.Player().CurrentHp) / float(s.Player().MaxHp); }, 0.009f};
-	const Gauge gold{PaysAtOnce, [](S&) { return float(RunGold()); }};
-	static const std::map<ItemEffectType, Gauge> all = {
-	    // The player's attributes
-	    {StatMaxHp, {AddsShare, [](S& s) { return float(s.Player().MaxHp); }}},
-	    {StatDamageBonus, {Adds, [](S& s) { return s.DamageBonus(true); }}},
-	    {EffectPossessDamageBonus, {Adds, [](S& s) { return s.BeInBody(), s.DamageBonus(false); }}},
-	    {StatCriticRate, {Adds, [](S& s) { return s.Gun().CriticalRate; }}},
-	    {StatCriticDmg, {Adds, [](S& s) { return s.Gun().CriticalDamage; }}},
-	    {StatAttackSpeed, {Adds, [](S& s) { return s.Gun().AttackSpeed; }}},
-	    {EffectWeaponTypeAttackSpeedUp, {Adds, [](S& s) { return s.BeWithPartner(), s.Gun().AttackSpeed; }}},
-	    {StatDefense, {Adds, [](S& s) { return s.Player().Defense; }}},
-	    {StatDodge, {Adds, [](S& s) { return s.Player().Dodge; }}},
-	    {StatMoveSpeed, {AddsShare, [](S& s) { return s.Player().MoveSpeed; }}},
-	    {StatCollectRange, {AddsShare, [](S&) { return LootControl::Instance()->CollectRange(); }}},
-	    {StatDashDistance, {AddsShare, [](S& s) { return s.Dash(0.5f), s.Player().object->Position().z + 15; }, 0.02f}},
-	    {EffectAttachDurationRatio, {AddsShare, [](S& s) { return s.TakeBody(), s.Player().AttachDuration; }}},
-	    {EffectAttachDurationAdd, {PaysAtOnce, [](S& s) { return s.BeInBody(), s.Player().LeftAttachDuration; }}},
-	    // Health
-	    {EffectAddHpByRatio, health},
-	    {Eat, health},
-	    {EffectLifeSteal, health},
-	    {EffectSecondAddHpByRatio,
-	        {Adds, [](S& s) { return s.Player().CurrentHp = 500, s.Play(10), float(s.Player().CurrentHp - 500) / 5000; }}},
-	    {EffectRecoveryHpRatioUp,
-	        {AddsShare,
-	            [](S& s) {
-		            s.Player().CurrentHp = 1;
-		            EventManager::TriggerEvent(EVENT_RESTORE_HP, 0.4f);
-		            return float(s.Player().CurrentHp - 1);
-	            }}},
-	    {EffectDashShield,
-	        seen([](S& s) { return s.Player().CurrentHp = 50, s.Player().TakeDamage({.dmg = 9}), s.Player().CurrentHp == 50; })},
-	    {EffectPartnerShield, seen([](S& s) {
-		     return s.BeWithPartner(), s.Player().CurrentHp = 50, s.Player().TakeDamage({.dmg = 9}), s.Player().CurrentHp == 50;
-	     })},
-	    {EffectNoPossessFragile, seen([](S& s) { return s.Player().TakeDamage({.dmg = 1}), s.Slime().IsDead(); })},
-	    {Insure,
-	        {Adds,
-	            [](S& s) {
-		            if (!GeneDataControl::HaveGene(GeneType::Reborn)) GeneDataControl::UpgradeGene(GeneType::Reborn);
-		            TheRun().rebornCount = 1; // after the purchase
-		            s.Play(0.1f);
-		            int left = TheRun().GetLeftRebornCount();
-		            return TheRun().rebornCount = 0, float(left);
-	            }}},
-	    // Hits
-	    {StateFireDamageBonus, tagged(ItemTag::Fire)},
-	    {StateWaterDamageBonus, tagged(ItemTag::Water)},
-	    {StateThunderDamageBonus, tagged(ItemTag::Thunder)},
-	    {StateToxinDamageBonus, tagged(ItemTag::Toxin)},
-	    {StateIceDamageBonus, tagged(ItemTag::Ice)},
-	    {StateMechDamageBonus, tagged(ItemTag::Mech)},
-	    {StateDotDamageBonus, tagged(ItemTag::Dot)},
-	    {StateAllTypeDamageBonus, tagged(ItemTag::Water)},
-	    {StateFireTriggerRatio, sticks(ItemTag::Fire)},
-	    {StateWaterTriggerRatio, sticks(ItemTag::Water)},
-	    {StateThunderTriggerRatio, sticks(ItemTag::Thunder)},
-	    {StateToxinTriggerRatio, sticks(ItemTag::Toxin)},
-	    {StateIceTriggerRatio, sticks(ItemTag::Ice)},
-	    {StateHypnotizedTriggerRatio, sticks(ItemTag::Hypnotized)},
-	    {StateNotMoveDamageBonus, {Adds, [](S& s) { return s.dummy->IsStun = true, s.Strike(); }}},
-	    {EffectEnemyDamageUp, {Adds, [](S& s) { return s.Strike(); }}},
-	    {EffectReleaseDamageBonus, {Adds, [](S& s) { return s.Strike({.isReleaseWeapon = true}); }}},
-	    {HypnotizedDamageUp,
-	        {Adds,
-	            [](S& s) {
-		            EnemyBase& charmed = s.AddDummy({9, 0, 20});
-		            charmed.OnEnterHypnotized();
-		            return s.Strike({.attacker = &charmed});
-	            }}},
-	    {EffectReflect,
-	        {Adds,
-	            [](S& s) {
-		            s.dummy->CurrentHp = 5000;
-		            s.Player().TakeDamage({.attacker = s.dummy, .dmg = 10});
-		            return float(5000 - s.dummy->CurrentHp) / 10;
-	            }}},
-	    {DebuffMaxStackModify,
-	        {Adds,
-	            [](S& s) {
-		            for (int i = 0; i < 30; i++) s.dummy->debuffHolder->AddDebuff(DebuffType::Toxin, 9), s.Play(0.02f);
-		            return float(s.dummy->debuffHolder->Find(DebuffType::Toxin)->currentStackCount);
-	            }}},
-	    {StateWingDamageBonus,
-	        {AddsShare,
-	            [](S& s) {
-		            auto* feather = s.world.Create("Wing")->AddComponent<SmallRangeWeapon>();
-		            feather->mBulletGo = "Prefabs/Weapon/Bullet/Small/Slug";
-		            feather->IsWingWeapon = feather->UseMasterDmg = true;
-		            feather->MasterDmgRatio = 20;
-		            feather->cooldown = 0;
-		            feather->object->SetPosition({0, 1, 17});
-		            s.Play(0.1f), feather->Attack(), s.Play(0.5f);
-		            return float(s.dummy->lastHit.dmg);
-	            }}},
-	    {EffectNear, seen(atRange(2))},
-	    {EffectFar, seen(atRange(20))},
-	    {EffectExecute, seen([](S& s) { return s.Strike(), s.dummy->CurrentHp == 0; })},
-	    {Quantum, seen([](S& s) { return s.Strike({.criticalRate = 1, .criticalDamage = 0}) == 3; })},
-	    {SpeedDamage, seen([](S& s) { return s.dummy->OnEnterWet(0.5f, 0), s.Strike() > 1; })},
-	    {Unfreeze, seen([](S& s) { return s.Strike({.damageType = DamageType::ChainMelt}), s.Strike() == 1.5f; })},
-	    {Share, seen([](S& s) { return s.Conduct(2), s.dummy->debuffHolder->HaveDebuff(DebuffType::Water); })},
-	    {ThunderSpear, seen([](S& s) {
-		     s.Play(0.5f), s.Conduct(4);
-		     return s.PlayUntil([&] { return s.dummy->lastHit.damageType == DamageType::ThunderSpear; }, 1);
-	     })},
-	    {HotIce, seen([](S& s) {
-		     s.Play(3); // the last shards melt
-		     ItemSkillControl::UseSkill(IceResidue, s.dummy->object->Position(), 0);
-		     s.Play(0.6f);
-		     return std::ranges::count(s.dummy->lastHit.damageTags, ItemTag::Fire, &DamageTag::itemTag) > 0;
-	     })},
-	    {Frighten, seen([](S& s) {
-		     EnemyBase& bystander = s.AddDummy({-9, 0, -20});
-		     return s.Play(0.5f), s.Conduct(4), bystander.IsStun;
-	     })},
-	    {Revive, seen([](S& s) {
-		     EnemyBase& sick = s.AddDummy({9, 0, 20});
-		     for (auto element : {DebuffType::Toxin, DebuffType::Hypnotized}) sick.debuffHolder->AddDebuff(element, 9);
-		     s.Play(0.2f);
-		     return sick.TakeDamage({.dmg = 1'000'000}), sick.IsFriend;
-	     })},
-	    {EffectHolylight, seen([](S& s) {
-		     s.Strike();
-		     for (int i = 0; i < 12; i++)
-			     s.dummy->TakeDamage({.attacker = &s.Slime(), .dmg = 1, .criticalRate = 1, .criticalDamage = 0});
-		     int left = s.dummy->CurrentHp;
-		     return s.PlayUntil([&] { return s.dummy->CurrentHp < left; }, 2);
-	     })},
-	    {EffectWeaponDarts, seen([](S& s) {
-		     s.dummy->lastHit = {};
-		     for (int i = 0; i < 8; i++) s.Kill(), s.Play(0.3f);
-		     return std::ranges::count(s.dummy->lastHit.damageTags, ItemTag::Toxin, &DamageTag::itemTag) > 0;
-	     })},
-	    {EffectWeaponDilei, seen([](S& s) {
-		     s.Leave();
-		     EnemyBase& near = s.AddDummy(s.Player().object->Position() + Right * 2.0f);
-		     near.enemyType = EnemyBase::EnemyType::Elite; // not to be swallowed
-		     s.Party().TakeBody(s.Add("SoldierGun", s.Player().object->Position() + Forward));
-		     bool blown = s.PlayUntil([&] { return near.lastHit.damageType == DamageType::Explosion; }, 3);
-		     return near.DestroyOnly(), blown;
-	     })},
-	    // The charged attack
-	    {EffectChargeSpeedUp, {AddsShare, [=](S& s) { return 1 / chargeTime(s); }, 0.04f}},
-	    {StateChargeTime, {TakesShare, chargeTime, 0.03f}},
-	    {EffectChargeTimeReduceOnce,
-	        {TakesShare, [=](S& s) { return 1 + (chargeTime(s) / ReleaseSkillControl::Current()->chargeTime - 1) / 1000; },
-	            0.00003f}},
-	    {EffectAutoCharge, seen([=](S& s) { return chargeTime(s), ReleaseSkillControl::Current()->IsCasting; })},
-	    {Gush, seen([](S& s) {
-		     EnemyBase& near = s.AddDummy(s.Player().object->Position() - Forward * 5.0f);
-		     s.Release();
-		     bool wet = s.PlayUntil([&] { return near.IsWet; }, 1);
-		     return near.DestroyOnly(), wet;
-	     })},
-	    {DarkTransformer, seen([](S& s) {
-		     bool borrowed = false;
-		     for (int i = 0; i < 3; i++)
-			     s.TakeBody(), borrowed |= ReleaseSkillControl::Current()->object->Name() != "Release_SoldierGun_1";
-		     return borrowed;
-	     })},
-	    // Partners
-	    {EffectPartnerLevelUp,
-	        {Adds, [](S& s) { return s.BeWithPartner(), float(TheRun().SlimeWeaponDataList[0].slime->WeaponLevel); }}},
-	    {EffectNoWeapon, seen([](S& s) { return s.BeWithPartner(), !TheRun().SlimeWeaponDataList[0].slime->Weapon(); })},
-	    // Enemies
-	    {EnemySpeedModifier,
-	        {AddsShare,
-	            [](S& s) {
-		            std::vector<EnemyBase*> crowd; // each has a pace of his own
-		            for (int i = 0; i < 100; i++) crowd.push_back(&s.Add("Zombie", {float(i % 10 - 5), 0, float(-7 - i / 10)}));
-		            s.Play(0.3f);
-		            float speeds = 0;
-		            for (EnemyBase* walker : crowd) speeds += walker->GetComponent<NavAgent>()->speed, walker->DestroyOnly();
-		            return speeds;
-	            },
-	            0.05f}},
-	    {EnemyHpModifier, {Adds, [](S&) { return RunCurves::HpItemFactor(); }}},
-	    {EnemyAtkModifier,
-	        {AddsShare, [](S&) { return EndlessStageControl::Instance()->LoadConfig(1), RunCurves::AttackFactor(false); }}},
-	    // Gold and shops
-	    {EffectExtraCoin, gold},
-	    {EffectInitCoin, {Adds, gold.read}},
-	    {EffectShopDiscount, {TakesShare, price, 0.005f}},
-	    {EffectShopPrice, {AddsShare, price, 0.005f}},
-	    {EffectRefreshPrice,
-	        {AddsShare,
-	            [](S& s) {
-		            GameData::Instance()->AddTempRes(ResType::Gold, 500);
-		            s.Shop(&ItemShop::OnReRollClick);
-		            return float(ItemShop::GetItemShop()->ShoppingGold);
-	            },
-	            0.05f}},
-	    {EffectResUp,
-	        {AddsShare, [](S&) { return float(EndlessStageControl::Instance()->CalculateRes(EndlessPartType::Screw).second); },
-	            0.05f}},
-	    {EffectZeroDollar, seen([](S& s) {
-		     float before = s.LootedGold();
-		     return LootControl::ThrowRes(LootObject::Gold, {0, 0, 3}, 10), s.LootedGold() == before;
-	     })},
-	    {ItemSkillLuckyStar, seen([](S& s) {
-		     for (int i = 0; i < 60; i++) s.Strike({.attacker = &s.Slime()});
-		     return s.LootedGold() > 0;
-	     })},
-	    // Droppings
-	    {AutoShit, seen([](S& s) { return s.PlayUntil([&] { return s.world.Find<DeadShit>(); }, 6); })},
-	    {GoldShit, seen([](S& s) {
-		     int before = RunGold();
-		     for (int i = 0; i < 40; i++) DeadShit::Place(0, {{-15, 0, -15}}, Vec3(1));
-		     s.Play(3);
-		     for (Ref dropping : s.world.FindAll<DeadShit>())
-			     s.Player().object->SetPosition(Flat(dropping->object->Position())), s.Play(0.05f);
-		     return RunGold() > before;
-	     })},
-	    {Fresh, seen([](S& s) { return DeadShit::Place(0, {{-15, 0, -15}}, Vec3(1)), s.Room().object->FindDeep("Scent"); })},
-	    {Continence, seen([](S& s) {
-		     s.EatDropping();
-		     return std::ranges::any_of(
-		         s.world.FindAll<DeadShit>(true), [](DeadShit* left) { return left->object->Name().ends_with("2"); });
-	     })},
-	    {AutoShitEat, seen([](S& s) {
-		     s.Play(6);
-		     DeadShit::Place(0, {{-15, 0, -15}}, Vec3(1));
-		     return s.PlayUntil([&] { return !s.world.Find<DeadShit>(); }, 5);
-	     })},
-	};
-	return all;
-}
-
-/// Effects that have a scene of their own in HeldItemsTest, the upgrade skills' tests or those of their subjects.
-bool IsShownElsewhere(ItemEffectType type) {
-	using enum ItemEffectType;
-	constexpr ItemEffectType Shown[] = {EffectWeaponShotgun, EffectWeaponSMG, EffectWeaponStaff, EffectWeaponMotor,
-	    EffectWeaponLeaf, EffectWeaponGatling, EffectWeaponTank, EffectWeaponDoubleGun, EffectWeaponLaser, EffectWeaponDaodan,
-	    EffectLightningShield, EffectGroundSlash, EffectArcaneBlast, EffectFlashCounter, ItemSkillChargeShield,
-	    ItemSkillStarLight, Stamina, SoulSinger, XyzSummon, Gyroscope, Hoarfrost, IceResidue, EffectSlimePierce, EffectSlimeBlast,
-	    EffectSlimeMulti, EffectSlimeWildfire, EffectSlimeFort, EffectFaceHugger, EffectTransformer, EffectCantCancelPossess,
-	    EffectCoinMulti, EffectExtraFreeRefreshCount}; // its reroll pays, which is measured
-	return (type >= Thunderbolt && type < EnemyAtkModifier) || std::ranges::count(Shown, type);
-}
-
-std::vector<const ItemDataSO*> WholeCatalogue() {
-	std::vector<const ItemDataSO*> items;
-	for (auto* list : {&ItemDataControl::Instance()->itemDataList, &RelicDataControl::Instance()->itemDataList})
-		items.insert(items.end(), list->begin(), list->end());
-	return items;
-}
-
-/// Brings the condition about without the effect and with it, and compares the readings.
-void ExpectShown(Shopper& s, ConditionType condition, const EffectData& effect, const std::function<void()>& gain) {
-	ASSERT_TRUE(Gauges().contains(effect.effectType)) << "nothing shows " << ToText(effect.effectType) << " at work";
-	ASSERT_TRUE(Causes().contains(condition)) << "nothing in a run brings about " << ToText(condition);
-	const Gauge& gauge = Gauges().at(effect.effectType);
-	const Cause& cause = Causes().at(condition);
-	auto measure = [&] {
-		float start = gauge.kind == Gauge::PaysAtOnce ? gauge.read(s) : 0;
-		cause.bringAbout(s);
-		s.Play(0.05f);
-		return gauge.read(s) - start;
-	};
-	float without = measure();
-	gain();
-	s.Play(0.1f);
-	float with = measure();
-	float shown = gauge.kind == Gauge::AddsShare ? with / without - 1
-	    : gauge.kind == Gauge::TakesShare        ? 1 - with / without
-	                                             : with - without;
-	EXPECT_NEAR(shown, effect.effectValue * cause.times, gauge.tolerance)
-	    << ToText(effect.effectType) << ": " << without << ", then " << with;
-}
-} // namespace
-
-TEST(CatalogueWalk, EachEffectOfEachItemShowsInPlayWithItsValue) {
-	std::vector<std::pair<std::string, size_t>> effects;
-	{
-		Fight fight;
-		for (const ItemDataSO* item : WholeCatalogue())
-			for (size_t i = 0; i < item->effects.size(); i++)
-				if (!IsShownElsewhere(item->effects[i].effectType)) effects.emplace_back(item->Path(), i);
-	}
-	for (auto& [path, index] : effects) {
-		SCOPED_TRACE(path);
-		Shopper s;
-		auto* item = s.world.assets.Load<ItemDataSO>(path);
-		for (auto& needed : item->PreItemCardList)
-			if (!needed->isWing) TheRun().AddItem(needed.Get()); // the gauge has a wing of its own
-		s.Play(0.1f);
-		const EffectData& effect = item->effects[index];
-		bool atOnce = item->conditions.empty() || effect.IsBaseValue;
-		ExpectShown(s, atOnce ? ConditionType::None : item->conditions[0], effect, [=] { TheRun().AddItem(item); });
+	for (const Ware& ware : wares) {
+		if (ware.takesLong) continue;
+		auto [before, isNew] = without.try_emplace(ware.IsPlain() ? ware.yardstick : nullptr);
+		if (isNew || !ware.IsPlain()) before->second = read(ware, 0);
+		Verdicts::Result result = Verdicts::ResultOf(ware, {before->second, read(ware, 1)}, 1);
+		EXPECT_STREQ(result.verdict, Verdicts::Ok)
+		    << ware.family << " " << ware.name << " promises " << Verdicts::Written(ware.promise(1), ware.unit) << " and brings "
+		    << Verdicts::Written(result.gain, ware.unit);
 	}
 }
 
-TEST(CatalogueWalk, SoDoesWhatEachWingBrings) {
-	for (int wing = 1;; wing++) {
-		Shopper s;
-		std::string path = WingItemDataSO::PathOf(wing, 1);
-		if (!s.world.assets.Exists(path)) break;
-		SCOPED_TRACE(path);
-		auto* item = s.world.assets.Load<ItemDataSO>(path);
-		ExpectShown(s, ConditionType::None, item->effects[0], [=] { TheRun().AddItem(item); });
-	}
+TEST(CatalogueWalk, EachItemRelicAndCardBringsWhatItPromises) {
+	ProvingGround ground;
+	ASSERT_TRUE(Wares::EnterShopping(ground, FightMode::Run));
+	std::vector<Ware> wares = Wares::OfRuns();
+	std::erase_if(
+	    wares, [](const Ware& ware) { return ware.family != "item" && ware.family != "relic" && ware.family != "card"; });
+	ASSERT_GT(wares.size(), 200u);
+	ExpectAsPromised(wares, ground);
 }
 
-TEST(CatalogueWalk, SoDoesEachConsumable) {
-	for (size_t i = 0, count = 1; i < count; i++) {
-		Shopper s;
-		auto& all = ConsumeItemDataControl::Instance()->itemDataList;
-		count = all.size();
-		SCOPED_TRACE(all[i].key);
-		ExpectShown(s, ConditionType::None, {.effectType = all[i].effectType, .effectValue = all[i].effectValue},
-		    [&] { TheRun().AddConsumeItem(&all[i]); });
-	}
+TEST(CatalogueWalk, SoDoesEachWing) {
+	ProvingGround ground;
+	ASSERT_TRUE(Wares::EnterShopping(ground, FightMode::Run));
+	for (int wing = 1; CurrentAssets().Exists(WingItemDataSO::PathOf(wing, 1)); wing++)
+		ExpectAsPromised(Wares::OfItem(*CurrentAssets().Load<WingItemDataSO>(WingItemDataSO::PathOf(wing, 1)), "wing"), ground);
 }
 
 // ---- The numbers that are written into the texts
@@ -601,24 +120,72 @@ void CollectTemplate(Numbers& numbers, const SceneObject& object) {
 	for (const SceneObject* child : object.Children()) CollectTemplate(numbers, *child);
 }
 
-/// Those that a fixed rule or a little arithmetic gives.
-const std::map<std::string, std::vector<float>> NumbersFromElsewhere = {{"ToyFort", {4}}, {"GoldenGoose", {20, 60}},
-    {"BedSheet", {1.5f}}, {"CorneredRat", {30}}, {"Halo", {50, 1.5f}}, {"Treacle", {50}}, {"StaticCling", {2, 100}},
-    {"Binoculars", {1, 2, 20}}, {"BottleRockets", {10}}, {"BoxingGloves", {1, 2, 5, 30}}, {"EarthPlough", {70}},
-    {"GardenGatling", {10}}, {"BlindBox", {140}}, {"BlindBox_Branch04", {300}}, {"Capitalism", {1}},
-    {"Capitalism_Branch01", {150}}, {"Capitalism_Branch02", {350}}, {"Capitalism_Branch05", {1, 2}},
-    {"EnergyShield_Branch02", {40, 6}}, {"EnergyShield_Branch05", {5}}, {"Executioner_Branch03", {4}}, {"FreezerBurn", {2}},
-    {"FullStop", {20}}, {"LastStraw", {20}}, {"HailStorm", {14}}, {"PaperPlanes", {100}}, {"PiggyBank", {1}}, {"SilkWallet", {1}},
-    {"Pylon", {30}}, {"Pylon_Branch04", {30}}, {"Smile_Branch01", {2.5f}}, {"Smile_Branch04", {20}},
-    {"SuperWeapon_Branch06", {3}}, {"SuperWeapon_Branch07", {5}}, {"Thaw", {3, 50}}, {"Turret_Branch02", {1.5f}},
-    {"Turret", {70}}, {"Factory", {50}}, {"SuperWeapon", {40}}, {"SpinningTop", {3, 8}}, {"Smile", {8}}, {"Gravedigger", {8}},
-    {"FriendshipBracelet", {13}}, {"Bubbles_Branch01", {4, 60}}, {"Javelin", {0.4f, 4}}};
+/// Those that no record of the item's own shows: most are held elsewhere.
+std::map<std::string, std::vector<float>> NumbersFromElsewhere() {
+	using Settings::In, Settings::OfCard, Settings::OfSkill;
+	const std::string slime = "Prefabs/Scene/Party", enemy = "Prefabs/AllItem/Enemy/Enemy_SwordMan",
+	                  dropping = "Prefabs/AllItem/DeadEnemy/Dead_Shit", bullets = "Prefabs/Weapon/Bullet/skill_bullet/";
+	const float friendTime = 8; // s: about what `friendHPAutoDown` leaves
+	return {
+	    {"ToyFort", {In(slime, "fortCreateIntervalTime")}},
+	    {"GoldenGoose", {In(dropping, "goldShitRange.0"), In(dropping, "goldShitRange.1")}},
+	    {"CorneredRat", {100 * In(slime, "lowHpRatio")}},
+	    {"BottleRockets", {In(bullets + "RocketFort", "recycleTime")}},
+	    {"GardenGatling", {In(bullets + "GardenFort", "recycleTime")}},
+	    {"HailStorm", {OfSkill("EffectWeaponTank", "rain.arrowNumber")}},
+	    {"PaperPlanes", {OfSkill("EffectWeaponMotor", "rain.arrowNumber")}},
+	    {"BlindBox", {100 * In(bullets + "upgrade/BlindBox", "normalWeaponMasterDmgRatio")}},
+	    {"BlindBox_Branch04", {100 * OfSkill("BlindBox", "explosionMasterDmgRatio")}},
+	    {"Bubbles_Branch01", {OfSkill("Bubbles", "rotateRadiusMinMax.1"), 100 * (OfSkill("Bubbles", "ballSizeMinMax.1") - 1)}},
+	    {"Capitalism_Branch01", {100 * OfSkill("Capitalism", "damageRatioAddMax")}},
+	    {"Capitalism_Branch02",
+	        {OfCard("Capitalism_Branch02", "maxPreGoldIntervalTime") / OfCard("Capitalism_Branch02", "preGoldIntervalTime")}},
+	    {"Capitalism_Branch05", {1, 0.01f / OfCard("Capitalism_Branch05", "preGoldDamageRatio")}},
+	    {"EnergyShield_Branch02",
+	        {100 * OfSkill("EnergyShield", "branch2EffectData.effectValue"),
+	            OfSkill("EnergyShield", "branch2EffectData.duration")}},
+	    {"EnergyShield_Branch05", {In(bullets + "upgrade/EnergyBall", "recycleTime")}},
+	    {"Factory", {100 * OfSkill("Factory", "normalUAVDmgRatio")}},
+	    {"FriendshipBracelet", {std::round(1 / In("Prefabs/AllItem/Enemy/Enemy_Lightning_Ball", "friendHPAutoDown"))}},
+	    {"SpinningTop", {OfSkill("Gyroscope", "onceSpawnCount"), friendTime}},
+	    {"Smile", {friendTime}},
+	    {"Gravedigger", {friendTime}},
+	    {"Javelin", {In(enemy, "thunderSpearInterval"), 4}},
+	    {"Thaw", {In(enemy, "unfreezeTime"), -100 * In(enemy, "unfreezeDefenseReduce")}},
+	    {"Pylon", {100 * OfSkill("Pylon", "baseEffectData.0.effectValue")}},
+	    {"Pylon_Branch04", {100 * OfSkill("Pylon", "upgradeEffectData.0.effectValue")}},
+	    {"Smile_Branch01", {In(bullets + "bullet_smile2", "size.0") - In(bullets + "bullet_smile1", "size.0")}},
+	    {"Smile_Branch04", {100 * OfSkill("Smile", "superFansHpAddRatio")}},
+	    {"SuperWeapon", {100 * In("Prefabs/Skill/TurretGatling", "dmgRatio")}},
+	    {"SuperWeapon_Branch06", {In("Prefabs/Skill/TurretMissileSuper", "bulletNumber")}},
+	    {"Turret", {100 * OfSkill("Turret", "damageRatio")}},
+	    {"Turret_Branch02", {In(bullets + "bullet_fort_super", "explosionRadius")}},
+	    // Fixed rules, which tools/gauge measures
+	    {"BedSheet", {1.5f}},
+	    {"Binoculars", {1, 2, 20}},
+	    {"BoxingGloves", {1, 2, 5, 30}},
+	    {"Capitalism", {1}},
+	    {"EarthPlough", {70}},
+	    {"Executioner_Branch03", {4}},
+	    {"FreezerBurn", {2}},
+	    {"FullStop", {20}},
+	    {"Halo", {50, 1.5f}},
+	    {"LastStraw", {20}},
+	    {"PiggyBank", {1}},
+	    {"SilkWallet", {1}},
+	    {"StaticCling", {2, 100}},
+	    {"Treacle", {50}},
+	};
+}
 } // namespace
 
 TEST(CatalogueWalk, EachNumberInATextIsOneThatItsItemBrings) {
 	Fight fight;
+	const auto elsewhere = NumbersFromElsewhere();
 	const std::regex number(R"(\{\d\}|\d+(\.\d+)?)");
-	for (const ItemDataSO* item : WholeCatalogue()) {
+	std::vector<const ItemDataSO*> catalogue = ItemDataControl::Instance()->itemDataList;
+	for (const ItemDataSO* relic : RelicDataControl::Instance()->itemDataList) catalogue.push_back(relic);
+	for (const ItemDataSO* item : catalogue) {
 		TheRun().ClearItem();
 		std::function<void(const ItemDataSO&)> gainNeeded = [&](const ItemDataSO& one) {
 			for (auto& needed : one.PreItemCardList)
@@ -631,7 +198,7 @@ TEST(CatalogueWalk, EachNumberInATextIsOneThatItsItemBrings) {
 		fight.Play(0.07f);
 
 		std::vector<float> brought;
-		if (auto more = NumbersFromElsewhere.find(item->key()); more != NumbersFromElsewhere.end()) brought = more->second;
+		if (auto more = elsewhere.find(item->key()); more != elsewhere.end()) brought = more->second;
 		if (auto sent = Sent.find(item->key()); sent != Sent.end()) {
 			Numbers numbers;
 			CollectTemplate(numbers, *fight.world.assets.Load<Template>(sent->second)->Original());
