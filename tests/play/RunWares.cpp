@@ -5,6 +5,7 @@
 #include "engine/ui/Widgets.h"
 #include "game/actors/QuibPlayer.h"
 #include "game/actors/companions/SonSlimeContainer.h"
+#include "game/actors/rules/RoleTypeSO.h"
 #include "game/data/GameData.h"
 #include "game/data/WeaponData.h"
 #include "game/data/tables/StringTemplate.h"
@@ -18,6 +19,8 @@
 #include "game/run/widgets/OfferCard.h"
 #include "game/skills/WingControl.h"
 #include "game/skills/rules/GeneDataControl.h"
+#include "game/weapons/Weapon.h"
+#include "game/weapons/arms/Ramming.h"
 #include "game/weapons/small/SmallWeapons.h"
 #include "tests/play/Effects.h"
 
@@ -66,6 +69,42 @@ void AddAct(std::vector<Ware>& wares, const ItemDataSO& item, Ware ware) {
 void AddItems(std::vector<Ware>& wares, const std::vector<const ItemDataSO*>& items, const char* family) {
 	for (const ItemDataSO* item : items)
 		for (Ware& ware : Wares::OfItem(*item, family)) wares.push_back(std::move(ware));
+}
+
+/// What raises the player's damage, his pace and his armour, in that body. Some only drive into their victims.
+template <GameConstant::RoleType role>
+void AddBody(std::vector<Ware>& wares, bool strikes, bool crashes) {
+	auto add = [&](const char* what, ItemEffectType effect, float value, Yardstick yardstick, Ware::Unit unit, float promise) {
+		wares.push_back({.family = "body",
+		    .name = ToText(role) + " " + what,
+		    .buy = [=](int) { TheRun().AddTempEffectData({.effectType = effect, .effectValue = value}); },
+		    .yardstick = yardstick,
+		    .unit = unit,
+		    .promise = [promise](int) { return promise; },
+		    .modes = {Run},
+		    .precision = Ware::Closely});
+	};
+	using enum ItemEffectType;
+	using enum Ware::Unit;
+	if (strikes) {
+		add("damage", StatDamageBonus, 2, Yardsticks::OfBody<role, Yardsticks::DamageInBody>, Portion, 2);
+		add("pace", StatAttackSpeed, 1, Yardsticks::OfBody<role, Yardsticks::DamageInBody>, Portion, 1);
+		wares.back().precision = 0.5f; // some miss
+	}
+	if (crashes) add("crash", StatDamageBonus, 2, Yardsticks::OfBody<role, Yardsticks::CrashInBody>, Portion, 2);
+	add("armour", StatDefense, 0.06f, Yardsticks::OfBody<role, Yardsticks::SmallHarmInBody>, Amount, -0.06f);
+}
+template <size_t... no>
+void AddBodies(std::vector<Ware>& wares, std::index_sequence<no...>) {
+	auto add = [&]<GameConstant::RoleType role>() {
+		if (role == GameConstant::RoleType::Goobin) return AddBody<role>(wares, true, false); // the slime itself
+		if (!RoleTypeSO::Instance()->CanPossess(role) || ToText(role).starts_with("Race")) return;
+		const SceneObject& body = *CurrentAssets().Load<Template>(PlayerBase::BodyPath(ToText(role)))->Original();
+		auto* weapon = body.GetInChildren<Weapon>(true);
+		auto* ram = weapon ? SceneObject::As<RammingWeapon>(weapon) : nullptr;
+		AddBody<role>(wares, weapon && (!ram || ram->isContinueHurt), body.GetInChildren<SmashAble>(true));
+	};
+	(add.template operator()<GameConstant::RoleType(no)>(), ...);
 }
 
 void AddCards(std::vector<Ware>& wares) { // only the endless run has a flip shop
@@ -163,6 +202,7 @@ void AddCityCards(std::vector<Ware>& wares) {
 std::vector<Ware> Wares::OfRuns() {
 	std::vector<Ware> wares;
 	AddItems(wares, ItemDataControl::Instance()->itemDataList, "item");
+	AddBodies(wares, std::make_index_sequence<size_t(GameConstant::RoleType::Gorvash)>());
 	AddItems(wares, RelicDataControl::Instance()->itemDataList, "relic");
 	AddCards(wares);
 	AddWeapons(wares, "weapon", {Run, Stage, Waves},
