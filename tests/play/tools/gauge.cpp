@@ -172,8 +172,9 @@ private:
 } // namespace
 
 /// Buys each thing that a player can buy, level by level, and fights with it and without it in each mode where it should act.
-/// Prints what each level promised and what it brought, and fails when one brought nothing, less than half or more than twice
-/// as much. With READINGS set, what was read before and after follows each line.
+/// Prints what each level promised and what it brought, and fails when one brought nothing, or missed it by more than its
+/// precision allows: where chance plays a part, less than half or more than twice as much. With READINGS set, what was read
+/// before and after follows each line.
 int main(int argc, char** argv) {
 	ProvingGround ground;
 	auto argument = [&](int no) { return std::string(argc > no ? argv[no] : ""); };
