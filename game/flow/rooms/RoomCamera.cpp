@@ -38,7 +38,7 @@ class RoomCamera : public Component {
 	Vec2 zooms{0.76f, 1}; // nearest and furthest in a room; times the camera's own
 	float bossZoom = 1.04f, farBossZoom = 1.15f; // with a boss in a room, who is near or at its other end
 	float fieldZoom = 1.15f; // with a boss in the open
-	float bossPull = 0.45f; // towards a boss in the open
+	float bossPull = 0.57f; // towards a boss in the open
 	float restPull = 0.8f, restZoom = 1.25f; // where there is something to choose on each side
 	float restAhead = 1.5f; // m; the upper edge has its own choices
 	float exitPull = 0.6f, exitZoom = 1.2f, beforeExit = 3.5f; // once a room is won; m from the doors to what it leans towards

@@ -42,7 +42,7 @@ static void GiveUp() {
 	GoToMainBase();
 }
 
-static std::string WhatItCosts() {
+std::string CostOfGivingUp() {
 	if (GameData::CurrentGameType() == GameType::MainStage) return StringTemplate::TextOf("DialogDesc:HomeChapter");
 	using Kind = CrazyStageManager::Kind;
 	bool isCity = GameData::CurrentGameType() == GameType::CrazyStage;
@@ -59,7 +59,7 @@ static void ShowResult() {
 
 void AskToGiveUp() {
 	if (PanelBase::IsDecided()) return ShowResult();
-	DialogPanel::ShowDialog(StringTemplate::TextOf("@Dialog:Title"), WhatItCosts(), GiveUp, true);
+	DialogPanel::ShowDialog(StringTemplate::TextOf("@Dialog:Title"), CostOfGivingUp(), GiveUp, true);
 }
 
 /// The way home from the farm, the side modes and the chapter stages; elsewhere it hides. It asks before a play is given up.

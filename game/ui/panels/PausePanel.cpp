@@ -18,6 +18,7 @@
 #include "game/flow/rooms/RoomFixtures.h"
 #include "game/flow/rules/StageControl.h"
 #include "game/input/UIManager.h"
+#include "game/modes/city/CrazyStageManager.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/run/widgets/OfferCard.h"
 #include "game/ui/panels/HomeBtn.h"
@@ -44,7 +45,13 @@ static bool IsWon() {
 	return room && room->IsWon();
 }
 
-/// The text on what the player finds when he comes back to what he leaves now; `usually` is that of most places.
+/// A battle for the city that nobody tries again stays lost.
+static bool IsBattleLost() {
+	return GameData::CurrentGameType() == GameType::CrazyStage && GameManager::State() == GameState::Fail &&
+	       CrazyStageManager::Instance()->CrazyBattleMode != CrazyStageManager::Kind::Simulate;
+}
+
+/// The key of the text on what the player finds when he comes back to what he leaves now; `usually` is that of most places.
 static const char* WhatWaits(const char* usually) {
 	if (PanelBase::IsDecided() || IsWon()) return usually;
 	switch (GameData::CurrentGameType()) {
@@ -65,7 +72,7 @@ static bool LosesBody() {
 }
 
 static void AskFirst(const char* title, const char* question, DialogPanel::Action action, bool comesBack = false) {
-	std::string text = TavroUtils::GetString(question);
+	std::string text = comesBack && IsBattleLost() ? CostOfGivingUp() : TavroUtils::GetString(question);
 	if (comesBack && LosesBody()) text = FillText(TavroUtils::GetString("DialogDesc:NoBody"), {text});
 	DialogPanel::ShowDialog(TavroUtils::GetString(title), text, std::move(action), true);
 }
@@ -153,10 +160,16 @@ void PauseWhenAway::OnPause(bool paused) {
 
 // ---- The ways out
 
+/// Below the pause: it has its own way home.
+static bool IsResultShown() {
+	auto isOther = [](ModalPanel* panel) { return panel->IsOpen() && !SceneObject::As<PausePanel>(panel); };
+	return PanelBase::IsDecided() && std::ranges::any_of(World::Current()->FindAll<ModalPanel>(), isOther);
+}
+
 void OptionPanel::OnEnable() {
 	const std::string& scene = world->ActiveScene();
 	Ui::Show(backTitleBtnGo, scene != SCENE_Title);
-	Ui::Show(backMainBaseBtnGo, MayGoHomeFrom(scene));
+	Ui::Show(backMainBaseBtnGo, MayGoHomeFrom(scene) && !IsResultShown());
 }
 
 bool OptionPanel::MayGoHomeFrom(std::string_view scene) {

@@ -70,6 +70,25 @@ TEST(PausePanel, LeadsOutOfEveryModeOverAChoice) {
 	}
 }
 
+TEST(PausePanel, OverALostBattleTellsWhatItCostsAndLeavesTheWayHomeToTheResult) {
+	for (auto [scene, question] : {std::pair("CrazyStage", "The city will break"), {"CrazyStageOut", "The city will lose a heart"},
+	         {"CrazyStageSimulate", "Everything is saved"}}) {
+		SCOPED_TRACE(scene);
+		TempFolder saves;
+		Started game(saves, scene);
+		ASSERT_TRUE(game.Reaches(scene));
+		game.Play(3);
+		for (GameState state : {GameState::Playing, GameState::Fail}) GameManager::Instance()->ChangeGameState(state);
+		game.Play(5);
+		game.Click("CanvasUI/Pause");
+		game.Play(0.5f);
+		EXPECT_FALSE(game.world.Get<UiSystem>().FindWidget("Options/Home"));
+		game.Click("Options/Title");
+		game.Play(0.5f);
+		EXPECT_TRUE(game.Shows(question));
+	}
+}
+
 TEST(PausePanel, HoldsAFightThatTheMachineSleepsThrough) {
 	TempFolder saves;
 	Started game(saves, "Endless");
