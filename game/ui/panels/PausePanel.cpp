@@ -48,7 +48,7 @@ static bool IsWon() {
 /// A battle for the city that nobody tries again stays lost.
 static bool IsBattleLost() {
 	return GameData::CurrentGameType() == GameType::CrazyStage && GameManager::State() == GameState::Fail &&
-	       CrazyStageManager::Instance()->CrazyBattleMode != CrazyStageManager::Kind::Simulate;
+	    CrazyStageManager::Instance()->CrazyBattleMode != CrazyStageManager::Kind::Simulate;
 }
 
 /// The key of the text on what the player finds when he comes back to what he leaves now; `usually` is that of most places.

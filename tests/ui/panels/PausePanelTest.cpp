@@ -71,8 +71,8 @@ TEST(PausePanel, LeadsOutOfEveryModeOverAChoice) {
 }
 
 TEST(PausePanel, OverALostBattleTellsWhatItCostsAndLeavesTheWayHomeToTheResult) {
-	for (auto [scene, question] : {std::pair("CrazyStage", "The city will break"), {"CrazyStageOut", "The city will lose a heart"},
-	         {"CrazyStageSimulate", "Everything is saved"}}) {
+	for (auto [scene, question] : {std::pair("CrazyStage", "The city will break"),
+	         {"CrazyStageOut", "The city will lose a heart"}, {"CrazyStageSimulate", "Everything is saved"}}) {
 		SCOPED_TRACE(scene);
 		TempFolder saves;
 		Started game(saves, scene);
