@@ -42,15 +42,23 @@ static void ExpectAsPromised(const std::vector<Ware>& wares, ProvingGround& grou
 	}
 }
 
-TEST(CatalogueWalk, EachItemRelicAndCardBringsWhatItPromises) {
+namespace {
+constexpr size_t Shares = 8; // of the catalogue, to be measured side by side
+struct CatalogueShare : testing::TestWithParam<size_t> {};
+} // namespace
+
+TEST_P(CatalogueShare, BringsWhatItPromises) {
 	ProvingGround ground;
 	ASSERT_TRUE(Wares::EnterShopping(ground, FightMode::Run));
 	std::vector<Ware> wares = Wares::OfRuns();
 	std::erase_if(
 	    wares, [](const Ware& ware) { return ware.family != "item" && ware.family != "relic" && ware.family != "card"; });
 	ASSERT_GT(wares.size(), 200u);
+	size_t no = 0;
+	std::erase_if(wares, [&](const Ware&) { return no++ % Shares != GetParam(); });
 	ExpectAsPromised(wares, ground);
 }
+INSTANTIATE_TEST_SUITE_P(ItemsRelicsAndCards, CatalogueShare, testing::Range<size_t>(0, Shares));
 
 TEST(CatalogueWalk, SoDoesEachWing) {
 	ProvingGround ground;
