@@ -190,23 +190,26 @@ void UiSystem::Hover(Contact& c, const Hit& hit) {
 		if (now[i] && !has(before, now[i])) Send(now[i], &Component::OnPointerEnter, Hook::OnPointerEnter, e);
 }
 
+void UiSystem::SelectAt(const Hit& hit) {
+	auto* widget = hit.object ? hit.object->GetInParents<Selectable>() : nullptr;
+	if (!widget || widget->CanInteract()) Select(widget && widget->focusable ? widget->object : nullptr);
+}
+
 void UiSystem::Press(Contact& c, const Hit& hit, int button) {
 	c.button = button;
 	c.pressPosition = c.position;
 	c.strayed = 0;
 	c.dragging = false;
+	c.isUnanswered = true;
 	if (IsResting()) return;
-	auto* widget = hit.object ? hit.object->GetInParents<Selectable>() : nullptr;
-	if (widget && widget->CanInteract())
-		Select(widget->focusable ? widget->object : nullptr);
-	else if (!widget)
-		Select(nullptr);
 	c.clicked = Answering(hit.object, Hook::OnPointerClick);
 	c.dragged = Answering(hit.object, Hook::OnDrag | Hook::OnBeginDrag);
-	if (auto* scroll = c.dragged ? c.dragged->GetComponent<ScrollView>() : nullptr) scroll->StopMoving();
+	auto* scroll = c.dragged ? c.dragged->GetComponent<ScrollView>() : nullptr;
+	scroll ? scroll->StopMoving() : SelectAt(hit); // in a list it may be about to scroll
 	c.pressed = Answering(hit.object, Hook::OnPointerDown);
 	Send(c.pressed, &Component::OnPointerDown, Hook::OnPointerDown, EventFor(c, hit));
 	if (!c.pressed) c.pressed = Answering(hit.object, Hook::OnPointerUp | Hook::OnPointerClick);
+	c.isUnanswered = !c.pressed && !c.dragged;
 }
 
 void UiSystem::Drag(Contact& c, const Hit& hit) {
@@ -240,6 +243,7 @@ void UiSystem::Release(Contact& c, const Hit& hit, bool click) {
 	bool isTap = click && c.strayed < TapReach * float(world_.Get<Screen>().Size().y);
 	if (isTap && clicked && Answering(hit.object, Hook::OnPointerClick) == clicked.Get()) {
 		isAnswering_ = true;
+		SelectAt(hit);
 		Send(clicked, &Component::OnPointerClick, Hook::OnPointerClick, e);
 		isAnswering_ = false;
 	}
@@ -253,6 +257,21 @@ bool UiSystem::IsPointerOver(std::optional<int> pointer) const {
 void UiSystem::CancelPress(std::optional<int> pointer) {
 	for (Contact& c : contacts_)
 		if (c.button >= 0 && (!pointer || c.id == *pointer)) Release(c, {}, false);
+}
+void UiSystem::TakeUpPress(SceneObject& taker) {
+	for (Contact& c : contacts_) {
+		if (c.button < 0 || !c.isUnanswered) continue;
+		Hit hit = HitAt(c.position, true);
+		if (Answering(hit.object, Hook::OnPointerDown) != &taker) continue;
+		c.pressed = c.dragged = &taker;
+		c.dragging = true;
+		c.isUnanswered = false;
+		PointerEvent e = EventFor(c, hit);
+		e.position = c.pressPosition;
+		Send(&taker, &Component::OnPointerDown, Hook::OnPointerDown, e);
+		e.position = c.position;
+		Send(&taker, &Component::OnDrag, Hook::OnDrag, e);
+	}
 }
 void UiSystem::Rest(float seconds) { restsUntil_ = world_.time.realNow + seconds; }
 bool UiSystem::IsResting() const { return world_.time.realNow < restsUntil_; }

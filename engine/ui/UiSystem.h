@@ -64,6 +64,9 @@ public:
 	SceneObject* ObjectAt(Vec2 screen) const;
 	/// Ends the press of a pointer (or of all): what was pressed hears of its release, not of a click.
 	void CancelPress(std::optional<int> pointer = {});
+	/// Hands it the press of a finger that is still down though nothing has answered to it, as on a curtain. Not while something
+	/// lies above.
+	void TakeUpPress(SceneObject& taker);
 	/// Takes no press for some real seconds. For what opens by itself: presses that were meant for the play must not choose in
 	/// it.
 	void Rest(float seconds = 0.5f);
@@ -122,6 +125,7 @@ private:
 	// Pointer
 	void Follow(Contact& contact, const struct Pointer& pointer);
 	void Hover(Contact& contact, const Hit& hit);
+	void SelectAt(const Hit& hit);
 	void Press(Contact& contact, const Hit& hit, int button);
 	void Drag(Contact& contact, const Hit& hit);
 	bool BeginDrag(Contact& contact, const Hit& hit);

@@ -54,6 +54,7 @@ struct UiSystem::Contact {
 	Ref<SceneObject> clicked; // hears of a click, when the release is still over it
 	Ref<SceneObject> dragged;
 	bool dragging = false;
+	bool isUnanswered = false; // the press fell on nothing that answers
 };
 
 /// Steps and presses of pad and keys.

@@ -48,11 +48,17 @@ void JoystickControl::OnDisable() {
 }
 /// A finger that lifts while nobody listens must not leave the body running.
 void JoystickControl::OnFocus(bool focused) {
-	if (!focused) CancelTouch();
+	if (!focused) CancelTouch(), held_.reset();
+}
+/// A thumb that came down on a curtain wants to steer.
+void JoystickControl::OnUpdate(float) {
+	if (enableDrag_ && !pointer_) world->Get<UiSystem>().TakeUpPress(*object);
 }
 
 void JoystickControl::EnableDrag() {
-	if (!std::exchange(enableDrag_, true)) ResumeAction();
+	if (std::exchange(enableDrag_, true)) return;
+	if (held_ && !pointer_) Grasp(), Follow(finger_);
+	ResumeAction();
 }
 Vec2 JoystickControl::CanvasSize() const { return Rect::Of(*object).Size(); }
 
@@ -97,11 +103,16 @@ void JoystickControl::EndTouch() {
 // ---- A finger, or the mouse
 
 void JoystickControl::OnPointerDown(const PointerEvent& e) {
-	if (!enableDrag_ || pointer_ || e.button != 0) return;
+	if (pointer_ || e.button != 0) return;
+	held_ = e.pointer;
+	startPos_ = finger_ = ScreenToUI(e.position);
+	if (enableDrag_) Grasp();
+}
+void JoystickControl::Grasp() {
 	BeginTouch();
-	pointer_ = e.pointer;
+	pointer_ = held_;
 	isAdrift_ = false;
-	startPos_ = base_ = knob_ = ScreenToUI(e.position);
+	base_ = knob_ = startPos_;
 	Put(joystickBgImage, base_);
 	Put(joystickImage, knob_);
 	Show(1);
@@ -111,8 +122,10 @@ void JoystickControl::OnPointerDown(const PointerEvent& e) {
 }
 
 void JoystickControl::OnDrag(const PointerEvent& e) {
-	if (pointer_ != e.pointer) return;
-	Vec2 finger = ScreenToUI(e.position);
+	if (held_ == e.pointer) finger_ = ScreenToUI(e.position);
+	if (pointer_ == e.pointer) Follow(finger_);
+}
+void JoystickControl::Follow(Vec2 finger) {
 	if (std::exchange(isAdrift_, false)) {
 		startPos_ = base_ = finger;
 		Show(1);
@@ -134,6 +147,7 @@ void JoystickControl::OnDrag(const PointerEvent& e) {
 }
 
 void JoystickControl::OnPointerUp(const PointerEvent& e) {
+	if (held_ == e.pointer) held_.reset();
 	if (pointer_ != e.pointer) return;
 	pointer_.reset();
 	if (!isAttackHeld_) OnAttack(false);

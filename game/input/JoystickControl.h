@@ -34,6 +34,7 @@ public:
 	bool IsDrag() const { return isTouching_ && !isCancel_; }
 	/// It is a finger or the mouse, which alone move the knob.
 	bool IsPointerDrag() const { return pointer_.has_value(); }
+	/// A thumb or a key that is held steers on at once.
 	void EnableDrag();
 	void DisableDrag() { enableDrag_ = false; }
 	/// Ends the touch; what the finger does until it lifts counts no more.
@@ -59,12 +60,16 @@ public:
 private:
 	void OnCreate() override;
 	void OnEnable() override;
+	void OnUpdate(float dt) override;
 	void OnDisable() override;
 	void OnPointerDown(const PointerEvent& e) override;
 	void OnDrag(const PointerEvent& e) override;
 	void OnPointerUp(const PointerEvent& e) override;
 	void OnFocus(bool focused) override;
 	void OnPause(bool paused) override { OnFocus(!paused); }
+	/// The finger steers from where it came down.
+	void Grasp();
+	void Follow(Vec2 finger);
 	void BeginTouch();
 	void EndTouch();
 	/// A key that is held already steers as soon as it may.
@@ -78,5 +83,6 @@ private:
 	bool isAdrift_ = false; // the finger is down, the stick at rest
 	bool isAttackHeld_ = false; // by its action
 	std::optional<int> pointer_; // that steers; no other can until it has let go
-	Vec2 startPos_{0, 0}, base_{0, 0}, knob_{0, 0};
+	std::optional<int> held_; // that came down last and is still there, whether it steers or not
+	Vec2 startPos_{0, 0}, finger_{0, 0}, base_{0, 0}, knob_{0, 0};
 };

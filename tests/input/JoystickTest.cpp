@@ -133,6 +133,28 @@ TEST_F(Joystick, NoOtherFingerTakesItFromTheOneThatSteers) {
 	EXPECT_TRUE(Near(stick.mDirection, {-1, 0})) << "the third is still down, but counts no more";
 }
 
+TEST_F(Joystick, AThumbThatIsHeldIntoTheNextRoomSteersThere) {
+	for (bool isLifted : {false, true}) {
+		Steer({100, 0});
+		stick.CancelTouch(), stick.DisableDrag(), Step();
+		if (isLifted) input.TouchUp(1), Step();
+		EXPECT_FALSE(stick.IsDrag());
+		stick.EnableDrag(), Step();
+		EXPECT_TRUE(Near(stick.mDirection, {isLifted ? 0 : 1, 0}));
+		input.TouchUp(1), Step();
+		EXPECT_FALSE(stick.IsDrag());
+	}
+	SceneObject* curtain = fight.world.Instantiate("UI/Prefabs/CutSceneCanvas", {stick.object->Parent()});
+	curtain->GetComponent<Group>()->alpha = 1;
+	Step();
+	Steer({0, 100});
+	EXPECT_FALSE(stick.IsDrag());
+	fight.world.Destroy(curtain), Step();
+	EXPECT_TRUE(Near(stick.mDirection, {0, 1}));
+	input.TouchUp(1), Step();
+	EXPECT_FALSE(stick.IsDrag());
+}
+
 TEST_F(Joystick, AThumbThatRestsWhereItTouchedStands) {
 	Steer({100, 0});
 	for (auto [way, stands] : {std::pair(11, false), {9, true}, {0, true}}) {

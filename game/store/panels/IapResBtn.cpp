@@ -90,14 +90,14 @@ void IapResBtn::InitRewardBtn() {
 }
 
 void IapResBtn::OnFreeClick() {
-	if (ClaimsToday() != 0 || !TavroUtils::CanClick("free", PackClickPause)) return;
+	if (ClaimsToday() != 0 || !TavroUtils::CanClick("pack", PackClickPause)) return;
 	GrantPack(resIapType);
 	CountClaim(ClaimsKey());
 	InitRewardBtn();
 	GameData::EngineAnalyticsCustom("DayFreeDiamond");
 }
 void IapResBtn::OnRewardClick() {
-	if (LeftWaitTime() > 0 || !TavroUtils::CanClick("reward", PackClickPause)) return;
+	if (LeftWaitTime() > 0 || !TavroUtils::CanClick("pack", PackClickPause)) return;
 	auto reward = [self = Ref<IapResBtn>(this), which = resIapType, key = ClaimsKey()](bool) { // midnight may come meanwhile
 		GrantPack(which);
 		DateUtils::SaveTimeNow(LastAdvertKey);
