@@ -190,11 +190,6 @@ void UiSystem::Hover(Contact& c, const Hit& hit) {
 		if (now[i] && !has(before, now[i])) Send(now[i], &Component::OnPointerEnter, Hook::OnPointerEnter, e);
 }
 
-void UiSystem::SelectAt(const Hit& hit) {
-	auto* widget = hit.object ? hit.object->GetInParents<Selectable>() : nullptr;
-	if (!widget || widget->CanInteract()) Select(widget && widget->focusable ? widget->object : nullptr);
-}
-
 void UiSystem::Press(Contact& c, const Hit& hit, int button) {
 	c.button = button;
 	c.pressPosition = c.position;
@@ -205,7 +200,11 @@ void UiSystem::Press(Contact& c, const Hit& hit, int button) {
 	c.clicked = Answering(hit.object, Hook::OnPointerClick);
 	c.dragged = Answering(hit.object, Hook::OnDrag | Hook::OnBeginDrag);
 	auto* scroll = c.dragged ? c.dragged->GetComponent<ScrollView>() : nullptr;
-	scroll ? scroll->StopMoving() : SelectAt(hit); // in a list it may be about to scroll
+	auto* widget = hit.object ? hit.object->GetInParents<Selectable>() : nullptr;
+	if (scroll)
+		scroll->StopMoving(); // the finger may be about to scroll: only a click selects
+	else if (!widget || widget->CanInteract())
+		Select(widget && widget->focusable ? widget->object : nullptr);
 	c.pressed = Answering(hit.object, Hook::OnPointerDown);
 	Send(c.pressed, &Component::OnPointerDown, Hook::OnPointerDown, EventFor(c, hit));
 	if (!c.pressed) c.pressed = Answering(hit.object, Hook::OnPointerUp | Hook::OnPointerClick);
@@ -243,7 +242,8 @@ void UiSystem::Release(Contact& c, const Hit& hit, bool click) {
 	bool isTap = click && c.strayed < TapReach * float(world_.Get<Screen>().Size().y);
 	if (isTap && clicked && Answering(hit.object, Hook::OnPointerClick) == clicked.Get()) {
 		isAnswering_ = true;
-		SelectAt(hit);
+		auto* widget = clicked->GetComponent<Selectable>();
+		if (widget && widget->focusable && widget->CanInteract()) Select(clicked);
 		Send(clicked, &Component::OnPointerClick, Hook::OnPointerClick, e);
 		isAnswering_ = false;
 	}

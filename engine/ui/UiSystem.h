@@ -125,7 +125,6 @@ private:
 	// Pointer
 	void Follow(Contact& contact, const struct Pointer& pointer);
 	void Hover(Contact& contact, const Hit& hit);
-	void SelectAt(const Hit& hit);
 	void Press(Contact& contact, const Hit& hit, int button);
 	void Drag(Contact& contact, const Hit& hit);
 	bool BeginDrag(Contact& contact, const Hit& hit);

@@ -45,6 +45,7 @@ void JoystickControl::OnDisable() {
 	moveAction.Disable();
 	attackAction.Disable();
 	CancelTouch();
+	held_.reset(); // nobody will tell when it lifts
 }
 /// A finger that lifts while nobody listens must not leave the body running.
 void JoystickControl::OnFocus(bool focused) {
@@ -103,7 +104,7 @@ void JoystickControl::EndTouch() {
 // ---- A finger, or the mouse
 
 void JoystickControl::OnPointerDown(const PointerEvent& e) {
-	if (pointer_ || e.button != 0) return;
+	if (pointer_ || (held_ && !enableDrag_) || e.button != 0) return;
 	held_ = e.pointer;
 	startPos_ = finger_ = ScreenToUI(e.position);
 	if (enableDrag_) Grasp();
@@ -162,6 +163,7 @@ void JoystickControl::CancelTouchOnly() {
 
 void JoystickControl::CancelTouch() {
 	if (!IsDrag()) return;
+	if (pointer_) startPos_ = isAdrift_ ? finger_ : base_; // it may steer on in the next room
 	pointer_.reset();
 	isTouching_ = false;
 	isCancel_ = true;

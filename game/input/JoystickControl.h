@@ -37,7 +37,7 @@ public:
 	/// A thumb or a key that is held steers on at once.
 	void EnableDrag();
 	void DisableDrag() { enableDrag_ = false; }
-	/// Ends the touch; what the finger does until it lifts counts no more.
+	/// Ends the touch; what the finger does until it lifts counts no more, unless dragging is enabled anew meanwhile.
 	void CancelTouch();
 	/// Back to rest, but the touch goes on.
 	void ResetToInit();

@@ -134,13 +134,15 @@ TEST_F(Joystick, NoOtherFingerTakesItFromTheOneThatSteers) {
 }
 
 TEST_F(Joystick, AThumbThatIsHeldIntoTheNextRoomSteersThere) {
+	stick.IsStickBgMove = true;
 	for (bool isLifted : {false, true}) {
-		Steer({100, 0});
+		Steer({400, 0});
+		input.TouchMove(1, Thumb + Vec2(200, 0)), Step();
 		stick.CancelTouch(), stick.DisableDrag(), Step();
 		if (isLifted) input.TouchUp(1), Step();
 		EXPECT_FALSE(stick.IsDrag());
 		stick.EnableDrag(), Step();
-		EXPECT_TRUE(Near(stick.mDirection, {isLifted ? 0 : 1, 0}));
+		EXPECT_TRUE(Near(stick.mDirection, {isLifted ? 0 : -1, 0}));
 		input.TouchUp(1), Step();
 		EXPECT_FALSE(stick.IsDrag());
 	}

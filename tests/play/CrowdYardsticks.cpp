@@ -20,7 +20,6 @@ class Melee {
 public:
 	struct Tally {
 		double byWeapon = 0, byOthers = 0, bySkills = 0; // damage a second; the last is that of the others without status effects
-		double lost = 0, healed = 0; // health a second, as shares of it
 		double spent = 0; // gold a second
 		double blast = 0; // m from its middle to whom it struck farthest from there
 		double atOnce = 0; // struck by others within half a second
@@ -47,8 +46,7 @@ public:
 		for (int second = 0; second < Seconds; second++) FightOn(second);
 		for (Anvil* anvil : crowd_) Count(*anvil);
 		tally_.spent = gold - InRunPurse();
-		for (double* sum : {&tally_.byWeapon, &tally_.byOthers, &tally_.bySkills, &tally_.lost, &tally_.healed, &tally_.spent})
-			*sum /= Seconds;
+		for (double* sum : {&tally_.byWeapon, &tally_.byOthers, &tally_.bySkills, &tally_.spent}) *sum /= Seconds;
 		return tally_;
 	}
 
@@ -79,7 +77,7 @@ private:
 
 	void FightOn(int second) {
 		PlayerBase& slime = ground_.Slime();
-		if (second == 0) hp_ = slime.CurrentHp = slime.MaxHp / 2;
+		if (second == 0) slime.CurrentHp = slime.MaxHp / 2;
 		if (second % 3) {
 			slime.TakeDamage({.attacker = crowd_[0], .dmg = slime.MaxHp / 15});
 		} else {
@@ -93,7 +91,7 @@ private:
 			std::vector<double> before;
 			for (Anvil* anvil : crowd_) before.push_back(anvil->byOthers);
 			for (double end = ground_.world.time.now + 0.5; ground_.world.time.now < end;)
-				Watch(), ground_.world.Frame(1 / 60.0f);
+				KeepHimHalfWell(), ground_.world.Frame(1 / 60.0f);
 			int struck = 0;
 			for (size_t i = 0; i < crowd_.size(); i++) struck += crowd_[i]->byOthers > before[i];
 			tally_.atOnce = std::max(tally_.atOnce, double(struck));
@@ -127,12 +125,7 @@ private:
 		for (int i = 0; i < 4; i++) next(8).TakeDamage({.dmg = 1, .damageType = DamageType::ChainConduct});
 		for (DebuffType element : {DebuffType::Water, DebuffType::Toxin}) next(14).debuffHolder->AddDebuff(element, 9);
 	}
-	/// Counts what he lost or got back since the last time, and keeps him as well as he was.
-	void Watch() {
-		PlayerBase& slime = ground_.Slime();
-		(slime.CurrentHp < hp_ ? tally_.lost : tally_.healed) += std::abs(double(slime.CurrentHp - hp_)) / slime.MaxHp;
-		hp_ = slime.CurrentHp = slime.MaxHp / 2;
-	}
+	void KeepHimHalfWell() { ground_.Slime().CurrentHp = ground_.Slime().MaxHp / 2; }
 
 	ProvingGround& ground_;
 	Kind kind_;
@@ -140,7 +133,6 @@ private:
 	std::vector<Anvil*> crowd_;
 	std::map<float, int> hits_; // of all who are gone
 	Tally tally_;
-	int hp_ = 0;
 };
 
 Answer InMelee(ProvingGround& ground, double Melee::Tally::* part, Melee::Kind kind = Melee::Plain) {
@@ -164,8 +156,6 @@ Answer Yardsticks::SlimeInCrowd(ProvingGround& ground) { return InMelee(ground, 
 Answer Yardsticks::SkillDamage(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::byOthers); }
 Answer Yardsticks::PureSkillDamage(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::bySkills); }
 Answer Yardsticks::ElementDamage(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::byOthers, Melee::Elements); }
-Answer Yardsticks::HarmInCrowd(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::lost); }
-Answer Yardsticks::HealedInCrowd(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::healed); }
 Answer Yardsticks::SpentInCrowd(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::spent); }
 Answer Yardsticks::BlastRadius(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::blast, Melee::Row); }
 Answer Yardsticks::MostStruckAtOnce(ProvingGround& ground) { return InMelee(ground, &Melee::Tally::atOnce); }

@@ -259,6 +259,8 @@ Ware Wares::OfEffect(ItemEffectType type) {
 	if (!how) return ware.whyNot = "no yardstick reads that yet", ware;
 	ware.yardstick = how->yardstick;
 	ware.unit = how->unit;
+	ware.precision = how->precision;
+	ware.takesLong = how->takesLong;
 	ware.promise = [sign = how->sign](int) { return sign; };
 	return ware;
 }

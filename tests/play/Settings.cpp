@@ -23,6 +23,12 @@ static Json SettingIn(const std::string& path, const std::string& field) {
 	return origin ? FindSetting(*origin->Original(), field) : Json();
 }
 
+/// Not a promise of something: the fight that reads it breaks.
+static float Missing(const std::string& where, const std::string& field) {
+	LogError(where + " has no number '" + field + "'");
+	return NAN;
+}
+
 float Settings::In(const std::string& path, const std::string& field) {
 	size_t dot = field.find('.');
 	Json value = SettingIn(path, field.substr(0, dot));
@@ -33,7 +39,7 @@ float Settings::In(const std::string& path, const std::string& field) {
 		value = std::move(part);
 		dot = end;
 	}
-	return value.is_number() ? value.get<float>() : NAN;
+	return value.is_number() ? value.get<float>() : Missing(path, field);
 }
 
 static std::string SkillPath(const std::string& skill) { return "Prefabs/Weapon/Bullet/skill_bullet/item_skill/" + skill; }
@@ -43,5 +49,5 @@ float Settings::OfCard(const std::string& card, const std::string& field) {
 	for (const Json& record : SettingIn(SkillPath(card.substr(0, card.find('_'))), "skillDataList"))
 		if (record["effectType"] == int(*FromText<ItemEffectType>(card)) && record.contains(field))
 			return record[field].get<float>();
-	return NAN;
+	return Missing(card, field);
 }

@@ -101,9 +101,6 @@ Answer Yardsticks::PointBlankDamage(ProvingGround& ground) {
 		return Answer{float(LossRate(ground, [&] { return Refill(anvil); }))};
 	});
 }
-Answer Yardsticks::BodyDamage(ProvingGround& ground) {
-	return ForEach(std::span(Fighters).subspan(1), [&](const char* role) { return DamageAs(ground, role); });
-}
 Answer Yardsticks::CriticalHits(ProvingGround& ground) {
 	return ForEach(Marksmen, [&](const char* role) { return StormOf(ground, role).share; });
 }
@@ -434,9 +431,6 @@ static Answer HealedBy(ProvingGround& ground, Help help) {
 }
 Answer Yardsticks::RoomHeal(ProvingGround& ground) {
 	return HealedBy(ground, [&] { ground.Room().levelPart->IsActive = false, ground.Room().levelPart->ActiveLevelPart(); });
-}
-Answer Yardsticks::HeartHeal(ProvingGround& ground) {
-	return HealedBy(ground, [&] { LootControl::ThrowItem(LootObject::Heart, ProvingGround::Middle, false); });
 }
 Answer Yardsticks::ShopHeal(ProvingGround& ground) {
 	return HealedBy(ground, [&] { Deeds::VisitShop(ground); });

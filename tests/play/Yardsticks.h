@@ -20,8 +20,6 @@ Futures::Answer Damage(ProvingGround& ground);
 Futures::Answer SlimeDamage(ProvingGround& ground);
 /// From so near that each of his shots hits.
 Futures::Answer PointBlankDamage(ProvingGround& ground);
-/// And by the bodies alone.
-Futures::Answer BodyDamage(ProvingGround& ground);
 /// What the fight reckons with at this moment: his damage as a share of that without upgrades, and that of the body which he
 /// swallows now beside his own; and what his weapon adds to its pace, its chance of critical hits and their damage.
 Futures::Answer Attack(ProvingGround& ground);
@@ -63,9 +61,7 @@ Futures::Answer HitOfSize(ProvingGround& ground);
 Futures::Answer HitsOfSize(ProvingGround& ground);
 /// Metres from the middle of a blast to who is struck farthest from it.
 Futures::Answer BlastRadius(ProvingGround& ground);
-/// And the shares of his health that he loses and gets back there, and the gold that he spends.
-Futures::Answer HarmInCrowd(ProvingGround& ground);
-Futures::Answer HealedInCrowd(ProvingGround& ground);
+/// And the gold that he spends there.
 Futures::Answer SpentInCrowd(ProvingGround& ground);
 /// Metres from him to whom such a hit reaches who comes closer, and to either side together; how many it strikes at once; and
 /// how often its elements stick.
@@ -156,9 +152,8 @@ Futures::Answer SelfReleases(ProvingGround& ground);
 /// How many deadly hits it takes to kill him; and how often he comes back from death.
 Futures::Answer DeadlyHits(ProvingGround& ground);
 Futures::Answer Lives(ProvingGround& ground);
-/// The share of his health that a new room, and a heart, gives back.
+/// The share of his health that a new room gives back.
 Futures::Answer RoomHeal(ProvingGround& ground);
-Futures::Answer HeartHeal(ProvingGround& ground);
 Futures::Answer ShopHeal(ProvingGround& ground);
 /// And what he gets back in a second without doing anything.
 Futures::Answer HealedIdly(ProvingGround& ground);

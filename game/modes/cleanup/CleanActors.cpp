@@ -121,11 +121,11 @@ void PlayerClearRubbish::Shove(SceneObject& thing) {
 
 Task PlayerClearRubbish::DoDie() {
 	IsDie = true;
-	stick_->object->SetActive(false);
+	stick_->CancelTouch(), stick_->DisableDrag();
 	co_await Seconds(RespawnTime);
 	object->SetPose(start_);
 	IsDie = false;
-	stick_->object->SetActive(true);
+	stick_->EnableDrag();
 }
 
 void PlayerClearRubbish::SetFill(float value, float size) {

@@ -181,7 +181,7 @@ void CleanStageGenerator::HandBackToParty() {
 	bool isOverTheEdge = !ring_ && !world->Get<Physics>().Raycast(place + Up, -Up, 2, 1u << LayerMask_Ground);
 	if (isOverTheEdge) place = player_->StartPose().position;
 	TavroUtils::SetActive(go_Wall, true);
-	if (auto* stick = JoystickControl::Instance()) stick->object->SetActive(true); // a fallen robot has hidden it
+	if (auto* stick = JoystickControl::Instance()) stick->EnableDrag(); // a fallen robot has let go of it
 	auto* party = PlayerContainer::Instance();
 	if (!party) return;
 	party->ControlledPlayerTrans()->SetPosition(place);

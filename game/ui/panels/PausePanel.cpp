@@ -162,8 +162,8 @@ void PauseWhenAway::OnPause(bool paused) {
 
 /// Below the pause: it has its own way home.
 static bool IsResultShown() {
-	auto isOther = [](ModalPanel* panel) { return panel->IsOpen() && !SceneObject::As<PausePanel>(panel); };
-	return PanelBase::IsDecided() && std::ranges::any_of(World::Current()->FindAll<ModalPanel>(), isOther);
+	auto isOther = [](UISortOrder* panel) { return panel->sortOrder > 0 && !panel->object->GetInParents<PausePanel>(); };
+	return PanelBase::IsDecided() && std::ranges::any_of(World::Current()->FindAll<UISortOrder>(), isOther);
 }
 
 void OptionPanel::OnEnable() {

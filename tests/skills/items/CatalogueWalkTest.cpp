@@ -133,7 +133,7 @@ std::map<std::string, std::vector<float>> NumbersFromElsewhere() {
 	using Settings::In, Settings::OfCard, Settings::OfSkill;
 	const std::string slime = "Prefabs/Scene/Party", enemy = "Prefabs/AllItem/Enemy/Enemy_SwordMan",
 	                  dropping = "Prefabs/AllItem/DeadEnemy/Dead_Shit", bullets = "Prefabs/Weapon/Bullet/skill_bullet/";
-	const float friendTime = 8; // s: about what `friendHPAutoDown` leaves
+	const float friendTime = std::ceil(1 / In(enemy, "friendHPAutoDown"));
 	return {
 	    {"ToyFort", {In(slime, "fortCreateIntervalTime")}},
 	    {"GoldenGoose", {In(dropping, "goldShitRange.0"), In(dropping, "goldShitRange.1")}},
@@ -158,7 +158,7 @@ std::map<std::string, std::vector<float>> NumbersFromElsewhere() {
 	    {"SpinningTop", {OfSkill("Gyroscope", "onceSpawnCount"), friendTime}},
 	    {"Smile", {friendTime}},
 	    {"Gravedigger", {friendTime}},
-	    {"Javelin", {In(enemy, "thunderSpearInterval"), 4}},
+	    {"Javelin", {In(enemy, "thunderSpearInterval"), 4}}, // hits: a fixed rule
 	    {"Thaw", {In(enemy, "unfreezeTime"), -100 * In(enemy, "unfreezeDefenseReduce")}},
 	    {"Pylon", {100 * OfSkill("Pylon", "baseEffectData.0.effectValue")}},
 	    {"Pylon_Branch04", {100 * OfSkill("Pylon", "upgradeEffectData.0.effectValue")}},

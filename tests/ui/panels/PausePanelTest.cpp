@@ -72,7 +72,8 @@ TEST(PausePanel, LeadsOutOfEveryModeOverAChoice) {
 
 TEST(PausePanel, OverALostBattleTellsWhatItCostsAndLeavesTheWayHomeToTheResult) {
 	for (auto [scene, question] : {std::pair("CrazyStage", "The city will break"),
-	         {"CrazyStageOut", "The city will lose a heart"}, {"CrazyStageSimulate", "Everything is saved"}}) {
+	         {"CrazyStageOut", "The city will lose a heart"}, {"CrazyStageSimulate", "Everything is saved"},
+	         {"SurviveStage", "Everything is saved"}, {"MainStage", "Everything is saved"}}) {
 		SCOPED_TRACE(scene);
 		TempFolder saves;
 		Started game(saves, scene);
