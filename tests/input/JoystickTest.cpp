@@ -1,5 +1,6 @@
 #include "engine/input/Input.h"
 #include "engine/render/Screen.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 #include "game/input/JoystickControl.h"
 #include "game/ui/panels/PausePanel.h"
