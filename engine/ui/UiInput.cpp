@@ -260,14 +260,14 @@ void UiSystem::CancelPress(std::optional<int> pointer) {
 }
 void UiSystem::TakeUpPress(SceneObject& taker) {
 	for (Contact& c : contacts_) {
-		if (c.button < 0 || !c.isUnanswered) continue;
+		if (c.button < 0 || c.pressed || c.dragged) continue;
+		if (!c.isUnanswered && c.delta == Vec2(0)) continue;
 		Hit hit = HitAt(c.position, true);
 		if (Answering(hit.object, Hook::OnPointerDown) != &taker) continue;
 		c.pressed = c.dragged = &taker;
 		c.dragging = true;
-		c.isUnanswered = false;
 		PointerEvent e = EventFor(c, hit);
-		e.position = c.pressPosition;
+		e.position = std::exchange(c.isUnanswered, false) ? c.pressPosition : c.position - c.delta;
 		Send(&taker, &Component::OnPointerDown, Hook::OnPointerDown, e);
 		e.position = c.position;
 		Send(&taker, &Component::OnDrag, Hook::OnDrag, e);

@@ -64,8 +64,8 @@ public:
 	SceneObject* ObjectAt(Vec2 screen) const;
 	/// Ends the press of a pointer (or of all): what was pressed hears of its release, not of a click.
 	void CancelPress(std::optional<int> pointer = {});
-	/// Hands it the press of a finger that is still down though nothing has answered to it, as on a curtain. Not while something
-	/// lies above.
+	/// Hands it the press of a finger that is still down though nothing answers to it: it fell on a curtain, or what it fell on
+	/// is gone; then it begins anew once the finger moves. Not while something lies above.
 	void TakeUpPress(SceneObject& taker);
 	/// Takes no press for some real seconds. For what opens by itself: presses that were meant for the play must not choose in
 	/// it.

@@ -51,14 +51,14 @@ void JoystickControl::OnDisable() {
 void JoystickControl::OnFocus(bool focused) {
 	if (!focused) CancelTouch(), held_.reset();
 }
-/// A thumb that came down on a curtain wants to steer.
+/// A thumb that came down on a curtain, or in the scene before, wants to steer.
 void JoystickControl::OnUpdate(float) {
 	if (enableDrag_ && !pointer_) world->Get<UiSystem>().TakeUpPress(*object);
 }
 
 void JoystickControl::EnableDrag() {
 	if (std::exchange(enableDrag_, true)) return;
-	if (held_ && !pointer_) Grasp(), Follow(finger_);
+	if (held_ && !pointer_) startPos_ = finger_, Grasp();
 	ResumeAction();
 }
 Vec2 JoystickControl::CanvasSize() const { return Rect::Of(*object).Size(); }
@@ -163,7 +163,6 @@ void JoystickControl::CancelTouchOnly() {
 
 void JoystickControl::CancelTouch() {
 	if (!IsDrag()) return;
-	if (pointer_) startPos_ = isAdrift_ ? finger_ : base_; // it may steer on in the next room
 	pointer_.reset();
 	isTouching_ = false;
 	isCancel_ = true;

@@ -34,7 +34,7 @@ public:
 	bool IsDrag() const { return isTouching_ && !isCancel_; }
 	/// It is a finger or the mouse, which alone move the knob.
 	bool IsPointerDrag() const { return pointer_.has_value(); }
-	/// A thumb or a key that is held steers on at once.
+	/// A key that is held steers on at once, a thumb that is held once it moves.
 	void EnableDrag();
 	void DisableDrag() { enableDrag_ = false; }
 	/// Ends the touch; what the finger does until it lifts counts no more, unless dragging is enabled anew meanwhile.
@@ -67,7 +67,7 @@ private:
 	void OnPointerUp(const PointerEvent& e) override;
 	void OnFocus(bool focused) override;
 	void OnPause(bool paused) override { OnFocus(!paused); }
-	/// The finger steers from where it came down.
+	/// The finger steers from `startPos_` on.
 	void Grasp();
 	void Follow(Vec2 finger);
 	void BeginTouch();

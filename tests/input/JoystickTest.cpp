@@ -135,14 +135,14 @@ TEST_F(Joystick, NoOtherFingerTakesItFromTheOneThatSteers) {
 }
 
 TEST_F(Joystick, AThumbThatIsHeldIntoTheNextRoomSteersThere) {
-	stick.IsStickBgMove = true;
 	for (bool isLifted : {false, true}) {
-		Steer({400, 0});
-		input.TouchMove(1, Thumb + Vec2(200, 0)), Step();
+		Steer({100, 0});
 		stick.CancelTouch(), stick.DisableDrag(), Step();
 		if (isLifted) input.TouchUp(1), Step();
 		EXPECT_FALSE(stick.IsDrag());
 		stick.EnableDrag(), Step();
+		EXPECT_TRUE(Near(stick.mDirection, {0, 0})) << "nobody runs into a room that he hasn't seen";
+		if (!isLifted) input.TouchMove(1, Thumb), Step();
 		EXPECT_TRUE(Near(stick.mDirection, {isLifted ? 0 : -1, 0}));
 		input.TouchUp(1), Step();
 		EXPECT_FALSE(stick.IsDrag());
@@ -177,12 +177,13 @@ TEST_F(Joystick, KeysWaitForAPanelToClose) {
 	EXPECT_TRUE(Near(stick.mDirection, {-1, 0}));
 }
 
-TEST_F(Joystick, AFingerDoesNotSteerOnInTheNextScene) {
+TEST_F(Joystick, AFingerSteersInTheNextSceneOnceItMoves) {
 	Steer({100, 0});
 	fight.world.LoadScene("Yard");
 	fight.Play(0.2f);
+	EXPECT_TRUE(Near(JoystickControl::Instance()->mDirection, {0, 0}));
 	input.TouchMove(1, Thumb + Vec2(200, 0)), Step();
-	EXPECT_FALSE(JoystickControl::Instance()->IsDrag());
+	EXPECT_TRUE(Near(JoystickControl::Instance()->mDirection, {1, 0}));
 	input.TouchUp(1);
 	Steer({0, 100}, 2);
 	EXPECT_TRUE(Near(JoystickControl::Instance()->mDirection, {0, 1}));

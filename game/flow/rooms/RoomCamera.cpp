@@ -40,7 +40,7 @@ class RoomCamera : public Component {
 	float fieldZoom = 1.15f; // with a boss in the open
 	float bossPull = 0.57f; // towards a boss in the open
 	float restPull = 0.8f, restZoom = 1.25f; // where there is something to choose on each side
-	float restAhead = 1.5f; // m; the upper edge has its own choices
+	float restAhead = 4; // m; the upper edge has its own choices
 	float exitPull = 0.6f, exitZoom = 1.2f, beforeExit = 3.5f; // once a room is won; m from the doors to what it leans towards
 	float deathZoom = 0.5f, farCulprit = 13, deathGlideTime = 0.5f; // after a death; m; real s
 	float fallPull = 0.85f, fallGlideTime = 0.6f; // towards a boss who falls; real s

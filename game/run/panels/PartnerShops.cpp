@@ -137,7 +137,7 @@ void Smithy::ChooseWeapon(size_t index) {
 }
 
 void Smithy::OnUpgradeClick() {
-	if (!IsOpen() || !CanUpgrade()) return;
+	if (!IsOpen() || !CanUpgrade() || !TavroUtils::CanClick("Upgrade", 0.2f)) return;
 	GameData::Instance()->UseTempRes(ResType::Hammer, Cost());
 	TheRun().SlimeWeaponDataList[chooseIndex_].slime->LevelUpSmallWeapon(1);
 	ListPartners();

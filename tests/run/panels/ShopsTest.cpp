@@ -163,7 +163,9 @@ TEST_F(Shops, TheSmithyTakesTenHammersToTheTopHoweverFastItIsPressed) {
 	Take(*WeaponShop::GetWeaponShop(), 0);
 	Give(ResType::Hammer, 12);
 	Smithy::GetSmithy()->Show();
-	for (int press = 0; press < 7; press++) Smithy::GetSmithy()->OnUpgradeClick();
+	for (int press = 0; press < 2; press++) Smithy::GetSmithy()->OnUpgradeClick();
+	EXPECT_EQ(slime.WeaponLevel, 2) << "by a thumb that pressed twice";
+	for (int press = 0; press < 14; press++) Play(0.15f), Smithy::GetSmithy()->OnUpgradeClick();
 	EXPECT_EQ(slime.WeaponLevel, 5);
 	EXPECT_EQ(TheRun().SlimeWeaponDataList[0].weaponLevel, 5);
 	EXPECT_EQ(Have(ResType::Hammer), 2);
