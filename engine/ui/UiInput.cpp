@@ -261,7 +261,8 @@ void UiSystem::CancelPress(std::optional<int> pointer) {
 void UiSystem::TakeUpPress(SceneObject& taker) {
 	for (Contact& c : contacts_) {
 		if (c.button < 0 || c.pressed || c.dragged) continue;
-		if (!c.isUnanswered && c.delta == Vec2(0)) continue;
+		bool hasSteered = c.strayed >= DragStart * float(world_.Get<Screen>().Size().y); // a thumb that rests only trembles
+		if (!c.isUnanswered && (c.delta == Vec2(0) || !hasSteered)) continue;
 		Hit hit = HitAt(c.position, true);
 		if (Answering(hit.object, Hook::OnPointerDown) != &taker) continue;
 		c.pressed = c.dragged = &taker;
@@ -270,7 +271,7 @@ void UiSystem::TakeUpPress(SceneObject& taker) {
 		e.position = std::exchange(c.isUnanswered, false) ? c.pressPosition : c.position - c.delta;
 		Send(&taker, &Component::OnPointerDown, Hook::OnPointerDown, e);
 		e.position = c.position;
-		Send(&taker, &Component::OnDrag, Hook::OnDrag, e);
+		return Send(&taker, &Component::OnDrag, Hook::OnDrag, e);
 	}
 }
 void UiSystem::Rest(float seconds) { restsUntil_ = world_.time.realNow + seconds; }
