@@ -58,7 +58,7 @@ void JoystickControl::OnUpdate(float) {
 
 void JoystickControl::EnableDrag() {
 	if (std::exchange(enableDrag_, true)) return;
-	if (held_ && !pointer_) startPos_ = finger_, Grasp();
+	if (held_ && !pointer_) Grasp();
 	ResumeAction();
 }
 Vec2 JoystickControl::CanvasSize() const { return Rect::Of(*object).Size(); }
@@ -163,6 +163,7 @@ void JoystickControl::CancelTouchOnly() {
 
 void JoystickControl::CancelTouch() {
 	if (!IsDrag()) return;
+	if (pointer_) startPos_ = isAdrift_ ? finger_ : base_; // it may steer on in the next room
 	pointer_.reset();
 	isTouching_ = false;
 	isCancel_ = true;
