@@ -119,6 +119,12 @@ void DetailPanel::Open(bool pause, bool withHome) {
 	panel->Show();
 }
 
+/// What closes may have lain over a choice, which comes back: a second press isn't meant for that.
+static void RestOverChoice() {
+	if (UIManager::Instance()->HighestOrder() > 0) World::Current()->Get<UiSystem>().Rest();
+}
+void DetailPanel::OnClose() { RestOverChoice(); }
+
 void DetailPanel::OnHomeClick() {
 	if (IsWon()) return Close(), GameManager::Instance()->ChangeGameState(GameState::Success);
 	bool isStage = GameData::CurrentGameType() == GameType::MainStageNew;
@@ -149,9 +155,7 @@ void PausePanel::OnOpen() {
 	if (!isRun) window->SetWidth(narrowWidth);
 }
 
-void PausePanel::OnClose() {
-	if (UIManager::Instance()->HighestOrder() > 0) world->Get<UiSystem>().Rest(); // it was over a choice, which comes back
-}
+void PausePanel::OnClose() { RestOverChoice(); }
 
 void PauseWhenAway::OnPause(bool paused) {
 	auto* room = EnemyContainer::Instance();

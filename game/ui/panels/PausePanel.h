@@ -44,6 +44,7 @@ private:
 	Needed<SceneObject> homeBtn;
 	FIELDS(homeBtn)
 	static void Open(bool pause, bool withHome);
+	void OnClose() override;
 };
 
 /// What buttons call to open it.

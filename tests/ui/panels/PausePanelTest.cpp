@@ -90,6 +90,23 @@ TEST(PausePanel, OverALostBattleTellsWhatItCostsAndLeavesTheWayHomeToTheResult) 
 	}
 }
 
+TEST(DetailPanel, ASecondTapOnItsWayBackBuysNothingInTheShopBelow) {
+	TempFolder saves;
+	Started game(saves, "Endless");
+	ASSERT_TRUE(game.Reaches("Endless"));
+	game.Play(3);
+	ItemShop::GetItemShop()->Show();
+	game.Play(1);
+	game.Click("Bar/Detail");
+	game.Play(1);
+	game.Click("Bar/Back");
+	game.Play(0.2f);
+	auto& ui = game.world.Get<UiSystem>();
+	EXPECT_FALSE(ui.ScreenPointOf(ui.FindWidget("Bar/Leave")));
+	game.Play(0.5f);
+	EXPECT_TRUE(ui.ScreenPointOf(ui.FindWidget("Bar/Leave")));
+}
+
 TEST(PausePanel, HoldsAFightThatTheMachineSleepsThrough) {
 	TempFolder saves;
 	Started game(saves, "Endless");
