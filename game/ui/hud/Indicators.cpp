@@ -1,5 +1,7 @@
 #include "game/ui/hud/Indicators.h"
 
+#include <cmath>
+
 #include "engine/render/Camera.h"
 #include "engine/render/MeshShape.h"
 #include "game/actors/PlayerBase.h"
@@ -9,6 +11,7 @@
 #include "game/data/GameData.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
+#include "game/enemies/kinds/Runners.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/flow/rules/StageControl.h"
 #include "game/run/rules/ModeReach.h"
@@ -36,6 +39,7 @@ void IndicatorArrowTip::OnEnable() {
 	if (!enemy_) return;
 	room_ = object->GetInParents<EnemyContainer>();
 	isBoss_ = enemy_->IsBoss() || enemy_->IsBossClass();
+	isRunner_ = enemy_->object->GetComponent<GoldRunner>();
 	isRoleUnlock_ = RoleTypeSO::Instance()->IsRoleUnlock(enemy_->roleType);
 	canPossess_ = ModeReach::Possesses() && RoleTypeSO::Instance()->CanPossess(enemy_->roleType);
 	isShow_ = isControlled_ = false;
@@ -79,7 +83,7 @@ void IndicatorArrowTip::UpdateState(const PlayerBase* body) {
 	if (std::exchange(isControlled_, body != nullptr) != (body != nullptr)) Hide(); // and pops up anew, in its other colour
 	if (body && enemy_->IsStaticProp()) return Hide();
 	bool isAtHand = body ? IsInReachOf(*body) : canPossess_;
-	Wear(!isAtHand ? enemyNotInRange : body ? enemyMat : attachMat);
+	Wear(!isAtHand && !isAtEdge_ ? enemyNotInRange : body || !canPossess_ ? enemyMat : attachMat);
 }
 
 void IndicatorArrowTip::Wear(const Asset<Material>& look) {
@@ -102,6 +106,28 @@ void IndicatorArrowTip::Show() {
 void IndicatorArrowTip::Float() {
 	if (!enemy_->hudUI) return;
 	object->SetPosition(enemy_->hudUI->Top() + world->Get<Cameras>().Now().pose.rotation * Up * MarkerAboveBar);
+	StayInPicture();
+}
+
+bool IndicatorArrowTip::IsSought() const {
+	constexpr size_t Few = 2;
+	return isBoss_ || isRunner_ || (room_ && room_->targetEnemyList.size() <= Few);
+}
+
+void IndicatorArrowTip::StayInPicture() {
+	constexpr Vec2 Low{0.04f, 0.07f}, High{0.96f, 0.86f}; // parts of the picture; the bars are above
+	const View& view = world->Get<Cameras>().Now();
+	Vec2 screen(view.screen);
+	Vec3 seen = view.ToScreen(object->Position());
+	Vec2 kept = glm::clamp(Vec2(seen), screen * Low, screen * High);
+	bool wasAtEdge = std::exchange(isAtEdge_, kept != Vec2(seen) && IsSought());
+	if (!isAtEdge_) {
+		if (wasAtEdge) object->SetLocalRotation(NoRotation);
+		return;
+	}
+	object->SetPosition(view.ToWorld({kept, seen.z}));
+	Vec2 way = Vec2(view.ToScreen(enemy_->object->Position())) - kept;
+	object->SetRotation(view.pose.rotation * Euler({0, 0, std::atan2(way.x, -way.y) / DegToRad}));
 }
 
 void IndicatorArrowTip::Hide() {

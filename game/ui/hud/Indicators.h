@@ -7,7 +7,8 @@ class Material;
 class MeshShape;
 class PlayerBase;
 
-/// The marker above an enemy: the slime may swallow it, the body reaches it or doesn't, it is the boss.
+/// The marker above an enemy: the slime may swallow it, the body reaches it or doesn't, it is the boss. Whom the player looks for
+/// (elites and bosses, who runs with gold, a room's last) it follows no further than the picture's edge, and points to him there.
 class IndicatorArrowTip : public Component {
 	COMPONENT(IndicatorArrowTip, Component)
 
@@ -25,6 +26,8 @@ class IndicatorArrowTip : public Component {
 	void UpdateState(const PlayerBase* body);
 	void Wear(const Asset<Material>& look);
 	void Float();
+	bool IsSought() const;
+	void StayInPicture();
 	void Show();
 	void Hide();
 
@@ -33,7 +36,8 @@ class IndicatorArrowTip : public Component {
 	size_t targetIndex_ = 0; // where the room's list had it last
 	const Asset<Material>* look_ = nullptr; // one of its own four
 	float currentShowTime_ = 0;
-	bool isBoss_ = false, isRoleUnlock_ = false, canPossess_ = false, isShow_ = false;
+	bool isBoss_ = false, isRunner_ = false, isRoleUnlock_ = false, canPossess_ = false, isShow_ = false;
+	bool isAtEdge_ = false; // of the picture
 	bool isControlled_ = false; // the player was in a body when it last looked
 	TweenRef growing_;
 };

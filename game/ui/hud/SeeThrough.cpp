@@ -1,23 +1,28 @@
 #include <algorithm>
+#include <vector>
 
 #include "engine/render/Camera.h"
 #include "engine/ui/Canvas.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
+#include "game/ui/hud/HudUI.h"
 
 /// A part of the interface behind which somebody may fight: then he is seen through it.
 class SeeThrough : public Component {
 	COMPONENT(SeeThrough, Component)
 
 	float clear = 0.35f; // alpha meanwhile
-	FIELDS(clear)
+	std::vector<Ref<SceneObject>> alsoSeen; // goals that it doesn't hide either
+	bool forHeroOnly = false;
+	FIELDS(clear, alsoSeen, forHeroOnly)
 
 	void OnCreate() override {
 		group_ = object->GetComponent<Group>();
 		if (!group_) group_ = object->AddComponent<Group>();
 	}
 	void OnLateUpdate(float dt) override;
+	bool HidesSomebody() const;
 
 	Ref<Group> group_;
 	float share_ = 1; // of the alpha that others want
@@ -30,6 +35,7 @@ constexpr float FadeTime = 0.15f; // s
 constexpr double LookEvery = 0.1; // s
 constexpr float RidersHead = 2; // m above the ground; his time left stands there too
 constexpr float Around = 40; // units around the plate, for they have a body, and go on
+constexpr float BodysMiddle = 0.5f; // m above the ground
 
 /// Where all who fight are on the screen.
 struct Fighters {
@@ -41,25 +47,41 @@ struct Fighters {
 		lookAt = world.time.realNow + LookEvery;
 		places.clear();
 		const View& view = world.Get<Cameras>().Now();
-		auto add = [&](const SceneObject& body, float height = 0.5f) {
+		auto add = [&](const SceneObject& body, float height = BodysMiddle) {
 			places.push_back(view.ToScreen(body.Position() + Up * height));
 		};
 		if (SceneObject* hero = PlayerContainer::Steered()) add(*hero), add(*hero, RidersHead);
 		if (EnemyContainer* room = EnemyContainer::Instance())
 			for (auto& enemy : room->targetEnemyList)
-				if (enemy && enemy->object->IsActive() && !enemy->IsStaticProp()) add(*enemy->object);
+				if (enemy && enemy->object->IsActive() && !enemy->IsStaticProp()) {
+					add(*enemy->object);
+					if (enemy->hudUI && enemy->hudUI->IsTimeShow) add(*enemy->object, RidersHead);
+				}
 		return places;
 	}
 };
 } // namespace
 
-void SeeThrough::OnLateUpdate(float dt) {
+bool SeeThrough::HidesSomebody() const {
 	const Rect& rect = Rect::Of(*object);
-	Vec2 low = rect.LocalToScreen(rect.LowerLeft() - Around), high = rect.LocalToScreen(rect.LowerLeft() + rect.Size() + Around);
-	bool hidesSomebody = std::ranges::any_of(
-	    world->Get<Fighters>().Look(*world), [&](Vec2 p) { return p.x > low.x && p.y > low.y && p.x < high.x && p.y < high.y; });
+	Cameras& cameras = world->Get<Cameras>();
+	auto plate = [&](float around) {
+		return ScreenBox{rect.LocalToScreen(rect.LowerLeft() - around), rect.LocalToScreen(rect.LowerLeft() + rect.Size() + around)};
+	};
+	if (forHeroOnly) {
+		std::optional<ScreenBox> hero = cameras.SubjectBox();
+		return hero && hero->Meets(plate(0));
+	}
+	auto hides = [box = plate(Around)](Vec2 place) { return box.Has(place); };
+	return std::ranges::any_of(world->Get<Fighters>().Look(*world), hides) ||
+	    std::ranges::any_of(alsoSeen, [&](auto& goal) {
+		    return goal && goal->IsActive() && hides(cameras.Now().ToScreen(goal->Position() + Up * BodysMiddle));
+	    });
+}
+
+void SeeThrough::OnLateUpdate(float dt) {
 	float step = dt / FadeTime;
-	share_ = std::clamp(share_ + (hidesSomebody ? -step : step), clear, 1.f);
+	share_ = std::clamp(share_ + (HidesSomebody() ? -step : step), clear, 1.f);
 	if (!group_) return;
 	if (group_->alpha != shown_) wanted_ = group_->alpha;
 	group_->alpha = shown_ = wanted_ * share_;

@@ -52,7 +52,7 @@ static bool IsBattleLost() {
 }
 
 /// The key of the text on what the player finds when he comes back to what he leaves now; `usually` is that of most places.
-static const char* WhatWaits(const char* usually) {
+static const char* KeyOfWhatWaits(const char* usually) {
 	if (PanelBase::IsDecided() || IsWon()) return usually;
 	switch (GameData::CurrentGameType()) {
 		case GameType::EndlessStage:
@@ -71,10 +71,14 @@ static bool LosesBody() {
 	return waits && !PanelBase::IsDecided() && party && party->IsControlled();
 }
 
-static void AskFirst(const char* title, const char* question, DialogPanel::Action action, bool comesBack = false) {
-	std::string text = comesBack && IsBattleLost() ? CostOfGivingUp() : TavroUtils::GetString(question);
-	if (comesBack && LosesBody()) text = FillText(TavroUtils::GetString("DialogDesc:NoBody"), {text});
-	DialogPanel::ShowDialog(TavroUtils::GetString(title), text, std::move(action), true);
+static std::string WhatWaits(const char* usually) {
+	if (IsBattleLost()) return CostOfGivingUp();
+	std::string text = TavroUtils::GetString(KeyOfWhatWaits(usually));
+	return LosesBody() ? FillText(TavroUtils::GetString("DialogDesc:NoBody"), {text}) : text;
+}
+
+static void AskFirst(const char* title, const std::string& question, DialogPanel::Action action) {
+	DialogPanel::ShowDialog(TavroUtils::GetString(title), question, std::move(action), true);
 }
 
 // ---- What the run holds
@@ -128,7 +132,8 @@ void DetailPanel::OnClose() { RestOverChoice(); }
 void DetailPanel::OnHomeClick() {
 	if (IsWon()) return Close(), GameManager::Instance()->ChangeGameState(GameState::Success);
 	bool isStage = GameData::CurrentGameType() == GameType::MainStageNew;
-	AskFirst("DialogTitle:Finish", isStage ? "DialogDesc:FinishStage" : "DialogDesc:Finish", [self = Ref(this)] {
+	std::string question = TavroUtils::GetString(isStage ? "DialogDesc:FinishStage" : "DialogDesc:Finish");
+	AskFirst("DialogTitle:Finish", question, [self = Ref(this)] {
 		if (!self || !self->IsOpen()) return;
 		self->Close();
 		GameManager::Instance()->ChangeGameState(GameState::Prepare);
@@ -202,14 +207,14 @@ void OptionPanel::AskForMainBase() {
 		GameManager::Instance()->ChangeGameState(GameState::Success);
 	};
 	if (IsWon()) return finish();
-	if (type == GameType::Potato) return AskFirst("DialogTitle:Finish", "DialogDesc:Finish", finish);
+	if (type == GameType::Potato) return AskFirst("DialogTitle:Finish", TavroUtils::GetString("DialogDesc:Finish"), finish);
 	auto leave = [] {
 		TokenGameData::ApplyTokenAdd();
 		if (GameData::CurrentGameType() == GameType::EndlessStage) EndlessProgressData::ClearData();
 		GoToMainBase();
 	};
-	if (type == GameType::MainStageNew) return AskFirst("DialogTitle:Home", WhatWaits("DialogDesc:Home"), leave, true);
-	AskFirst("DialogTitle:Home", "DialogDesc:Home", leave);
+	if (type == GameType::MainStageNew) return AskFirst("DialogTitle:Home", WhatWaits("DialogDesc:Home"), leave);
+	AskFirst("DialogTitle:Home", TavroUtils::GetString("DialogDesc:Home"), leave);
 }
 
 void OptionPanel::AskForTitle() {
@@ -218,7 +223,7 @@ void OptionPanel::AskForTitle() {
 		LoadingScene::GotoScene(SCENE_Title, SCENE_LOADINGSCENE);
 	};
 	if (World::Current()->ActiveScene() == SCENE_MAINBASE) return leave();
-	AskFirst("DialogTitle:Title", WhatWaits("DialogDesc:Title"), leave, true);
+	AskFirst("DialogTitle:Title", WhatWaits("DialogDesc:Title"), leave);
 }
 
 void OptionPanel::QuitGame() {
@@ -226,5 +231,5 @@ void OptionPanel::QuitGame() {
 		TokenGameData::ApplyTokenAdd();
 		LeaveGame();
 	};
-	AskFirst("DialogTitle:End", WhatWaits("DialogDesc:End02"), leave, true);
+	AskFirst("DialogTitle:End", WhatWaits("DialogDesc:End02"), leave);
 }

@@ -1,3 +1,4 @@
+#include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
 #include "engine/render/Texture.h"
 #include "engine/ui/Canvas.h"
@@ -229,4 +230,31 @@ TEST_F(Bars, ThreeStatusEffectsFitAndOnlyStacksGetANumber) {
 	bar.UpdateDebuff({debuffs[0]});
 	EXPECT_FALSE(row.debuffImages[1]->object->IsActive());
 	EXPECT_FALSE(row.debuffStacks[1]->object->IsActive());
+}
+
+TEST(SeeThrough, APlateFadesOverWhoFightsOverItsGoalsAndOverTheHero) {
+	Fight fight({{"Plates.json", R"({"Rect": {}, "Canvas": {}, "children": {
+		"Goal": {"position": [900, 0, 900]},
+		"Plain": {"Rect": {"size": [100, 100]}, "SeeThrough": {}},
+		"Goals": {"Rect": {"size": [100, 100]}, "SeeThrough": {"alsoSeen": ["Goal"]}},
+		"Hero's": {"Rect": {"size": [100, 100]}, "SeeThrough": {"forHeroOnly": true}}}})"}});
+	SceneObject& plates = *fight.world.Instantiate("Plates");
+	EnemyBase& enemy = fight.AddDummy({-5, 0, 3});
+	SceneObject& goal = *plates.Find("Goal");
+	goal.SetParent(nullptr);
+	goal.SetPosition({5, 0, 3});
+	const View& view = fight.world.Get<Cameras>().Now();
+	auto faded = [&](Vec3 behind) {
+		Vec3 place = view.ToScreen(behind + Up * 0.5f);
+		std::string found;
+		for (const char* name : {"Plain", "Goals", "Hero's"}) plates.Find(name)->SetPosition({place.x, place.y, 0});
+		fight.Play(0.5f);
+		for (const char* name : {"Plain", "Goals", "Hero's"})
+			if (plates.Find(name)->GetComponent<Group>()->alpha < 0.5f) found += name;
+		return found;
+	};
+	EXPECT_EQ(faded(enemy.object->Position()), "PlainGoals");
+	EXPECT_EQ(faded(goal.Position()), "Goals");
+	EXPECT_EQ(faded(fight.Player().object->Position()), "PlainGoalsHero's");
+	EXPECT_EQ(faded({0, 0, 7}), "");
 }

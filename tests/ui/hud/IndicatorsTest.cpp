@@ -50,6 +50,33 @@ TEST(IndicatorArrowTip, FloatsClearAboveTheBar) {
 	EXPECT_NEAR(marker->object->Position().x, enemy.object->Position().x, 0.3f);
 }
 
+TEST(IndicatorArrowTip, LeadsToWhomThePlayerSeeksFromThePicturesEdge) {
+	Fight fight;
+	EnemyBase &elite = fight.AddDummy({40, 0, 0}), &soldier = fight.AddDummy({-40, 0, 0});
+	std::vector<EnemyBase*> crowd;
+	for (float x : {-2, 0, 2}) crowd.push_back(&fight.AddDummy({x, 0, 6}));
+	EnemyBase& pig = fight.Add("Piggy", {30, 0, -10});
+	elite.enemyType = EnemyBase::EnemyType::Elite;
+	fight.Play(1);
+	const View& view = fight.world.Get<Cameras>().Now();
+	auto place = [&](EnemyBase& enemy) {
+		return view.ToScreen(enemy.object->GetInChildren<IndicatorArrowTip>()->object->Position()).x / float(view.screen.x);
+	};
+	EXPECT_NEAR(place(elite), 0.96f, 0.01f);
+	EXPECT_NEAR(place(pig), 0.96f, 0.01f);
+	EXPECT_EQ(MarkerOf(pig), "Reach") << "the one for afar is too faint";
+	Vec3 tip = elite.object->GetInChildren<IndicatorArrowTip>()->object->Rotation() * -Up;
+	EXPECT_GT(tip.x, 0.9f);
+	EXPECT_LT(place(soldier), 0) << "with more than a few about, each would have its arrow";
+	crowd.push_back(&pig);
+	for (EnemyBase* enemy : crowd) enemy->Dead({});
+	fight.Play(1);
+	EXPECT_NEAR(place(soldier), 0.04f, 0.01f);
+	soldier.object->SetPosition({3, 0, 4});
+	fight.Play(0.1f);
+	EXPECT_GT((soldier.object->GetInChildren<IndicatorArrowTip>()->object->Rotation() * Up).y, 0.99f);
+}
+
 TEST(IndicatorArrowTip, FindsTheRoomOfEachLife) {
 	Fight fight;
 	EnemyBase& enemy = fight.AddDummy({0, 0, 9});
