@@ -124,7 +124,7 @@ void MainStagePanel::SetStageInfo(int stageNo, bool isHard) {
 }
 
 void MainStagePanel::ShowCard(const StageConfig& stage) {
-	stageNameText->SetText(std::to_string(currentStageNo_) + "." + stage.GetStageName());
+	stageNameText->SetText(std::to_string(currentStageNo_) + ". " + stage.GetStageName());
 	stageDescText->SetText(stage.GetStageDesc());
 	Ui::SetIcon(stageIcon, stage.GetStageIconPath());
 	std::vector<std::string> enemies = stage.GetMainEnemyPath();

@@ -284,7 +284,7 @@ void ItemShopProp::UpdatePropValueWithAni(bool refreshAni) {
 	Ui::SetText(propName, [key = look.ShowNameKey] { return TavroUtils::GetString(key); });
 	auto [value, bonus] = Read(propType);
 	const char* format = bonus > 0 ? "{0}<size=25><color=#00ff00>+{1}</color></size>"
-	    : bonus < 0                ? "{0}<size=25><color=#ff0000>{1}</color></size>"
+	    : bonus < 0                ? "{0}<size=25><color=#ff8a78>{1}</color></size>"
 	                               : "{0}";
 	std::string text = FillText(format, {FormatValue(look.showFormat, value), PercentText(bonus, 1)});
 	world->tweens.Kill(propValue->object, true);

@@ -222,7 +222,7 @@ TEST(MainStage, IsWonFromTheGateGoesOnAfterARestartAndItsChestsPayOnce) {
 	EXPECT_FALSE(MainStageProgressData::LoadData().haveData);
 
 	ASSERT_EQ(game.hand.WalkToGate(), "");
-	EXPECT_TRUE(game.Shows("2.Black Market"));
+	EXPECT_TRUE(game.Shows("2. Black Market"));
 	ASSERT_EQ(game.hand.ShowCard(1, false), "");
 	ASSERT_EQ(game.hand.CollectChests(), "");
 	for (auto* chest : game.world.FindAll<MainStagePanelChest>()) chest->OnGetClick();
@@ -317,7 +317,7 @@ TEST(MainStage, TheSeventhOpensTheHardOnesAndTheChapters) {
 		game.Claim();
 		ASSERT_EQ(game.hand.WalkToGate(), "");
 		EXPECT_EQ(bool(game.world.Find<HardCorePanel>()), !isHard) << "it tells once";
-		EXPECT_TRUE(game.Shows(isHard ? "2.Black Market" : "Hard stages"));
+		EXPECT_TRUE(game.Shows(isHard ? "2. Black Market" : "Hard stages"));
 		EXPECT_EQ(MainStageNewData::Instance().GetMaxUnlockStage(true), isHard ? 2 : 1);
 		EXPECT_EQ(GamePlayerPrefs::GetInt(StageControl::LEVEL_STR), 7);
 		EXPECT_TRUE(game.world.Find<MainStageGates>()->object->Find("Chapters")->IsActive());

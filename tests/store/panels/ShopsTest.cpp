@@ -37,7 +37,7 @@ TEST(Store, ShowsTheStoresOwnPriceAndCrossesOutOnlyWhatCompares) {
 	game.Press({"Master/Details"});
 	EXPECT_TRUE(game.Shows("$9.99") && game.Shows("$14.99"));
 	game.Press({"Offer/Buy", "Cancel"}); // refused: all stays as it was
-	EXPECT_TRUE(game.Shows("The purchase didn't go through.") && game.Shows("$14.99"));
+	EXPECT_TRUE(game.Shows("Nothing was bought.") && game.Shows("$14.99"));
 	const char* storeAnswers = "callback_updateProductIdentifiers"; // perhaps only once its panels are open
 	game.Hear(storeAnswers, "slime.master#%#10,49 €#%#Master#%#All#%#");
 	EXPECT_TRUE(game.Shows("10,49 €") && !game.Shows("14.99"));

@@ -109,7 +109,7 @@ TEST(Purchase, ThatGetsNoAnswerEndsAsAFailure) {
 		EXPECT_TRUE(phone.world.Find<WaittingDialog>());
 		phone.Play(0.5f);
 		EXPECT_FALSE(phone.world.Find<WaittingDialog>());
-		EXPECT_TRUE(phone.Shows("didn't go through"));
+		EXPECT_TRUE(phone.Shows("Nothing was bought"));
 		EXPECT_FALSE(IapManager::Instance()->IsWing01Unlock());
 		phone.Play(5);
 	}
