@@ -32,13 +32,25 @@ void FloatingText::Show(int channel, Vec3 position, const std::string& text, Sce
 	texts->Add({style == styles.end() ? &Plain : &style->second, owner, text, position, Clamp01(weight)});
 }
 
+static bool IsNumber(const std::string& words) {
+	constexpr size_t Longest = 6;
+	return !words.empty() && words.size() <= Longest && words.find_first_not_of("0123456789") == words.npos;
+}
+
 void FloatingText::Add(Label label) {
-	static constexpr int MostTimes = 9; // then a new one begins
+	static constexpr int MostHits = 9; // then a new one begins
+	static constexpr float BurstTime = 0.12f; // s between hits whose numbers add up
 	auto same = std::ranges::find_if(shown_, [&](const Label& l) {
-		return l.owner && l.owner == label.owner && l.style == label.style && l.words == label.words && l.times < MostTimes;
+		if (!l.owner || l.owner != label.owner || l.style != label.style || l.hits >= MostHits) return false;
+		return l.words == label.words || (l.age < BurstTime && IsNumber(l.words) && IsNumber(label.words));
 	});
 	if (same != shown_.end()) {
-		label.times += same->times;
+		if (same->words == label.words)
+			label.times += same->times;
+		else
+			label.words = std::to_string(std::stoi(label.words) + std::stoi(same->words) * same->times);
+		label.hits += same->hits;
+		label.weight = std::max(label.weight, same->weight);
 		label.text = same->text;
 		label.aside = same->aside + Risen(*same); // where it is read now
 		shown_.erase(same);

@@ -29,7 +29,8 @@ public:
 };
 
 /// Numbers and short words over a place in the scene: damage, gains, "Miss". They make room for one another, and the same number
-/// once more on the same thing counts up in its place: "55×3". What matters little is smaller and sooner gone.
+/// once more on the same thing counts up in its place: "55×3". Others that follow at once add up. What matters little is smaller and
+/// sooner gone.
 class FloatingText : public Component {
 	COMPONENT(FloatingText, Component)
 
@@ -46,6 +47,7 @@ private:
 		Vec3 from{0, 0, 0};
 		float weight = 1; // 0 to 1
 		int times = 1;
+		int hits = 1; // in all
 		float age = 0; // s
 		Ref<Text> text = {};
 		Vec2 at{0, 0}, aside{0, 0}, half{0, 0}; // units: its place on the screen, from there to its middle, and on to its corner

@@ -117,7 +117,8 @@ std::vector<EnemyBase*> EnemyContainer::GetAllCanControlEnemy(const SceneObject*
 	Vec3 here = from->Position();
 	float reach = range * range;
 	auto distance = [&](const EnemyBase& e) { return SqrDistance(here, e.object->Position()); };
-	// Who was a candidate stays one as long as it is valid, even if another of its role comes nearer.
+	// Who was a candidate stays one as long as it is valid, and the first stays first, until another is clearly nearer.
+	constexpr float ClearlyNearer = 0.4f; // share of the squared distance
 	std::erase_if(swallowTargets_, [&](auto& t) {
 		EnemyBase* e = t.second;
 		return !e || !e->IsActive || e->IsControlled || e->IsInvincible || distance(*e) > reach;
@@ -133,9 +134,12 @@ std::vector<EnemyBase*> EnemyContainer::GetAllCanControlEnemy(const SceneObject*
 		auto same = std::find_if(swallowTargets_.begin(), swallowTargets_.end(), [e](auto& t) { return t.first == e->roleType; });
 		if (same == swallowTargets_.end())
 			swallowTargets_.emplace_back(e->roleType, e);
-		else if (size_t(same - swallowTargets_.begin()) >= kept && d < distance(*same->second))
+		else if (d < distance(*same->second) * (size_t(same - swallowTargets_.begin()) < kept ? ClearlyNearer : 1))
 			same->second = e;
 	}
+	auto nearest = std::ranges::min_element(swallowTargets_, {}, [&](auto& t) { return distance(*t.second); });
+	if (nearest != swallowTargets_.end() && distance(*nearest->second) < distance(*swallowTargets_.front().second) * ClearlyNearer)
+		std::rotate(swallowTargets_.begin(), nearest, nearest + 1);
 	std::vector<EnemyBase*> all;
 	for (auto& t : swallowTargets_) all.push_back(t.second);
 	return all;

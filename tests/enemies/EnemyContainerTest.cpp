@@ -226,7 +226,7 @@ TEST(Targets, FarAhead) {
 	EXPECT_EQ(fight.Room().enemyTargetsInRange, (std::vector<Ref<EnemyBase>>{&near, &aside}));
 }
 
-TEST(Targets, TheBodyToSwallowStaysTheSameWhileItIsInReach) {
+TEST(Targets, TheBodyToSwallowStaysTheSameUntilAnotherIsClearlyNearer) {
 	Dummies fight;
 	SceneObject* from = fight.world.Create("Slime");
 	auto offered = [&] { return fight.Room().GetAllCanControlEnemy(from, 5); };
@@ -235,10 +235,14 @@ TEST(Targets, TheBodyToSwallowStaysTheSameWhileItIsInReach) {
 	EnemyBase &far = fight.Add("Dummy", {4, 0, 20}), &near = fight.Add("Dummy", {3, 0, 20}),
 	          &prop = fight.Add("Prop", {0, 0, 22});
 	EXPECT_EQ(offered(), (Enemies{&near, &prop}));
-	far.object->SetPosition({1, 0, 20});
+	far.object->SetPosition({2.2f, 0, 20});
 	EXPECT_EQ(offered(), (Enemies{&near, &prop}));
-	near.object->SetPosition({6, 0, 20});
+	far.object->SetPosition({1, 0, 20});
+	EXPECT_EQ(offered(), (Enemies{&far, &prop}));
+	far.object->SetPosition({4, 0, 20});
 	EXPECT_EQ(offered(), (Enemies{&prop, &far}));
+	far.object->SetPosition({6, 0, 20});
+	EXPECT_EQ(offered(), (Enemies{&prop, &near}));
 }
 
 // ---- Spawners

@@ -99,13 +99,24 @@ TEST_F(Feedbacks, NumbersGiveWayToThePlayerWhoWalksIntoThem) {
 	EXPECT_GT(std::max(apart().x, apart().y), 40);
 }
 
+TEST_F(Feedbacks, HitsThatFollowAtOnceAddUp) {
+	SceneObject* hit = w.Create("Hit");
+	for (const char* words : {"20", "20", "31", "Miss"}) FloatingText::Show(0, {0, 0, 0}, words, hit);
+	Play(0.2f);
+	EXPECT_EQ(Texts(), (std::vector<std::string>{"71", "Miss"}));
+	FloatingText::Show(0, {0, 0, 0}, "9", hit);
+	Play(0.02f);
+	EXPECT_EQ(Texts(), (std::vector<std::string>{"71", "Miss", "9"}));
+}
+
 TEST_F(Feedbacks, NumbersMakeRoomStayNearAndCountUp) {
-	SceneObject* hit[] = {w.Create("One"), w.Create("Two")};
-	for (int i = 0; i < 24; i++) {
-		for (SceneObject* who : hit)
-			FloatingText::Show(i % 8 ? 0 : 4, {who == hit[0] ? 0.f : 0.2f, 0, 0}, std::to_string(100 + i / 2), who);
-		Play(0.02f);
+	SceneObject* last = nullptr;
+	for (int i = 0; i < 12; i++) {
+		for (float x : {0.f, 0.2f})
+			FloatingText::Show(i % 4 ? 0 : 4, {x, 0, 0}, std::to_string(100 + i), last = w.Create("Hit"));
+		Play(0.04f);
 	}
+	FloatingText::Show(0, {0.2f, 0, 0}, "111", last);
 	Play(0.1f);
 	std::vector<UiSystem::Sight> numbers = w.Get<UiSystem>().VisibleGraphics();
 	std::string all;

@@ -143,7 +143,8 @@ void EndlessFinishDoor::InitDoor(EndlessPartType kind) {
 	kind_ = kind;
 	lockGo->SetActive(kind == EndlessPartType::Lock);
 	doorTypeGo->SetActive(kind != EndlessPartType::Lock && kind != EndlessPartType::Empty);
-	WriteLabel();
+	label->object->SetActive(kind != EndlessPartType::Lock);
+	if (kind != EndlessPartType::Lock) WriteLabel();
 	std::string picture = "UI/Texture/UITexture/endlessdoor/" + ToText(kind);
 	partTypeSprite->object->SetActive(CurrentAssets().Exists(picture));
 	if (partTypeSprite->object->IsActiveSelf()) partTypeSprite->SetPicture(picture);

@@ -1,6 +1,5 @@
 #include "game/ui/hud/DashButton.h"
 
-#include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 #include "game/actors/PlayerBase.h"
 #include "game/actors/PlayerContainer.h"
@@ -11,6 +10,7 @@
 REGISTER_COMPONENT(DashButton)
 
 void DashButton::OnCreate() {
+	ownColor_ = face->color;
 	action.performed.Add(this, [this](const InputContext&) { Press(true); });
 	action.canceled.Add(this, [this](const InputContext&) { Press(false); });
 }
@@ -31,7 +31,7 @@ void DashButton::OnUpdate(float) {
 	PlayerBase* body = party ? party->ControlledPlayerBase.Get() : nullptr;
 	float wait = body ? body->DashWaitLeft() : 0;
 	if (coolDownImage) coolDownImage->SetFill(wait);
-	if (group) group->alpha = body && body->HaveDashSkill() ? 1 : unusableAlpha;
+	face->color = body && body->HaveDashSkill() ? ownColor_ : unusableColor;
 	if (wasWaiting_ && wait == 0) world->tweens.PunchScale(object, Vec3(0.12f), 0.2f, 1);
 	wasWaiting_ = wait > 0;
 }

@@ -2,7 +2,6 @@
 #include "engine/core/World.h"
 #include "engine/input/InputAction.h"
 
-class Group;
 class Image;
 
 /// Lets the steered body dash as soon as a finger lands on it or its key goes down, and shows when the next dash is ready.
@@ -11,9 +10,9 @@ class DashButton : public Component {
 
 	InputAction action; // keys and pads
 	Ref<Image> coolDownImage; // covers the part of the wait that is left
-	Ref<Group> group;
-	float unusableAlpha = 0.35f;
-	FIELDS(action, coolDownImage, group, unusableAlpha)
+	Needed<Image> face;
+	Color unusableColor; // for bodies that can't dash; what is merely seen through works
+	FIELDS(action, coolDownImage, face, unusableColor)
 
 	void OnCreate() override;
 	void OnEnable() override { action.Enable(); }
@@ -23,5 +22,6 @@ class DashButton : public Component {
 	void OnUpdate(float dt) override;
 	void Press(bool down);
 
+	Color ownColor_;
 	bool wasWaiting_ = false;
 };

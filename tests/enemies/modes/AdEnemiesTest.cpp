@@ -47,7 +47,7 @@ TEST(AdEnemies, AnAdvertGivesTheBodyWithItsTimeStoppedAndTheRestSinkAway) {
 		EXPECT_NE(at.stands->OfferedAt(1)->roleType, at.stands->OfferedAt(2)->roleType);
 		RoleType wanted = at.stands->OfferedAt(2)->roleType;
 		at.Player().object->SetPosition({0, 0, 5.5f}); // onto the second circle, at the rail
-		at.Play(0.2f);
+		at.Play(1);
 		EXPECT_TRUE(at.Room().GetAllCanControlEnemy(at.Player().object, at.Slime().AttachRange).empty());
 		at.WatchToTheEnd();
 		EXPECT_EQ(at.Player().roleType, wanted);
