@@ -86,7 +86,7 @@ void MergeSlime::GotoMergePlace(const PatrolPath& path) {
 	navMeshObstacle->SetActive(true);
 	animator->SetBool("Moving", true);
 	float length = path.GetDistanceToNode(object->Position(), 0) + path.GetTotalDistance();
-	world->tweens.Path(object, path.GetPathList(), length / (moveSpeed * EntryHaste))
+	entry_ = world->tweens.Path(object, path.GetPathList(), length / (moveSpeed * EntryHaste))
 	    .OnUpdate([this, before = object->Position()]() mutable {
 		    Vec3 step = Flat(object->Position() - std::exchange(before, object->Position()));
 		    if (glm::length(step) > 1e-3f) object->SetRotation(LookRotation(step));
@@ -148,6 +148,7 @@ void MergeSlime::VanishInto(Vec3 point) {
 // ---- In the player's hand
 
 bool MergeSlime::OnPress() {
+	entry_.Kill(true); // who is taken on his way in has arrived
 	if (!canMerge_) return false;
 	Unpair();
 	navMeshAgent->SetEnabled(false);

@@ -80,7 +80,7 @@ private:
 	Vec3 swing_{0, 0, 0}; // degrees by which it trails behind the pointer
 	Ref<MergeSlime> partner_; // of an automatic merge
 	Ref<MergeSlime> hitMergeSlime_; // over which it is held
-	TweenRef emojiTurns_;
+	TweenRef entry_, emojiTurns_;
 	float strollLeft_ = 0, nextWaitTime_ = 0, tempTime_ = 0; // s
 	bool canMerge_ = true, isChaser_ = false, isLevelShow_ = true;
 };

@@ -405,6 +405,17 @@ TEST_F(Farm, RollsFollowTheTuning) {
 	EXPECT_NEAR(tuning.GetBornDateTime(1) - DateUtils::GetDateTimeNowCheckCheat(), 400, 0.1);
 }
 
+TEST_F(Farm, ABoughtSlimeCanBeTakenOnItsWayIn) {
+	Stock({3}, 10);
+	MergeControl& farm = Enter();
+	farm.AddNewSlime(3);
+	hand->Wait(0.7f);
+	ASSERT_EQ(farm.Slimes().size(), 2u);
+	hand->Hold(Slime(1), Slime(0));
+	hand->LetGo();
+	EXPECT_EQ(farm.Record().slimeLevelList, Levels{4});
+}
+
 TEST_F(Farm, TheBestSlimesNeitherMergeNorGoIntoTheBin) {
 	Stock({20, 20}, 20);
 	MergeControl& farm = Enter();

@@ -62,5 +62,6 @@ Task TokenPanel::OnReconnectBtnClick() {
 	DateUtils::RefreshNetworkTime();
 	co_await Until([] { return !DateUtils::IsGettingTime(); });
 	TokenGameData::InitTokenGameDataByDay();
+	if (!TokenGameData::Instance().isInit) FlyTipPanel::ShowFlyTipSmall(StringTemplate::TextOf("TokenPanel:Offline"));
 	RefreshState();
 }

@@ -1,5 +1,6 @@
 #include "game/skills/panels/GenePanel.h"
 
+#include "engine/ui/Canvas.h"
 #include "engine/ui/UiSystem.h"
 #include "game/core/EventManager.h"
 #include "game/core/sound/Sound2D.h"
@@ -46,7 +47,8 @@ void GeneLayerDesc::UpdatePos() {
 	Rect& box = Rect::Of(*object);
 	if (!followTrans_ || !box.ParentRect()) return;
 	object->SetPosition({object->Position().x, followTrans_->Position().y, object->Position().z});
-	float room = std::max(0.0f, box.ParentRect()->Size().y - box.Size().y) / 2;
+	float half = box.ParentRect()->Size().y / 2, room = std::max(0.0f, half - box.Size().y / 2);
+	look->alpha = std::abs(box.Position().y) < half ? 1 : 0;
 	box.SetPosition({box.Position().x, std::clamp(box.Position().y, -room, room)});
 }
 

@@ -4,12 +4,14 @@
 
 class Button;
 class GenePanel;
+class Group;
 class Image;
 class SelectBtn;
 class Text;
 struct GeneDataBaseSO;
 
-/// A box beside the list, which keeps level with the line that it explains as far as its parent has room.
+/// A box beside the list, which keeps level with the line that it explains as far as its parent has room, and is not seen while
+/// that is scrolled away.
 class GeneLayerDesc : public Component {
 	COMPONENT(GeneLayerDesc, Component)
 
@@ -21,6 +23,8 @@ protected:
 	void OnLateUpdate(float) override { UpdatePos(); }
 
 private:
+	Needed<Group> look;
+	FIELDS(look)
 	void UpdatePos();
 
 	Ref<SceneObject> followTrans_;
