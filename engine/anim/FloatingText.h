@@ -29,8 +29,8 @@ public:
 };
 
 /// Numbers and short words over a place in the scene: damage, gains, "Miss". They make room for one another, and the same number
-/// once more on the same thing counts up in its place: "55×3". Others that follow at once add up. What matters little is smaller and
-/// sooner gone.
+/// once more on the same thing counts up in its place: "55×3". Others that follow at once add up. What matters little is smaller
+/// and sooner gone.
 class FloatingText : public Component {
 	COMPONENT(FloatingText, Component)
 

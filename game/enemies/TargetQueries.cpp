@@ -138,7 +138,8 @@ std::vector<EnemyBase*> EnemyContainer::GetAllCanControlEnemy(const SceneObject*
 			same->second = e;
 	}
 	auto nearest = std::ranges::min_element(swallowTargets_, {}, [&](auto& t) { return distance(*t.second); });
-	if (nearest != swallowTargets_.end() && distance(*nearest->second) < distance(*swallowTargets_.front().second) * ClearlyNearer)
+	if (nearest != swallowTargets_.end() &&
+	    distance(*nearest->second) < distance(*swallowTargets_.front().second) * ClearlyNearer)
 		std::rotate(swallowTargets_.begin(), nearest, nearest + 1);
 	std::vector<EnemyBase*> all;
 	for (auto& t : swallowTargets_) all.push_back(t.second);

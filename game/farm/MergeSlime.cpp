@@ -87,15 +87,15 @@ void MergeSlime::GotoMergePlace(const PatrolPath& path) {
 	animator->SetBool("Moving", true);
 	float length = path.GetDistanceToNode(object->Position(), 0) + path.GetTotalDistance();
 	entry_ = world->tweens.Path(object, path.GetPathList(), length / (moveSpeed * EntryHaste))
-	    .OnUpdate([this, before = object->Position()]() mutable {
-		    Vec3 step = Flat(object->Position() - std::exchange(before, object->Position()));
-		    if (glm::length(step) > 1e-3f) object->SetRotation(LookRotation(step));
-	    })
-	    .OnComplete([this] {
-		    canMerge_ = true;
-		    navMeshObstacle->SetActive(false);
-		    GotoNextPlace();
-	    });
+	             .OnUpdate([this, before = object->Position()]() mutable {
+		             Vec3 step = Flat(object->Position() - std::exchange(before, object->Position()));
+		             if (glm::length(step) > 1e-3f) object->SetRotation(LookRotation(step));
+	             })
+	             .OnComplete([this] {
+		             canMerge_ = true;
+		             navMeshObstacle->SetActive(false);
+		             GotoNextPlace();
+	             });
 }
 
 void MergeSlime::Born() { Appear(SlimeScale, 0.3f, world->random.Range(0.5f, 2)); }

@@ -112,8 +112,7 @@ TEST_F(Feedbacks, HitsThatFollowAtOnceAddUp) {
 TEST_F(Feedbacks, NumbersMakeRoomStayNearAndCountUp) {
 	SceneObject* last = nullptr;
 	for (int i = 0; i < 12; i++) {
-		for (float x : {0.f, 0.2f})
-			FloatingText::Show(i % 4 ? 0 : 4, {x, 0, 0}, std::to_string(100 + i), last = w.Create("Hit"));
+		for (float x : {0.f, 0.2f}) FloatingText::Show(i % 4 ? 0 : 4, {x, 0, 0}, std::to_string(100 + i), last = w.Create("Hit"));
 		Play(0.04f);
 	}
 	FloatingText::Show(0, {0.2f, 0, 0}, "111", last);

@@ -34,6 +34,7 @@ void TokenPanel::OnStart() {
 	if (auto* stick = JoystickControl::Instance())
 		stick->OnTouchDown.Add(this, [this] { // who walks off has read it
 			if (expandLayerGo->IsActive()) ShowLook(collapseLayerGo);
+			if (noNetworkGo->IsActive()) ShowLook(nullptr);
 		});
 }
 

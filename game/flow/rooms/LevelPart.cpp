@@ -46,6 +46,7 @@ REGISTER_COMPONENT(WallLocker)
 REGISTER_COMPONENT(LevelEndHide)
 REGISTER_COMPONENT(LevelStatusResCheck)
 
+static constexpr float RoomLength = 26; // m, as far as the next one's gate
 static constexpr float WakeTime = 0.2f; // s from crossing the wall to the enemies' waking
 
 void SafeZoneLine::Active() {
@@ -83,6 +84,10 @@ void LevelPart::ActiveLevelPart() {
 	if (auto* stick = JoystickControl::Instance()) stick->EnableDrag();
 	StageControl::SetCurrentLevelPart(this);
 	IsActive = true;
+	if (logicWallControl && !logicWallControl->EndWall) { // the way on was never shut
+		IsFinshDoorOpen = true;
+		FinishDoorTargetPos = object->Position() + Forward * RoomLength;
+	}
 	ModeCalls::RoomWoke(*this);
 	world
 	    ->After(this, WakeTime,

@@ -3,6 +3,7 @@
 
 #include "engine/render/Camera.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
@@ -15,9 +16,15 @@ class SeeThrough : public Component {
 	float clear = 0.35f; // alpha meanwhile
 	std::vector<Ref<SceneObject>> alsoSeen; // goals that it doesn't hide either
 	bool forHeroOnly = false;
-	FIELDS(clear, alsoSeen, forHeroOnly)
+	bool plateOnly = false; // what is written on it stays
+	FIELDS(clear, alsoSeen, forHeroOnly, plateOnly)
 
 	void OnCreate() override {
+		if (plateOnly) {
+			plate_ = object->GetComponent<Image>();
+			if (plate_) wanted_ = plate_->color.a;
+			return;
+		}
 		group_ = object->GetComponent<Group>();
 		if (!group_) group_ = object->AddComponent<Group>();
 	}
@@ -25,6 +32,7 @@ class SeeThrough : public Component {
 	bool HidesSomebody() const;
 
 	Ref<Group> group_;
+	Ref<Image> plate_;
 	float share_ = 1; // of the alpha that others want
 	float wanted_ = 1, shown_ = 1;
 };
@@ -66,22 +74,23 @@ bool SeeThrough::HidesSomebody() const {
 	const Rect& rect = Rect::Of(*object);
 	Cameras& cameras = world->Get<Cameras>();
 	auto plate = [&](float around) {
-		return ScreenBox{rect.LocalToScreen(rect.LowerLeft() - around), rect.LocalToScreen(rect.LowerLeft() + rect.Size() + around)};
+		return ScreenBox{
+		    rect.LocalToScreen(rect.LowerLeft() - around), rect.LocalToScreen(rect.LowerLeft() + rect.Size() + around)};
 	};
 	if (forHeroOnly) {
 		std::optional<ScreenBox> hero = cameras.SubjectBox();
 		return hero && hero->Meets(plate(0));
 	}
 	auto hides = [box = plate(Around)](Vec2 place) { return box.Has(place); };
-	return std::ranges::any_of(world->Get<Fighters>().Look(*world), hides) ||
-	    std::ranges::any_of(alsoSeen, [&](auto& goal) {
-		    return goal && goal->IsActive() && hides(cameras.Now().ToScreen(goal->Position() + Up * BodysMiddle));
-	    });
+	return std::ranges::any_of(world->Get<Fighters>().Look(*world), hides) || std::ranges::any_of(alsoSeen, [&](auto& goal) {
+		return goal && goal->IsActive() && hides(cameras.Now().ToScreen(goal->Position() + Up * BodysMiddle));
+	});
 }
 
 void SeeThrough::OnLateUpdate(float dt) {
 	float step = dt / FadeTime;
 	share_ = std::clamp(share_ + (HidesSomebody() ? -step : step), clear, 1.f);
+	if (plate_) plate_->SetAlpha(wanted_ * share_);
 	if (!group_) return;
 	if (group_->alpha != shown_) wanted_ = group_->alpha;
 	group_->alpha = shown_ = wanted_ * share_;
