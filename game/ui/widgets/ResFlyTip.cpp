@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "engine/render/Screen.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Widgets.h"
 #include "game/data/GameData.h"
 #include "game/flow/widgets/CollectSlimeUI.h"
+#include "game/input/UIManager.h"
 #include "game/ui/widgets/ResLook.h"
 #include "game/ui/widgets/UiHelpers.h"
 
@@ -61,6 +63,7 @@ void ResFlyTip::SetRes(int add) {
 	Ui::SetText(resNumber, "+" + std::to_string(totalNumber_));
 }
 void ResFlyTip::OnUpdate(float) {
+	if (auto* group = GetComponent<Group>()) group->alpha = UIManager::TopOrder() > 0 ? 0 : 1; // it would lie over the panel
 	hideLeftTime_ -= world->time.realDelta;
 	if (hideLeftTime_ >= 0) return;
 	SetEnabled(false);
