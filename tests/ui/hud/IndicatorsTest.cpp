@@ -93,17 +93,22 @@ TEST(IndicatorArrowTip, FindsTheRoomOfEachLife) {
 
 TEST(FinishDoorIndicator, PointsToTheOpenDoorOfAChapterStage) {
 	Fight fight({{"scenes/MainStage.json", R"({"Events": {"EventManager": {}}, "Party": {"from": "Prefabs/Scene/Party"},
-		"Room": {"LevelPart": {}, "children": {"Walls": {"LogicWallControl": {}}}}})"}});
+		"Locked": {"LevelPart": {}, "children": {"Walls": {"LogicWallControl": {"EndWall": "./End"}, "children": {"End": {"LogicWall": {}}}}}},
+		"Open": {"LevelPart": {}, "children": {"Walls": {"LogicWallControl": {}}}}})"}});
 	fight.world.LoadScene("MainStage");
 	fight.Play(0.5f);
-	LevelPart& room = *fight.world.Find<LevelPart>();
-	room.ActiveLevelPart();
 	SceneObject& indicator = *fight.world.Find<FinishDoorIndicator>()->object;
+	LevelPart& locked = *fight.world.FindObject("Locked")->GetComponent<LevelPart>();
+	locked.ActiveLevelPart();
 	fight.Play(0.1f);
 	EXPECT_FALSE(indicator.GetInChildren<MeshShape>());
-	room.IsFinshDoorOpen = true;
-	room.FinishDoorTargetPos = {10, 1, 0};
+	locked.IsFinshDoorOpen = true;
+	locked.FinishDoorTargetPos = {10, 1, 0};
 	fight.Play(0.1f);
 	EXPECT_TRUE(indicator.GetInChildren<MeshShape>());
 	EXPECT_NEAR(indicator.Forward().x, 1, 0.01f);
+	fight.world.FindObject("Open")->GetComponent<LevelPart>()->ActiveLevelPart();
+	fight.Play(0.1f);
+	EXPECT_TRUE(indicator.GetInChildren<MeshShape>()) << "what nothing locks is open from the start";
+	EXPECT_NEAR(indicator.Forward().z, 1, 0.01f);
 }
