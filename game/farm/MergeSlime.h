@@ -22,7 +22,7 @@ public:
 	bool IsAutoMerge() const { return bool(partner_); }
 
 	void GotoNextPlace();
-	/// Walks in, and can't be picked up until it is there.
+	/// Walks in. Who picks it up on its way ends that.
 	void GotoMergePlace(const PatrolPath& path);
 	/// Grows out of nothing, after a moment.
 	void Born();

@@ -234,9 +234,9 @@ TEST(Targets, TheBodyToSwallowStaysTheSameUntilAnotherIsClearlyNearer) {
 	from->SetPosition({0, 0, 20});
 	EnemyBase &far = fight.Add("Dummy", {4, 0, 20}), &near = fight.Add("Dummy", {3, 0, 20}),
 	          &prop = fight.Add("Prop", {0, 0, 22});
-	EXPECT_EQ(offered(), (Enemies{&near, &prop}));
+	EXPECT_EQ(offered(), (Enemies{&prop, &near}));
 	far.object->SetPosition({2.2f, 0, 20});
-	EXPECT_EQ(offered(), (Enemies{&near, &prop}));
+	EXPECT_EQ(offered(), (Enemies{&prop, &near}));
 	far.object->SetPosition({1, 0, 20});
 	EXPECT_EQ(offered(), (Enemies{&far, &prop}));
 	far.object->SetPosition({4, 0, 20});

@@ -63,6 +63,7 @@ Task TokenPanel::OnReconnectBtnClick() {
 	DateUtils::RefreshNetworkTime();
 	co_await Until([] { return !DateUtils::IsGettingTime(); });
 	TokenGameData::InitTokenGameDataByDay();
-	if (!TokenGameData::Instance().isInit) FlyTipPanel::ShowFlyTipSmall(StringTemplate::TextOf("TokenPanel:Offline"));
+	const TokenGameData& day = TokenGameData::Instance();
+	if (!day.isInit && !day.isEventClose) FlyTipPanel::ShowFlyTipSmall(StringTemplate::TextOf("TokenPanel:Offline"));
 	RefreshState();
 }

@@ -46,7 +46,7 @@ REGISTER_COMPONENT(WallLocker)
 REGISTER_COMPONENT(LevelEndHide)
 REGISTER_COMPONENT(LevelStatusResCheck)
 
-static constexpr float RoomLength = 26; // m, as far as the next one's gate
+static constexpr float RoomLength = 26; // m, or a little less: this far on lies the next
 static constexpr float WakeTime = 0.2f; // s from crossing the wall to the enemies' waking
 
 void SafeZoneLine::Active() {

@@ -20,6 +20,7 @@ void RacingTitlePanel::OnGameStateChange(GameState state) {
 void RacingTitlePanel::ShowTopUI() {
 	tran_Speed->MoveTo({0, tran_Speed->Position().y}, GaugeSlideTime).Ease(Ease::OutBack);
 	tran_Fill->MoveTo({0, tran_Fill->Position().y}, GaugeSlideTime).Ease(Ease::OutBack).Delay(GaugeSlideGap);
+	if (stick) stick->FadeTo(0, GaugeSlideTime);
 	swallowHint->SetActive(false);
 	steerHint->SetActive(true);
 	world->After(this, SteerHintTime, [this] { steerHint->SetActive(false); });

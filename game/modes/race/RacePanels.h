@@ -2,6 +2,7 @@
 #include "game/modes/ChestBarPanel.h"
 
 class Animator;
+class Group;
 class Rect;
 
 /// Score, speed and the way to the finish, while the race is on.
@@ -25,7 +26,8 @@ private:
 	Needed<Rect> tran_Speed, tran_Fill; // slide to x = 0
 	Needed<Animator> an;
 	Needed<SceneObject> swallowHint, steerHint; // before the start, and just after
-	FIELDS(tx_score, tx_speed, fill_time, rect_Icon, tran_Speed, tran_Fill, an, swallowHint, steerHint)
+	Ref<Group> stick; // goes then: a car is dragged aside, not steered
+	FIELDS(tx_score, tx_speed, fill_time, rect_Icon, tran_Speed, tran_Fill, an, swallowHint, steerHint, stick)
 
 	void OnGameStateChange(GameState state) override;
 };

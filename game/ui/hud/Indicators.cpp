@@ -1,5 +1,6 @@
 #include "game/ui/hud/Indicators.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/render/Camera.h"
@@ -110,23 +111,29 @@ void IndicatorArrowTip::Float() {
 }
 
 bool IndicatorArrowTip::IsSought() const {
-	constexpr size_t Few = 2;
-	return isBoss_ || isRunner_ || (room_ && room_->targetEnemyList.size() <= Few);
+	constexpr int Few = 2;
+	if (isBoss_ || isRunner_) return true;
+	return room_ && std::ranges::count_if(room_->targetEnemyList, [](auto& e) { return e && !e->IsStaticProp(); }) <= Few;
 }
 
 void IndicatorArrowTip::StayInPicture() {
 	constexpr Vec2 Low{0.04f, 0.07f}, High{0.96f, 0.86f}; // parts of the picture; the bars are above
-	const View& view = world->Get<Cameras>().Now();
+	Cameras& cameras = world->Get<Cameras>();
+	const View& view = cameras.Now();
 	Vec2 screen(view.screen);
-	Vec3 seen = view.ToScreen(object->Position());
-	Vec2 kept = glm::clamp(Vec2(seen), screen * Low, screen * High);
-	bool wasAtEdge = std::exchange(isAtEdge_, kept != Vec2(seen) && IsSought());
+	auto onScreen = [&](Vec3 place) {
+		Vec3 seen = view.ToScreen(place);
+		return seen.z > 0 ? Vec2(seen) : Vec2(screen.x - seen.x, -screen.y); // beside the camera, and behind it
+	};
+	Vec2 seen = onScreen(object->Position()), kept = glm::clamp(seen, screen * Low, screen * High);
+	bool wasAtEdge = std::exchange(isAtEdge_, kept != seen && IsSought());
 	if (!isAtEdge_) {
 		if (wasAtEdge) object->SetLocalRotation(NoRotation);
 		return;
 	}
-	object->SetPosition(view.ToWorld({kept, seen.z}));
-	Vec2 way = Vec2(view.ToScreen(enemy_->object->Position())) - kept;
+	float depth = view.ToScreen(cameras.subject.value_or(object->Position())).z; // so it is as large as others
+	object->SetPosition(view.ToWorld({kept, depth}));
+	Vec2 way = onScreen(enemy_->object->Position()) - kept;
 	object->SetRotation(view.pose.rotation * Euler({0, 0, std::atan2(way.x, -way.y) / DegToRad}));
 }
 

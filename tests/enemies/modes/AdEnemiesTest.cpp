@@ -13,7 +13,7 @@ namespace {
 class AtTheStands : public Fight {
 public:
 	AtTheStands() {
-		GameApplication::Instance()->SetPort(std::make_unique<Port>());
+		GameApplication::Instance()->SetPort(std::make_unique<Port>(adverts));
 		tower_.AdEnemy = {RoleType::SwordMan, RoleType::RPGMan};
 		EndlessStageControl::Instance()->CurrentStageConfig = &tower_;
 		stands = world.Instantiate("Prefabs/Room/AdEnemyHolder", {Room().object, Pose{{0, 0, 5}}})->GetComponent<AdEnemyHolder>();
@@ -28,10 +28,14 @@ public:
 		Play(3);
 	}
 	AdEnemyHolder* stands;
+	int adverts = 0; // that were asked for
 
 private:
 	struct Port : NativePort {
+		int& adverts;
+		explicit Port(int& adverts) : adverts(adverts) {}
 		Value Call(const std::string& method, const std::vector<Value>&) override {
+			adverts += method.starts_with("ShowIncentivized");
 			return method.starts_with("IsIncentivized") ? Value(true) : Value();
 		}
 	};
@@ -46,8 +50,14 @@ TEST(AdEnemies, AnAdvertGivesTheBodyWithItsTimeStoppedAndTheRestSinkAway) {
 		at.Play(1.5f);
 		EXPECT_NE(at.stands->OfferedAt(1)->roleType, at.stands->OfferedAt(2)->roleType);
 		RoleType wanted = at.stands->OfferedAt(2)->roleType;
-		at.Player().object->SetPosition({0, 0, 5.5f}); // onto the second circle, at the rail
-		at.Play(1);
+		for (Vec3 place :
+		    {Vec3{0, 0, 5.5f}, {0, 0, 0}, {0, 0, 5.5f}}) { // onto the second circle, at the rail; the first time he runs on
+			EXPECT_EQ(at.adverts, 0);
+			at.Player().object->SetPosition(place);
+			at.Play(0.5f);
+		}
+		at.Play(0.6f);
+		EXPECT_EQ(at.adverts, 1);
 		EXPECT_TRUE(at.Room().GetAllCanControlEnemy(at.Player().object, at.Slime().AttachRange).empty());
 		at.WatchToTheEnd();
 		EXPECT_EQ(at.Player().roleType, wanted);

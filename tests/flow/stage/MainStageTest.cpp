@@ -360,8 +360,11 @@ TEST(ChapterStage, IsWonFromItsGateAndBooksNoMainStage) {
 	bool sawArrow = false;
 	game.world.Run([](World& world, bool& saw) -> Task {
 		co_await Until([&world] {
-			return std::ranges::any_of(world.FindAll<FinishDoorIndicator>(),
-			    [](auto* indicator) { return indicator->object->template GetInChildren<MeshShape>(); });
+			LevelPart* room = StageControl::CurrentLevelPart();
+			bool hasGate = room && room->logicWallControl && room->logicWallControl->EndWall;
+			return hasGate && std::ranges::any_of(world.FindAll<FinishDoorIndicator>(), [](auto* indicator) {
+				return indicator->object->template GetInChildren<MeshShape>();
+			});
 		});
 		saw = true;
 	}(game.world, sawArrow));

@@ -3,6 +3,7 @@
 #include "engine/render/Texture.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 #include "game/core/EventManager.h"
 #include "game/skills/debuffs/Debuff.h"
@@ -237,7 +238,9 @@ TEST(SeeThrough, APlateFadesOverWhoFightsOverItsGoalsAndOverTheHero) {
 		"Goal": {"position": [900, 0, 900]},
 		"Plain": {"Rect": {"size": [100, 100]}, "SeeThrough": {}},
 		"Goals": {"Rect": {"size": [100, 100]}, "SeeThrough": {"alsoSeen": ["Goal"]}},
-		"Hero's": {"Rect": {"size": [100, 100]}, "SeeThrough": {"forHeroOnly": true}}}})"}});
+		"Hero's": {"Rect": {"size": [100, 100]}, "SeeThrough": {"forHeroOnly": true}},
+		"Counter": {"Rect": {"size": [100, 100]}, "Image": {}, "SeeThrough": {"plateOnly": true}, "children": {
+			"Number": {"Rect": {}, "Text": {"text": "7"}}}}}})"}});
 	SceneObject& plates = *fight.world.Instantiate("Plates");
 	EnemyBase& enemy = fight.AddDummy({-5, 0, 3});
 	SceneObject& goal = *plates.Find("Goal");
@@ -257,4 +260,12 @@ TEST(SeeThrough, APlateFadesOverWhoFightsOverItsGoalsAndOverTheHero) {
 	EXPECT_EQ(faded(goal.Position()), "Goals");
 	EXPECT_EQ(faded(fight.Player().object->Position()), "PlainGoalsHero's");
 	EXPECT_EQ(faded({0, 0, 7}), "");
+
+	Vec3 place = view.ToScreen(enemy.object->Position());
+	plates.Find("Counter")->SetPosition({place.x, place.y, 0});
+	fight.Play(0.5f);
+	for (const UiSystem::Sight& s : fight.world.Get<UiSystem>().VisibleGraphics()) {
+		if (s.graphic->object->Name() == "Counter") EXPECT_LT(s.alpha, 0.5f);
+		if (s.graphic->object->Name() == "Number") EXPECT_EQ(s.alpha, 1);
+	}
 }

@@ -56,6 +56,7 @@ TEST(IndicatorArrowTip, LeadsToWhomThePlayerSeeksFromThePicturesEdge) {
 	std::vector<EnemyBase*> crowd;
 	for (float x : {-2, 0, 2}) crowd.push_back(&fight.AddDummy({x, 0, 6}));
 	EnemyBase& pig = fight.Add("Piggy", {30, 0, -10});
+	for (float z : {-6, -8}) fight.Add("BombBarrel", {6, 0, z}); // no enemies, but targets
 	elite.enemyType = EnemyBase::EnemyType::Elite;
 	fight.Play(1);
 	const View& view = fight.world.Get<Cameras>().Now();
@@ -72,6 +73,18 @@ TEST(IndicatorArrowTip, LeadsToWhomThePlayerSeeksFromThePicturesEdge) {
 	for (EnemyBase* enemy : crowd) enemy->Dead({});
 	fight.Play(1);
 	EXPECT_NEAR(place(soldier), 0.04f, 0.01f);
+	auto size = [&] {
+		SceneObject& marker = *soldier.object->GetInChildren<IndicatorArrowTip>()->object;
+		return view.PixelsPerMetre(view.ToScreen(marker.Position()).z);
+	};
+	float usual = size();
+	for (float z : {-18, -40}) { // before the camera, and behind it
+		soldier.object->SetPosition({-1, 0, z});
+		fight.Play(0.1f);
+		EXPECT_NEAR(size(), usual, usual * 0.1f);
+		EXPECT_GT(place(soldier), 0.1f);
+		EXPECT_LT(place(soldier), 0.5f);
+	}
 	soldier.object->SetPosition({3, 0, 4});
 	fight.Play(0.1f);
 	EXPECT_GT((soldier.object->GetInChildren<IndicatorArrowTip>()->object->Rotation() * Up).y, 0.99f);
