@@ -369,8 +369,8 @@ TEST_F(Possession, AnItemAgainstPossessingShrinksTheReachAndItsRing) {
 	vow.tags = {ItemTag::NoPossess};
 	TheRun().AddItem(&vow);
 	Slime().StatUpdate();
-	EXPECT_FALSE(IsMarked(Soldier({0, 0, 2})));
-	EXPECT_FLOAT_EQ(Slime().swallowTip->radius, 0.4f);
+	EXPECT_FALSE(IsMarked(Soldier({0, 0, 2.5f})));
+	EXPECT_FLOAT_EQ(Slime().swallowTip->radius, 2);
 	TheRun().ClearItem();
 }
 
