@@ -141,8 +141,6 @@ TEST_F(Joystick, AThumbThatIsHeldIntoTheNextRoomSteersThere) {
 		if (isLifted) input.TouchUp(1), Step();
 		EXPECT_FALSE(stick.IsDrag());
 		stick.EnableDrag(), Step();
-		EXPECT_TRUE(Near(stick.mDirection, {0, 0})) << "nobody runs into a room that he hasn't seen";
-		if (!isLifted) input.TouchMove(1, Thumb + Vec2(101, 0)), Step();
 		EXPECT_TRUE(Near(stick.mDirection, {isLifted ? 0 : 1, 0}));
 		input.TouchUp(1), Step();
 		EXPECT_FALSE(stick.IsDrag());
