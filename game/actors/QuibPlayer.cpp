@@ -92,6 +92,10 @@ void QuibPlayer::OnUpdate(float dt) {
 		if (way != Vec3(0)) TargetRotate = LookRotation(way);
 	}
 	if (IsControl && !IsWeak && !IsReturning && !isDead && MaySwallow() && EnemyContainer::Instance()) SwallowCheckNew();
+	if (letGoInLeap_ && !leap_.IsRunning()) {
+		letGoInLeap_ = false;
+		if (joystick_ && !joystick_->IsDrag()) OnTouchUp();
+	}
 	AdviseWhoWaits(dt);
 	if (mAnimator && GameData::CurrentGameType() != GameType::None)
 		mAnimator->SetBool(AniHashHaveTarget, HaveTarget || (joystick_ && joystick_->IsAttackPress) || IsAttacking);
@@ -127,7 +131,8 @@ void QuibPlayer::AdviseWhoWaits(float dt) {
 }
 
 void QuibPlayer::OnTouchUp() {
-	if (!IsControl || !MaySwallow() || currentSwallowTargets_.empty()) return;
+	if (!IsControl || !MaySwallow()) return;
+	if (currentSwallowTargets_.empty()) return void(letGoInLeap_ = leap_.IsRunning());
 	if (GameManager::IsGamePause()) return; // the thumb went to a menu
 	EnemyBase* first = currentSwallowTargets_.front();
 	ForgetSwallowTargets();

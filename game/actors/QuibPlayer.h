@@ -78,5 +78,6 @@ private:
 	Ref<EnemyBase> marked_; // who wears the take-over hint
 	float waitsFor_ = 0; // s beside him without a touch
 	TweenRef leap_;
+	bool letGoInLeap_ = false; // from up there it reaches nobody: it swallows where it lands
 	Vec3 leapPlace_{0, 0, 0}; // on the ground below it, a frame ago
 };

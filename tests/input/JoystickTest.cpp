@@ -99,6 +99,23 @@ TEST_F(Joystick, LettingGoSwallowsAndTheKeyOrButtonLeapsOut) {
 	}
 }
 
+TEST_F(Joystick, LettingGoInTheLeapSwallowsWhereTheSlimeLands) {
+	for (bool steers : {false, true}) {
+		fight.Slime().ChangeToSlaveDirect("SoldierGun");
+		fight.Play(1);
+		EnemyBase& near = fight.AddDummy(fight.Player().object->Position() + Vec3(0, 0, 1.5f));
+		if (steers) Steer({0, 60});
+		fight.Slime().object->SetPosition(fight.Player().object->Position());
+		fight.Player().EndControl(false, true);
+		fight.Play(0.15f);
+		ASSERT_EQ(&fight.Player(), &fight.Slime());
+		if (steers) input.TouchUp(1), Step();
+		EXPECT_EQ(fight.PlayUntil([&] { return &fight.Player() != &fight.Slime(); }, 2), steers);
+		fight.world.Destroy(near.Root());
+		fight.Play(0.5f);
+	}
+}
+
 TEST_F(Joystick, ACancelledTouchSaysNothingMore) {
 	Steer({100, 0});
 	stick.CancelTouchOnly();

@@ -7,6 +7,7 @@
 #include "game/actors/PlayerContainer.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
+#include "game/flow/loot/Pickups.h"
 #include "game/ui/hud/HudUI.h"
 
 /// A part of the interface behind which somebody may fight: then he is seen through it.
@@ -45,7 +46,7 @@ constexpr float RidersHead = 2; // m above the ground; his time left stands ther
 constexpr float Around = 40; // units around the plate, for they have a body, and go on
 constexpr float BodysMiddle = 0.5f; // m above the ground
 
-/// Where all who fight are on the screen.
+/// Where all who fight are on the screen, and the hearts.
 struct Fighters {
 	std::vector<Vec2> places;
 	double lookAt = 0; // s
@@ -65,6 +66,7 @@ struct Fighters {
 					add(*enemy->object);
 					if (enemy->hudUI && enemy->hudUI->IsTimeShow) add(*enemy->object, RidersHead);
 				}
+		for (LootHeart* heart : world.FindAll<LootHeart>()) add(*heart->object);
 		return places;
 	}
 };
