@@ -11,8 +11,7 @@ class QuibPlayer : public PlayerBase {
 public:
 	float weakTime = 4; // s
 	float weakSpeedRatio = 1.5f;
-	float attachRangeScale =
-	    0.1f; // on the attach range while an item is for the slime itself: it shall swallow nobody by mistake
+	float attachRangeScale = 0.1f; // on the attach range while an item strengthens the slime itself
 	Ref<AudioSource> swallowAudioSource, moveAudioSource;
 	Ref<SwallowTip> swallowTip;
 	Ref<SceneObject> rebornShieldGo; // shown while nothing hurts it after a revival

@@ -137,10 +137,9 @@ std::vector<EnemyBase*> EnemyContainer::GetAllCanControlEnemy(const SceneObject*
 		else if (d < distance(*same->second) * (size_t(same - swallowTargets_.begin()) < kept ? ClearlyNearer : 1))
 			same->second = e;
 	}
-	if (kept == 0) std::ranges::sort(swallowTargets_, {}, [&](auto& t) { return distance(*t.second); });
 	auto nearest = std::ranges::min_element(swallowTargets_, {}, [&](auto& t) { return distance(*t.second); });
 	if (nearest != swallowTargets_.end() &&
-	    distance(*nearest->second) < distance(*swallowTargets_.front().second) * ClearlyNearer)
+	    distance(*nearest->second) < distance(*swallowTargets_.front().second) * (kept ? ClearlyNearer : 1))
 		std::rotate(swallowTargets_.begin(), nearest, nearest + 1);
 	std::vector<EnemyBase*> all;
 	for (auto& t : swallowTargets_) all.push_back(t.second);

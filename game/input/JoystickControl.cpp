@@ -58,7 +58,7 @@ void JoystickControl::OnUpdate(float) {
 
 void JoystickControl::EnableDrag() {
 	if (std::exchange(enableDrag_, true)) return;
-	if (held_ && !pointer_) Grasp(), Follow(finger_); // on the way that it was pushed: a real thumb never lies still
+	if (held_ && !pointer_) Grasp(), Follow(finger_);
 	ResumeAction();
 }
 Vec2 JoystickControl::CanvasSize() const { return Rect::Of(*object).Size(); }

@@ -125,15 +125,16 @@ void IndicatorArrowTip::StayInPicture() {
 		Vec3 seen = view.ToScreen(place);
 		return seen.z > 0 ? Vec2(seen) : Vec2(screen.x - seen.x, -screen.y); // beside the camera, and behind it
 	};
-	Vec2 seen = onScreen(object->Position()), kept = glm::clamp(seen, screen * Low, screen * High);
-	bool wasAtEdge = std::exchange(isAtEdge_, kept != seen && IsSought());
+	auto keep = [&](Vec2 point) { return glm::clamp(point, screen * Low, screen * High); };
+	Vec2 body = onScreen(enemy_->object->Position());
+	bool wasAtEdge = std::exchange(isAtEdge_, keep(body) != body && IsSought());
 	if (!isAtEdge_) {
 		if (wasAtEdge) object->SetLocalRotation(NoRotation);
 		return;
 	}
 	float depth = view.ToScreen(cameras.subject.value_or(object->Position())).z; // so it is as large as others
+	Vec2 kept = keep(onScreen(object->Position())), way = body - kept;
 	object->SetPosition(view.ToWorld({kept, depth}));
-	Vec2 way = onScreen(enemy_->object->Position()) - kept;
 	object->SetRotation(view.pose.rotation * Euler({0, 0, std::atan2(way.x, -way.y) / DegToRad}));
 }
 
