@@ -12,6 +12,7 @@
 #include "game/enemies/PatrolPath.h"
 #include "game/farm/MergeControl.h"
 #include "game/farm/MergeGuide.h"
+#include "game/farm/SlimeShit.h"
 #include "game/farm/panels/FarmPanels.h"
 #include "game/farm/rules/MergeResCreateSO.h"
 
@@ -223,6 +224,8 @@ void MergeSlime::OfferRecycling() {
 }
 
 void MergeSlime::FinishDragSlime() {
+	for (Collider* covered : Below(LayerMask_Collect)) // it stood before what the player meant
+		if (auto* dropping = covered->GetComponent<SlimeShit>()) dropping->Collect();
 	object->SetPosition(farm_->OnFloor(Flat(object->Position()), PutDownReach));
 	swing_ = Vec3(0);
 	modelTrans->SetLocalRotation(NoRotation);

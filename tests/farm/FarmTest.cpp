@@ -416,6 +416,15 @@ TEST_F(Farm, ABoughtSlimeCanBeTakenOnItsWayIn) {
 	EXPECT_EQ(farm.Record().slimeLevelList, Levels{4});
 }
 
+TEST_F(Farm, ATapReachesADroppingBehindASlime) {
+	Stock({3}, 3);
+	MergeControl& farm = Enter();
+	farm.CreateShit(1, Slime(0)->Position() + Forward * 0.6f, false);
+	hand->Tap(Slime(0));
+	EXPECT_TRUE(farm.Droppings().empty());
+	EXPECT_EQ(farm.Record().slimeLevelList, Levels{3});
+}
+
 TEST_F(Farm, TheBestSlimesNeitherMergeNorGoIntoTheBin) {
 	Stock({20, 20}, 20);
 	MergeControl& farm = Enter();

@@ -141,7 +141,8 @@ void MainStagePanel::ShowCard(const StageConfig& stage) {
 
 /// What can be played, and where the buttons lead.
 void MainStagePanel::ShowWays() {
-	auto entry = StageEntry(currentStageNo_, currentIsHard_), hard = StageEntry(currentStageNo_, true);
+	auto entry = StageEntry(currentStageNo_, currentIsHard_);
+	auto normal = StageEntry(currentStageNo_, false), hard = StageEntry(currentStageNo_, true);
 	clearGo->SetActive(entry.isClear);
 	playBtn->SetActive(entry.isUnlock);
 	lockGo->SetActive(!entry.isUnlock);
@@ -152,6 +153,7 @@ void MainStagePanel::ShowWays() {
 	Ui::ShowAll({normalGo, normalBtnSelectGo}, !currentIsHard_);
 	Ui::ShowAll({hardGo, hardBtnSelectGo}, currentIsHard_);
 	hardBtnLockGo->SetActive(!hard.isUnlock);
+	normalRedDotGo->SetActive(currentIsHard_ && normal.HaveGetChest());
 	hardRedDotGo->SetActive(!currentIsHard_ && hard.HaveGetChest());
 }
 

@@ -46,11 +46,11 @@ private:
 	std::vector<Ref<MainStagePanelChest>> chestList;
 	Needed<SceneObject> playBtn, lockGo, clearGo, normalGo, hardGo;
 	Needed<SceneObject> leftArrowBtn, rightArrowBtn;
-	Needed<SceneObject> leftArrowTipGo, rightArrowTipGo, hardRedDotGo; // a chest waits there
+	Needed<SceneObject> leftArrowTipGo, rightArrowTipGo, normalRedDotGo, hardRedDotGo; // a chest waits there
 	Needed<SceneObject> hardBtnLockGo, normalBtnSelectGo, hardBtnSelectGo;
 	FIELDS(stageNameText, stageDescText, stageIcon, enemyIconList, hostageIconList, hostageLvTextList, chestList, playBtn, lockGo,
-	    clearGo, normalGo, hardGo, leftArrowBtn, rightArrowBtn, leftArrowTipGo, rightArrowTipGo, hardRedDotGo, hardBtnLockGo,
-	    normalBtnSelectGo, hardBtnSelectGo)
+	    clearGo, normalGo, hardGo, leftArrowBtn, rightArrowBtn, leftArrowTipGo, rightArrowTipGo, normalRedDotGo, hardRedDotGo,
+	    hardBtnLockGo, normalBtnSelectGo, hardBtnSelectGo)
 
 	void OnPlayClick();
 	void OnLeftClick() { SetStageInfo(currentStageNo_ - 1, currentIsHard_); }

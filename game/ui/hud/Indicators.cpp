@@ -13,6 +13,7 @@
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/enemies/kinds/Runners.h"
+#include "game/flow/loot/Pickups.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/flow/rules/StageControl.h"
 #include "game/run/rules/ModeReach.h"
@@ -162,5 +163,7 @@ void FinishDoorIndicator::OnLateUpdate(float) {
 	arrowGo->SetActive(isShown);
 	if (!isShown) return;
 	object->SetPosition(Flat(playerBase_->object->Position()));
-	object->LookAt(Flat(room->FinishDoorTargetPos));
+	auto* key = world->Find<LootKey>();
+	bool keyLies = key && !PlayerContainer::Instance()->HaveKey;
+	object->LookAt(Flat(keyLies ? key->object->Position() : room->FinishDoorTargetPos));
 }

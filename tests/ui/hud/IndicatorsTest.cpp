@@ -120,6 +120,10 @@ TEST(FinishDoorIndicator, PointsToTheOpenDoorOfAChapterStage) {
 	fight.Play(0.1f);
 	EXPECT_TRUE(indicator.GetInChildren<MeshShape>());
 	EXPECT_NEAR(indicator.Forward().x, 1, 0.01f);
+	SceneObject* key = fight.world.Instantiate("Prefabs/AllItem/LootItem/LootKey", {.pose = Pose{{-10, 0, 0}}});
+	fight.Play(0.1f);
+	EXPECT_NEAR(indicator.Forward().x, -1, 0.01f) << "first the key";
+	fight.world.Destroy(key);
 	fight.world.FindObject("Open")->GetComponent<LevelPart>()->ActiveLevelPart();
 	fight.Play(0.1f);
 	EXPECT_TRUE(indicator.GetInChildren<MeshShape>()) << "what nothing locks is open from the start";
