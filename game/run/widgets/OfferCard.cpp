@@ -127,8 +127,9 @@ void OfferCard::SetSold() {
 
 void OfferCard::Cover(bool clear) {
 	back->object->SetActive(true);
-	back->SetAlpha(clear ? 0.35f : 1);
-	for (SceneObject* pattern : back->object->Children()) pattern->SetActive(!clear);
+	back->SetAlpha(clear ? 0 : 1);
+	pattern->SetActive(!clear);
+	clearPattern->SetActive(clear);
 }
 
 void OfferCard::Flip() {

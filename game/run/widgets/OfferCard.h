@@ -62,8 +62,9 @@ private:
 
 	Needed<Image> frame, iconFrame, icon, back;
 	Needed<Text> nameText, descText, priceText, badgeText;
-	Needed<SceneObject> tagList, starList, priceGo, soldGo;
-	FIELDS(button, frame, iconFrame, icon, back, nameText, descText, priceText, badgeText, tagList, starList, priceGo, soldGo)
+	Needed<SceneObject> tagList, starList, priceGo, soldGo, pattern, clearPattern;
+	FIELDS(button, frame, iconFrame, icon, back, nameText, descText, priceText, badgeText, tagList, starList, priceGo, soldGo,
+	    pattern, clearPattern)
 };
 
 /// A picture with a level or a count, in the colour of its tier: an item that is held, a buff, a partner and its weapon.

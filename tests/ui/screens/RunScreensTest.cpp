@@ -15,6 +15,7 @@
 #include "game/run/panels/PartnerShops.h"
 #include "game/run/panels/RewardShops.h"
 #include "game/run/rules/PlayerGameState.h"
+#include "game/skills/rules/GeneDataControl.h"
 #include "game/ui/panels/PausePanel.h"
 #include "tests/play/Autopilot.h"
 #include "tests/play/Racer.h"
@@ -94,6 +95,9 @@ void EarnWaveRewards(Started&) {
 	for (ResType type : {ResType::Diamond, ResType::Card, ResType::Sugar})
 		PotatoStageControl::Instance()->GotResList.push_back({type, 20});
 }
+void SeeThroughTwoCards(Started&) {
+	for (int level = 0; level < 2; level++) GeneDataControl::UpgradeGene(GeneType::FortuneTime);
+}
 void WinARun(Started&) { EndlessGameData::Instance().AddRun(true, 5, 50); }
 void BringAllHome(Started&) {
 	using enum GameConstant::ResType;
@@ -168,7 +172,8 @@ const std::vector<ScreenCase> RunScreens{
         {"Select", "DpadRight", "South", "DpadRight", "South", "South"}},
     Choice("RelicShop", "Endless", OneByOne(Arrive, Shopping(RelicShop::GetRelicShop)), "RelicShop", "Bar/Leave"),
     Choice("EliteShop", "Endless", OneByOne(Arrive, Shopping(EliteShop::GetEliteShop)), "EliteShop", "Cards/Card"),
-    {"Fortune", "Endless", OneByOne(Arrive, Shopping(ConsumeItemShop::GetItemShop), Waiting(1), Clicking("Cards/Card")),
+    {"Fortune", "Endless",
+        OneByOne(Arrive, SeeThroughTwoCards, Shopping(ConsumeItemShop::GetItemShop), Waiting(1), Clicking("Cards/Card")),
         "ConsumeItemShop", {"Common/CanvasTop/ConsumeItemShop/Window/Cards/Card", "Bar/Leave"}, {"Enter", "Enter"},
         {"South", "South"}},
     Choice("WeaponShop", "Endless", OneByOne(Arrive, FreeASlime), "WeaponShop", "Cards/Card"),
