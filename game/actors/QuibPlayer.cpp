@@ -38,6 +38,7 @@ REGISTER_COMPONENT(QuibPlayer)
 namespace {
 constexpr float LeapHeight = 5, LeapHalfTime = 0.2f; // m, s: out of a body
 constexpr float WallGap = 0.5f; // m that a leap keeps from walls
+constexpr float ReactionTime = 0.25f; // s that pass between what the player sees and what his thumb does
 constexpr float AdviceAfter = 1.5f, AdvicePause = 15; // s
 constexpr float BodyPatience = 2; // s that a swallow waits for a body that is still loading
 constexpr float DeathTimeScale = 0.2f, DeathTime = 2; // real s until a revival
@@ -115,8 +116,11 @@ void QuibPlayer::ForgetSwallowTargets() {
 
 void QuibPlayer::CheckSwallowTip() {
 	EnemyBase* first = currentSwallowTargets_.empty() ? nullptr : currentSwallowTargets_.front().Get();
-	if (marked_ && marked_ != first && marked_->hudUI) marked_->hudUI->HideControlTip();
-	marked_ = first;
+	if (marked_ != first) {
+		if (marked_ && marked_->hudUI) marked_->hudUI->HideControlTip();
+		markedBefore_ = std::exchange(marked_, first);
+		markedAt_ = world->time.now;
+	}
 	if (first && first->hudUI) first->hudUI->ShowControlTip(); // each time: a bar that appears takes the hint down
 	if (swallowTip) swallowTip->ShowLine(currentSwallowTargets_);
 }
@@ -130,14 +134,20 @@ void QuibPlayer::AdviseWhoWaits(float dt) {
 	FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("Swallow:Advice"));
 }
 
+EnemyBase* QuibPlayer::MeantTarget() const {
+	bool wasSeen = !markedBefore_ || world->time.now - markedAt_ >= ReactionTime;
+	bool isThere = std::ranges::count(currentSwallowTargets_, markedBefore_) > 0;
+	return wasSeen || !isThere ? currentSwallowTargets_.front() : markedBefore_;
+}
+
 void QuibPlayer::OnTouchUp() {
 	if (!IsControl || !MaySwallow()) return;
 	if (currentSwallowTargets_.empty()) return void(letGoInLeap_ = leap_.IsRunning());
 	if (GameManager::IsGamePause()) return; // the thumb went to a menu
-	EnemyBase* first = currentSwallowTargets_.front();
+	EnemyBase* meant = MeantTarget();
 	ForgetSwallowTargets();
-	if (!first || (!first->IsActive && !first->IsAdEnemy)) return;
-	mCurrentSwallowTarget = first;
+	if (!meant || (!meant->IsActive && !meant->IsAdEnemy)) return;
+	mCurrentSwallowTarget = meant;
 	Swallow();
 }
 

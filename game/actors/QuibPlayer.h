@@ -69,12 +69,15 @@ private:
 	void ForgetSwallowTargets();
 	void CheckSwallowTip();
 	void AdviseWhoWaits(float dt);
+	/// Who was marked when the player decided to let go.
+	EnemyBase* MeantTarget() const;
 	void OnTouchUp();
 	void UpdateWeak(float dt);
 	void ShowMoving();
 
 	float leftWeakTime_ = 0, tempRecoverHp_ = 0;
-	Ref<EnemyBase> marked_; // who wears the take-over hint
+	Ref<EnemyBase> marked_, markedBefore_; // who wears the take-over hint, and who did
+	double markedAt_ = 0; // s
 	float waitsFor_ = 0; // s beside him without a touch
 	TweenRef leap_;
 	bool letGoInLeap_ = false; // from up there it reaches nobody: it swallows where it lands

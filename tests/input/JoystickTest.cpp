@@ -99,6 +99,26 @@ TEST_F(Joystick, LettingGoSwallowsAndTheKeyOrButtonLeapsOut) {
 	}
 }
 
+TEST_F(Joystick, WhoWasMarkedAMomentBeforeTheThumbLiftsIsSwallowed) {
+	for (float seen : {0.1f, 0.5f}) {
+		Vec3 here = fight.Slime().object->Position();
+		Ref<EnemyBase> first = &fight.Add("SoldierGun", here + Vec3(0, 0, 2.5f)),
+		               second = &fight.Add("Zombie", here + Vec3(0, 0, 20));
+		Steer({0, 2});
+		fight.Play(0.5f);
+		second->object->SetPosition(fight.Slime().object->Position() + Vec3(0.8f, 0, 0));
+		fight.Play(seen);
+		input.TouchUp(1), Step();
+		EXPECT_EQ(first->IsControlled, seen < 0.2f);
+		EXPECT_EQ(second->IsControlled, seen > 0.2f);
+		fight.Play(2);
+		fight.Player().EndControl(false, false);
+		for (auto& enemy : {first, second})
+			if (enemy) fight.world.Destroy(enemy->Root());
+		fight.Play(2);
+	}
+}
+
 TEST_F(Joystick, LettingGoInTheLeapSwallowsWhereTheSlimeLands) {
 	for (bool steers : {false, true}) {
 		fight.Slime().ChangeToSlaveDirect("SoldierGun");

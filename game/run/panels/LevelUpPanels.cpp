@@ -7,6 +7,7 @@
 #include "game/actors/QuibPlayer.h"
 #include "game/actors/rules/PlayerPropManager.h"
 #include "game/core/EventManager.h"
+#include "game/core/GameManager.h"
 #include "game/core/sound/Sound2D.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
@@ -75,6 +76,11 @@ void HideGuideAbove(const SceneObject& part) {
 
 void PropLevelUpPanel::OnCreate() {
 	EventManager::StartListening(EVENT_LEVELPART_ACTIVE, this, &PropLevelUpPanel::ActiveLevelPart);
+}
+
+/// It stays behind with its room: the next one wakes some time after it is seen.
+void PropLevelUpPanel::OnUpdate(float) {
+	if (GameManager::IsStageLoading()) Hide();
 }
 
 void PropLevelUpPanel::ActiveLevelPart() {

@@ -28,6 +28,7 @@ private:
 	OPERATIONS(ShowByTrigger, Hide, ShowGuide, OnHideEnd)
 
 	void OnCreate() override;
+	void OnUpdate(float dt) override;
 	void ActiveLevelPart();
 	void OnHideEnd();
 

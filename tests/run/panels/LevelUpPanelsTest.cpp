@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "game/actors/rules/PlayerPropManager.h"
+#include "game/core/GameManager.h"
 #include "game/data/GameData.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "tests/Stage.h"
@@ -35,6 +36,10 @@ TEST(PropLevelUpPanel, SellsInRestRoomsOnly) {
 	data.SetResourceByType(ResType::Coin, 1000);
 	EXPECT_FALSE(buysIn("Fight"));
 	EXPECT_TRUE(buysIn("Rest"));
+	GameManager::SetStageLoading(true);
+	stage.Play(0.3f);
+	EXPECT_FALSE(stage.Reads("Lv.2")) << "it is left behind with its room";
+	GameManager::SetStageLoading(false);
 }
 
 TEST(PromotePanel, ShowsTheNextRankAndTakesSugarOnce) {
