@@ -141,9 +141,8 @@ EnemyBase* QuibPlayer::MeantTarget() const {
 }
 
 void QuibPlayer::OnTouchUp() {
-	if (!IsControl || !MaySwallow()) return;
+	if (!IsControl || !MaySwallow() || GameManager::IsGamePause()) return; // in a pause the thumb went to a menu
 	if (currentSwallowTargets_.empty()) return void(letGoInLeap_ = leap_.IsRunning());
-	if (GameManager::IsGamePause()) return; // the thumb went to a menu
 	EnemyBase* meant = MeantTarget();
 	ForgetSwallowTargets();
 	if (!meant || (!meant->IsActive && !meant->IsAdEnemy)) return;

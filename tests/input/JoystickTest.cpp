@@ -120,17 +120,20 @@ TEST_F(Joystick, WhoWasMarkedAMomentBeforeTheThumbLiftsIsSwallowed) {
 }
 
 TEST_F(Joystick, LettingGoInTheLeapSwallowsWhereTheSlimeLands) {
-	for (bool steers : {false, true}) {
+	enum class Thumb { Away, LetsGo, GoesToAMenu };
+	for (Thumb thumb : {Thumb::Away, Thumb::LetsGo, Thumb::GoesToAMenu}) {
 		fight.Slime().ChangeToSlaveDirect("SoldierGun");
 		fight.Play(1);
 		EnemyBase& near = fight.AddDummy(fight.Player().object->Position() + Vec3(0, 0, 1.5f));
-		if (steers) Steer({0, 60});
+		if (thumb != Thumb::Away) Steer({0, 60});
 		fight.Slime().object->SetPosition(fight.Player().object->Position());
 		fight.Player().EndControl(false, true);
 		fight.Play(0.15f);
 		ASSERT_EQ(&fight.Player(), &fight.Slime());
-		if (steers) input.TouchUp(1), Step();
-		EXPECT_EQ(fight.PlayUntil([&] { return &fight.Player() != &fight.Slime(); }, 2), steers);
+		if (thumb == Thumb::GoesToAMenu) GameManager::Instance()->GamePause();
+		if (thumb != Thumb::Away) input.TouchUp(1), Step();
+		GameManager::Instance()->GameResume();
+		EXPECT_EQ(fight.PlayUntil([&] { return &fight.Player() != &fight.Slime(); }, 2), thumb == Thumb::LetsGo);
 		fight.world.Destroy(near.Root());
 		fight.Play(0.5f);
 	}
