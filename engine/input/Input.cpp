@@ -285,9 +285,9 @@ void Input::ReleaseAll(InputDevice& device) {
 }
 
 void Input::ChangeFocus(bool focused) {
-	for (size_t i = 0; !focused && i < devices_.size(); i++) ReleaseAll(*devices_[i]); // we won't hear of their release
 	if (world_.Get<Screen>().Window()) focused ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
-	world_.SetFocus(focused);
+	world_.SetFocus(focused); // first: what follows is none of the player's doing
+	for (size_t i = 0; !focused && i < devices_.size(); i++) ReleaseAll(*devices_[i]); // we won't hear of their release
 }
 
 // ---- What tests and scenarios do

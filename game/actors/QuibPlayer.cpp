@@ -141,7 +141,8 @@ EnemyBase* QuibPlayer::MeantTarget() const {
 }
 
 void QuibPlayer::OnTouchUp() {
-	if (!IsControl || !MaySwallow() || GameManager::IsGamePause()) return; // in a pause the thumb went to a menu
+	if (GameManager::IsGamePause() || !world->HasFocus()) return; // the thumb went to a menu, or the player was called away
+	if (!IsControl || !MaySwallow()) return;
 	if (currentSwallowTargets_.empty()) return void(letGoInLeap_ = leap_.IsRunning());
 	EnemyBase* meant = MeantTarget();
 	ForgetSwallowTargets();

@@ -139,6 +139,23 @@ TEST_F(Joystick, LettingGoInTheLeapSwallowsWhereTheSlimeLands) {
 	}
 }
 
+TEST_F(Joystick, WhoIsCalledAwaySwallowsNobody) {
+	fight.AddDummy(fight.Slime().object->Position() + Vec3(0, 0, 2));
+	auto isSwallowing = [&] { return fight.PlayUntil([&] { return !fight.Slime().IsControl; }, 0.5f); };
+	std::function<void()> ways[] = {[&] { Steer({20, 0}); }, [&] { input.PressKey("d"), Step(); }};
+	for (auto& steer : ways) {
+		steer();
+		input.ChangeFocus(false), fight.Play(0.3f);
+		input.ChangeFocus(true);
+		PausePanel::ClosePausePanel();
+		EXPECT_FALSE(isSwallowing());
+		input.TouchUp(1), input.ReleaseKey("d"), Step();
+	}
+	Steer({20, 0});
+	input.TouchUp(1);
+	EXPECT_TRUE(isSwallowing()) << "he was in reach";
+}
+
 TEST_F(Joystick, ACancelledTouchSaysNothingMore) {
 	Steer({100, 0});
 	stick.CancelTouchOnly();
