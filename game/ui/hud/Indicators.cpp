@@ -114,7 +114,8 @@ void IndicatorArrowTip::Float() {
 bool IndicatorArrowTip::IsSought() const {
 	constexpr int Few = 2;
 	if (isBoss_ || isRunner_) return true;
-	return room_ && std::ranges::count_if(room_->targetEnemyList, [](auto& e) { return e && !e->IsStaticProp(); }) <= Few;
+	auto isEnemy = [](auto& e) { return e && !e->IsStaticProp(); };
+	return room_ && isEnemy(enemy_) && std::ranges::count_if(room_->targetEnemyList, isEnemy) <= Few;
 }
 
 void IndicatorArrowTip::StayInPicture() {

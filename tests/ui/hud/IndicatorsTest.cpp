@@ -57,6 +57,7 @@ TEST(IndicatorArrowTip, LeadsToWhomThePlayerSeeksFromThePicturesEdge) {
 	for (float x : {-2, 0, 2}) crowd.push_back(&fight.AddDummy({x, 0, 6}));
 	EnemyBase& pig = fight.Add("Piggy", {30, 0, -10});
 	for (float z : {-6, -8}) fight.Add("BombBarrel", {6, 0, z}); // no enemies, but targets
+	EnemyBase& machine = fight.Add("VendMachine", {-40, 0, 6});
 	elite.enemyType = EnemyBase::EnemyType::Elite;
 	fight.Play(1);
 	const View& view = fight.world.Get<Cameras>().Now();
@@ -73,6 +74,7 @@ TEST(IndicatorArrowTip, LeadsToWhomThePlayerSeeksFromThePicturesEdge) {
 	for (EnemyBase* enemy : crowd) enemy->Dead({});
 	fight.Play(1);
 	EXPECT_NEAR(place(soldier), 0.04f, 0.01f);
+	EXPECT_LT(place(machine), 0) << "no enemy";
 	auto size = [&] {
 		SceneObject& marker = *soldier.object->GetInChildren<IndicatorArrowTip>()->object;
 		return view.PixelsPerMetre(view.ToScreen(marker.Position()).z);
