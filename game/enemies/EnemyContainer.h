@@ -106,5 +106,5 @@ private:
 	float time_ = 0;
 	bool isFinishing_ = false;
 	int64_t lastChainFrame_ = -1;
-	std::vector<std::pair<GameConstant::RoleType, Ref<EnemyBase>>> swallowTargets_; // in the order in which they came near
+	std::vector<Ref<EnemyBase>> swallowTargets_; // that were offered last
 };

@@ -115,35 +115,28 @@ EnemyBase* EnemyContainer::GetRandomTargetInRange(Vec3 from, float range) {
 
 std::vector<EnemyBase*> EnemyContainer::GetAllCanControlEnemy(const SceneObject* from, float range) {
 	Vec3 here = from->Position();
-	float reach = range * range;
 	auto distance = [&](const EnemyBase& e) { return SqrDistance(here, e.object->Position()); };
-	// Who was a candidate stays one as long as it is valid, and the first stays first, until another is clearly nearer.
+	// Who was a candidate stays one, and the first stays first, until another is clearly nearer.
 	constexpr float ClearlyNearer = 0.4f; // share of the squared distance
-	std::erase_if(swallowTargets_, [&](auto& t) {
-		EnemyBase* e = t.second;
-		return !e || !e->IsActive || e->IsControlled || e->IsInvincible || distance(*e) > reach;
-	});
-	size_t kept = swallowTargets_.size();
-	for (auto& ref : aliveEnemyList) {
-		EnemyBase* e = ref;
+	auto before = std::exchange(swallowTargets_, {});
+	auto amongRole = [&](const Ref<EnemyBase>& e) { return distance(*e) * (std::ranges::count(before, e) ? ClearlyNearer : 1); };
+	auto amongAll = [&](const Ref<EnemyBase>& e) {
+		return distance(*e) * (!before.empty() && before.front() == e ? ClearlyNearer : 1);
+	};
+	for (auto& e : aliveEnemyList) {
 		if (!e || !(e->IsActive || e->IsAdEnemy) || e->IsControlled || e->IsInvincible || e->IsBoss() || e->IsBossClass())
 			continue;
-		float d = distance(*e);
-		if (d > reach || d >= Farthest) continue;
+		if (float d = distance(*e); d > range * range || d >= Farthest) continue;
 		if (GameData::CurrentGameType() != GameType::Race && !RoleTypeSO::Instance()->CanPossess(e->roleType)) continue;
-		auto same = std::find_if(swallowTargets_.begin(), swallowTargets_.end(), [e](auto& t) { return t.first == e->roleType; });
+		auto same = std::ranges::find(swallowTargets_, e->roleType, [](auto& t) { return t->roleType; });
 		if (same == swallowTargets_.end())
-			swallowTargets_.emplace_back(e->roleType, e);
-		else if (d < distance(*same->second) * (size_t(same - swallowTargets_.begin()) < kept ? ClearlyNearer : 1))
-			same->second = e;
+			swallowTargets_.push_back(e);
+		else if (amongRole(e) < amongRole(*same))
+			*same = e;
 	}
-	auto nearest = std::ranges::min_element(swallowTargets_, {}, [&](auto& t) { return distance(*t.second); });
-	if (nearest != swallowTargets_.end() &&
-	    distance(*nearest->second) < distance(*swallowTargets_.front().second) * (kept ? ClearlyNearer : 1))
-		std::rotate(swallowTargets_.begin(), nearest, nearest + 1);
-	std::vector<EnemyBase*> all;
-	for (auto& t : swallowTargets_) all.push_back(t.second);
-	return all;
+	auto first = std::ranges::min_element(swallowTargets_, {}, amongAll);
+	if (first != swallowTargets_.end()) std::rotate(swallowTargets_.begin(), first, first + 1);
+	return {swallowTargets_.begin(), swallowTargets_.end()};
 }
 
 SceneObject* EnemyContainer::GetPlayerTargetInRange(const SceneObject* from, float range) {

@@ -243,6 +243,10 @@ TEST(Targets, TheBodyToSwallowStaysTheSameUntilAnotherIsClearlyNearer) {
 	EXPECT_EQ(offered(), (Enemies{&prop, &far}));
 	far.object->SetPosition({6, 0, 20});
 	EXPECT_EQ(offered(), (Enemies{&prop, &near}));
+	EnemyBase& hunter = fight.Add("Hunter", {0, 0, 17.2f});
+	EXPECT_EQ(offered().front(), &prop);
+	prop.object->SetPosition({0, 0, 26});
+	EXPECT_EQ(offered().front(), &hunter) << "who is nearest follows the first";
 }
 
 // ---- Spawners
