@@ -107,4 +107,5 @@ private:
 	bool isFinishing_ = false;
 	int64_t lastChainFrame_ = -1;
 	std::vector<Ref<EnemyBase>> swallowTargets_; // that were offered last
+	int64_t offeredIn_ = 0; // a frame
 };

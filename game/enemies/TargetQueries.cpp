@@ -119,6 +119,7 @@ std::vector<EnemyBase*> EnemyContainer::GetAllCanControlEnemy(const SceneObject*
 	// Who was a candidate stays one, and the first stays first, until another is clearly nearer.
 	constexpr float ClearlyNearer = 0.4f; // share of the squared distance
 	auto before = std::exchange(swallowTargets_, {});
+	if (world->time.frame - std::exchange(offeredIn_, world->time.frame) > 1) before.clear(); // the slime was in a body
 	auto amongRole = [&](const Ref<EnemyBase>& e) { return distance(*e) * (std::ranges::count(before, e) ? ClearlyNearer : 1); };
 	auto amongAll = [&](const Ref<EnemyBase>& e) {
 		return distance(*e) * (!before.empty() && before.front() == e ? ClearlyNearer : 1);

@@ -16,6 +16,7 @@ namespace {
 constexpr Vec2 RestPlace{0, -200}; // units
 constexpr Vec2 ShownAtRest{-720, -20}; // units: clear of the fight and of the bar at the bottom
 constexpr float RestAlpha = 0.4f;
+constexpr float ThumbsApart = 300, Push = 30; // units
 
 Vec2 Clamped(Vec2 v, float length) {
 	float l = glm::length(v);
@@ -44,12 +45,11 @@ void JoystickControl::OnEnable() {
 void JoystickControl::OnDisable() {
 	moveAction.Disable();
 	attackAction.Disable();
-	CancelTouch();
-	held_.reset(); // nobody will tell when it lifts
+	OnFocus(false); // nobody will tell when a finger lifts
 }
 /// A finger that lifts while nobody listens must not leave the body running.
 void JoystickControl::OnFocus(bool focused) {
-	if (!focused) CancelTouch(), held_.reset();
+	if (!focused) CancelTouch(), held_.reset(), left_.reset();
 }
 /// A thumb that came down on a curtain, or in the scene before, wants to steer.
 void JoystickControl::OnUpdate(float) {
@@ -104,9 +104,15 @@ void JoystickControl::EndTouch() {
 // ---- A finger, or the mouse
 
 void JoystickControl::OnPointerDown(const PointerEvent& e) {
-	if (pointer_ || (held_ && !enableDrag_) || e.button != 0) return;
+	if (e.button != 0) return;
+	Vec2 finger = ScreenToUI(e.position);
+	if (pointer_ || (held_ && !enableDrag_)) {
+		if (finger.x < startPos_.x - ThumbsApart) left_ = e.pointer, leftStart_ = finger;
+		return;
+	}
+	left_.reset();
 	held_ = e.pointer;
-	startPos_ = finger_ = ScreenToUI(e.position);
+	startPos_ = finger_ = finger;
 	if (enableDrag_) Grasp();
 }
 void JoystickControl::Grasp() {
@@ -125,6 +131,14 @@ void JoystickControl::Grasp() {
 void JoystickControl::OnDrag(const PointerEvent& e) {
 	if (held_ == e.pointer) finger_ = ScreenToUI(e.position);
 	if (pointer_ == e.pointer) Follow(finger_);
+	if (left_ == e.pointer) LeftPushes(ScreenToUI(e.position));
+}
+void JoystickControl::LeftPushes(Vec2 finger) {
+	if (!pointer_ || glm::distance(finger, leftStart_) < Push) return;
+	pointer_ = held_ = std::exchange(left_, {});
+	startPos_ = base_ = leftStart_;
+	finger_ = finger;
+	Follow(finger);
 }
 void JoystickControl::Follow(Vec2 finger) {
 	if (std::exchange(isAdrift_, false)) {
@@ -149,6 +163,7 @@ void JoystickControl::Follow(Vec2 finger) {
 
 void JoystickControl::OnPointerUp(const PointerEvent& e) {
 	if (held_ == e.pointer) held_.reset();
+	if (left_ == e.pointer) left_.reset();
 	if (pointer_ != e.pointer) return;
 	pointer_.reset();
 	if (!isAttackHeld_) OnAttack(false);

@@ -70,6 +70,8 @@ private:
 	/// The finger steers from `startPos_` on.
 	void Grasp();
 	void Follow(Vec2 finger);
+	/// The left one of two thumbs steers as soon as it pushes: the other one has missed a button.
+	void LeftPushes(Vec2 finger);
 	void BeginTouch();
 	void EndTouch();
 	/// A key that is held already steers as soon as it may.
@@ -82,7 +84,9 @@ private:
 	bool enableDrag_ = true, isTouching_ = false, isCancel_ = false;
 	bool isAdrift_ = false; // the finger is down, the stick at rest
 	bool isAttackHeld_ = false; // by its action
-	std::optional<int> pointer_; // that steers; no other can until it has let go
+	std::optional<int> pointer_; // that steers; none to the right of it can until it has let go
 	std::optional<int> held_; // that came down last and is still there, whether it steers or not
+	std::optional<int> left_; // that came down to the left of it, at `leftStart_`
+	Vec2 leftStart_{0, 0};
 	Vec2 startPos_{0, 0}, finger_{0, 0}, base_{0, 0}, knob_{0, 0};
 };

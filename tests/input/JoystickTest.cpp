@@ -191,6 +191,23 @@ TEST_F(Joystick, NoOtherFingerTakesItFromTheOneThatSteers) {
 	EXPECT_TRUE(Near(stick.mDirection, {-1, 0})) << "the third is still down, but counts no more";
 }
 
+TEST_F(Joystick, TheLeftOfTwoThumbsTakesItFromOneThatMissedAButton) {
+	for (bool isLifted : {false, true}) {
+		input.TouchDown(2, {1600, 200}), Step();
+		input.TouchMove(2, {1615, 200}), Step();
+		input.TouchDown(1, Thumb), Step();
+		if (isLifted) input.TouchUp(2), Step();
+		heard.clear();
+		input.TouchMove(1, Thumb + Vec2(0, 100)), Step();
+		EXPECT_TRUE(Near(stick.mDirection, {0, 1}));
+		if (!isLifted) input.TouchUp(2), Step();
+		EXPECT_TRUE(Near(stick.mDirection, {0, 1}));
+		EXPECT_EQ(heard, "") << "the touch goes on";
+		input.TouchUp(1), Step();
+		EXPECT_FALSE(stick.IsDrag());
+	}
+}
+
 TEST_F(Joystick, AThumbThatIsHeldIntoTheNextRoomSteersThere) {
 	for (bool isLifted : {false, true}) {
 		Steer({100, 0});

@@ -63,7 +63,8 @@ class RoomCamera : public Component {
 	void FindBoss() {
 		if (auto* room = EnemyContainer::Instance())
 			for (EnemyBase* enemy : room->aliveEnemyList)
-				if (enemy && enemy->IsActive && enemy->enemyType == EnemyBase::EnemyType::Boss) boss_ = enemy;
+				if (enemy && enemy->IsActive && enemy->IsBoss())
+					(enemy->enemyType == EnemyBase::EnemyType::Boss ? boss_ : captain_) = enemy;
 	}
 	void FindExit() {
 		LevelPart* room = StageControl::CurrentLevelPart();
@@ -139,11 +140,13 @@ class RoomCamera : public Component {
 		bool showsBoss = leftTime_ > 0;
 		if (showsBoss && !boss_) return {bossPlace_, fallPull, (floor_ ? roomZoom_ : fieldZoom) * bossZoom};
 		if (!floor_) return showsBoss ? Aim{bossPlace_, bossPull, fieldZoom} : Aim{};
-		if (showsBoss) {
-			constexpr float Near = 8, Far = 15; // m
-			Vec3 head = bossPlace_ + Forward * 3.0f; // seen from above it stands there
+		if (captain_ && !captain_->IsActive) captain_ = nullptr;
+		if (showsBoss || captain_) { // below his bar
+			constexpr float Near = 5, Far = 10; // m
+			Vec3 place = showsBoss ? bossPlace_ : Flat(captain_->object->Position());
+			Vec3 head = place + Forward * 3.0f; // seen from above it stands there
 			float apart = InverseLerp(Near, Far, std::abs(head.z - player_.z));
-			return {Lerp(middle_, head, 0.4f), pull, roomZoom_ * std::lerp(bossZoom, farBossZoom, apart)};
+			return {Lerp(middle_, head, 0.4f), pull, roomZoom_ * std::lerp(bossZoom, showsBoss ? farBossZoom : bossZoom, apart)};
 		}
 		if (!exit_) return {middle_ - Forward * ahead, pull, roomZoom_};
 		Vec3 beforeDoors = Flat(exit_->WayOn()->Position()) - Forward * beforeExit;
@@ -153,7 +156,7 @@ class RoomCamera : public Component {
 
 	static constexpr float FurthestStep = 4; // m in a frame; beyond it he was put elsewhere
 	Ref<FollowCamera> camera_;
-	Ref<EnemyBase> boss_;
+	Ref<EnemyBase> boss_, captain_;
 	Ref<NavFloor> floor_;
 	Ref<RoomFinish> exit_;
 	bool isRest_ = false;
