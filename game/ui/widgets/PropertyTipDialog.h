@@ -20,8 +20,7 @@ public:
 	void OnCloseClick();
 
 private:
-	Ref<Button> maskBtn;
-	Optional<Button> closeBtn;
+	Optional<Button> maskBtn, closeBtn;
 	Ref<Text> tipText, nameText;
 	Ref<Rect> rect_bg, rect_data; // the background, and the text that gives it its height
 	FIELDS(maskBtn, closeBtn, tipText, nameText, rect_bg, rect_data)
