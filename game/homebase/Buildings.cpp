@@ -199,6 +199,10 @@ bool ShopChecker::CheckCanBuy() {
 }
 
 void ShopChecker::OnStart() {
+	EventManager::StartListening(EVENT_RESOURCE_UPDATE, this, &ShopChecker::ShowSign);
+	ShowSign();
+}
+void ShopChecker::ShowSign() {
 	bool canBuy = CheckCanBuy();
 	Ui::Show(enableGo, canBuy);
 	Ui::Show(disableGo, !canBuy);

@@ -127,6 +127,7 @@ private:
 	Optional<SceneObject> disableGo; // in its place
 	FIELDS(enableGo, disableGo)
 	void OnStart() override;
+	void ShowSign();
 };
 
 /// Where the player arrives at home: the slime pops up, and those he has rescued set out for the farm.

@@ -72,8 +72,8 @@ void ShopRoleItem::OnBuyClick() {
 		Sound2D::PlayEffect("Audio/warning");
 		return;
 	}
-	GameData::Instance()->UseResourceByType(GameConstant::ResType::Card, roles.GetUnlockCard(roleType_));
 	roles.UnlockRoleType(roleType_);
+	GameData::Instance()->UseResourceByType(GameConstant::ResType::Card, roles.GetUnlockCard(roleType_));
 	GamePlayerPrefs::SaveImmediate();
 	if (shopUI_) shopUI_->Celebrate(roleType_);
 }

@@ -355,6 +355,7 @@ TEST_F(Village, ARoleIsPaidOnceAndTheShopOpensOnTheNext) {
 	Tap("Rascal/Buy");
 	EXPECT_TRUE(GamePlayerPrefs::IsSaved());
 	EXPECT_FALSE(pilot->Tap("Rascal/Buy"));
+	EXPECT_FALSE(Place("Shop/Built/News")->IsActive());
 
 	Start([] {});
 	EXPECT_TRUE(RoleTypeSO::Instance()->IsRoleUnlock(RoleType::Rascal));

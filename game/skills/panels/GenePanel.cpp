@@ -242,7 +242,10 @@ void GenePanel::SelectLast() {
 
 // ---- GeneTip
 
-void GeneTip::OnCreate() { EventManager::StartListening(EVENT_GENE_UNLOCK, this, &GeneTip::CheckGeneTip); }
+void GeneTip::OnCreate() {
+	for (auto& change : {EVENT_GENE_UNLOCK, EVENT_RESOURCE_UPDATE})
+		EventManager::StartListening(change, this, &GeneTip::CheckGeneTip);
+}
 
 void GeneTip::CheckGeneTip() {
 	auto canGrow = [](const GeneDataBaseSO& gene) {
