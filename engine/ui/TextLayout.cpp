@@ -108,6 +108,17 @@ bool StaysWithNext(char32_t c) {
 	return Opening.find(c) != Opening.npos;
 }
 
+/// A number and its unit stay on one line.
+void TieUnits(std::vector<TextLayout::Letter>& letters) {
+	constexpr char32_t TyingSpace = 0xA0;
+	auto code = [&](size_t i) { return i < letters.size() ? letters[i].code : U' '; };
+	auto isWord = [](char32_t c) { return (c | 0x20) >= 'a' && (c | 0x20) <= 'z'; };
+	for (size_t i = 1; i < letters.size(); i++)
+		if (code(i) == ' ' && code(i - 1) >= '0' && code(i - 1) <= '9' && (code(i + 1) == 'm' || code(i + 1) == 's') &&
+		    !isWord(code(i + 2)))
+			letters[i].code = TyingSpace;
+}
+
 constexpr float ShortestLine = 0.3f; // of the width
 
 /// Puts letters into lines.
@@ -200,6 +211,7 @@ TextLayout::TextLayout(Font& font, std::string_view text, const TextStyle& style
 		}
 		all.push_back(letter);
 	}
+	TieUnits(all);
 	std::vector<float> rest(all.size() + 1);
 	for (size_t i = all.size(); i-- > 0;) rest[i] = all[i].code == '\n' ? 0 : all[i].width + rest[i + 1];
 	Setter setter(*this, style);

@@ -331,6 +331,8 @@ TEST(Ui, TextsBreakWhereTheyMayAndHideTheirTags) {
 	EXPECT_EQ(t->Measure(200).x, 120); // and the last letter takes the one before it
 	t->text = "他太大吞不下，先吞他的手下！";
 	EXPECT_EQ(t->Measure(430).x, 280); // two lines part at the comma, not within a word
+	auto width = [t](const char* text, float room) { return t->text = text, t->Measure(room).x; };
+	EXPECT_EQ(width("within 5 m", width("within 5", 0) + 1), width("within", 0)) << "a number keeps its unit";
 }
 
 TEST(Ui, WithoutItsFontThereIsOneMessageAndLettersAreBoxes) {
