@@ -38,6 +38,7 @@ REGISTER_COMPONENT(QuibPlayer)
 namespace {
 constexpr float LeapHeight = 5, LeapHalfTime = 0.2f; // m, s: out of a body
 constexpr float WallGap = 0.5f; // m that a leap keeps from walls
+constexpr float WishTime = 0.4f; // s
 constexpr float ReactionTime = 0.25f; // s that pass between what the player sees and what his thumb does
 constexpr float AdviceAfter = 1.5f, AdvicePause = 15; // s
 constexpr float BodyPatience = 2; // s that a swallow waits for a body that is still loading
@@ -93,9 +94,12 @@ void QuibPlayer::OnUpdate(float dt) {
 		if (way != Vec3(0)) TargetRotate = LookRotation(way);
 	}
 	if (IsControl && !IsWeak && !IsReturning && !isDead && MaySwallow() && EnemyContainer::Instance()) SwallowCheckNew();
-	if (letGoInLeap_ && !leap_.IsRunning()) {
-		letGoInLeap_ = false;
-		if (joystick_ && !joystick_->IsDrag()) OnTouchUp();
+	if (leftWish_ > 0 && !leap_.IsRunning()) {
+		leftWish_ -= dt;
+		if (joystick_ && joystick_->IsDrag())
+			leftWish_ = 0;
+		else if (!currentSwallowTargets_.empty())
+			OnTouchUp();
 	}
 	AdviseWhoWaits(dt);
 	if (mAnimator && GameData::CurrentGameType() != GameType::None)
@@ -143,7 +147,7 @@ EnemyBase* QuibPlayer::MeantTarget() const {
 void QuibPlayer::OnTouchUp() {
 	if (GameManager::IsGamePause() || !world->HasFocus()) return; // the thumb went to a menu, or the player was called away
 	if (!IsControl || !MaySwallow()) return;
-	if (currentSwallowTargets_.empty()) return void(letGoInLeap_ = leap_.IsRunning());
+	if (currentSwallowTargets_.empty()) return void(leftWish_ = leap_.IsRunning() ? WishTime : 0);
 	EnemyBase* meant = MeantTarget();
 	ForgetSwallowTargets();
 	if (!meant || (!meant->IsActive && !meant->IsAdEnemy)) return;
@@ -168,6 +172,7 @@ void QuibPlayer::BeFree() {
 /// The player steers it no longer: it swallows, lies dead, or waits for a body.
 void QuibPlayer::LetGo() {
 	IsControl = false;
+	leftWish_ = 0;
 	EndMoving();
 	ClearHitBack();
 	ForgetSwallowTargets();

@@ -80,6 +80,6 @@ private:
 	double markedAt_ = 0; // s
 	float waitsFor_ = 0; // s beside him without a touch
 	TweenRef leap_;
-	bool letGoInLeap_ = false; // from up there it reaches nobody: it swallows where it lands
+	float leftWish_ = 0; // s on the ground in which letting go in the leap still counts: up there it reaches nobody
 	Vec3 leapPlace_{0, 0, 0}; // on the ground below it, a frame ago
 };

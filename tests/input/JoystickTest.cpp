@@ -124,7 +124,8 @@ TEST_F(Joystick, LettingGoInTheLeapSwallowsWhereTheSlimeLands) {
 	for (Thumb thumb : {Thumb::Away, Thumb::LetsGo, Thumb::GoesToAMenu}) {
 		fight.Slime().ChangeToSlaveDirect("SoldierGun");
 		fight.Play(1);
-		EnemyBase& near = fight.AddDummy(fight.Player().object->Position() + Vec3(0, 0, 1.5f));
+		Vec3 beside = fight.Player().object->Position() + Vec3(0, 0, 1.5f);
+		EnemyBase& near = fight.AddDummy(beside + Vec3(0, 0, 20));
 		if (thumb != Thumb::Away) Steer({0, 60});
 		fight.Slime().object->SetPosition(fight.Player().object->Position());
 		fight.Player().EndControl(false, true);
@@ -133,6 +134,8 @@ TEST_F(Joystick, LettingGoInTheLeapSwallowsWhereTheSlimeLands) {
 		if (thumb == Thumb::GoesToAMenu) GameManager::Instance()->GamePause();
 		if (thumb != Thumb::Away) input.TouchUp(1), Step();
 		GameManager::Instance()->GameResume();
+		fight.Play(0.4f);
+		near.object->SetPosition(beside); // a moment after the landing
 		EXPECT_EQ(fight.PlayUntil([&] { return &fight.Player() != &fight.Slime(); }, 2), thumb == Thumb::LetsGo);
 		fight.world.Destroy(near.Root());
 		fight.Play(0.5f);
