@@ -139,9 +139,10 @@ void QuibPlayer::AdviseWhoWaits(float dt) {
 }
 
 EnemyBase* QuibPlayer::MeantTarget() const {
-	bool wasSeen = !markedBefore_ || world->time.now - markedAt_ >= ReactionTime;
-	bool isThere = std::ranges::count(currentSwallowTargets_, markedBefore_) > 0;
-	return wasSeen || !isThere ? currentSwallowTargets_.front() : markedBefore_;
+	bool isNew = markedBefore_ && world->time.now - markedAt_ < ReactionTime;
+	auto* room = isNew ? EnemyContainer::Instance() : nullptr;
+	return room && room->CanControl(*markedBefore_, object->Position(), AttachRange) ? markedBefore_
+	                                                                                 : currentSwallowTargets_.front();
 }
 
 void QuibPlayer::OnTouchUp() {

@@ -76,6 +76,7 @@ public:
 	EnemyBase* GetNearestTargetWithAngle(const SceneObject* from, float range, float maxAngle);
 	std::vector<EnemyBase*> GetFarthestTarget(Vec3 from, int enemyCount);
 	EnemyBase* GetRandomTargetInRange(Vec3 from, float range);
+	bool CanControl(const EnemyBase& enemy, Vec3 from, float range) const;
 	/// The bodies that the slime may swallow, one for each role; the first is the one it takes.
 	std::vector<EnemyBase*> GetAllCanControlEnemy(const SceneObject* from, float range);
 	/// What an enemy attacks: a hypnotized enemy, a friend, else the player's body.

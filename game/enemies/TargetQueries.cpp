@@ -113,6 +113,13 @@ EnemyBase* EnemyContainer::GetRandomTargetInRange(Vec3 from, float range) {
 	return near.empty() ? nullptr : world->random.Pick(near);
 }
 
+bool EnemyContainer::CanControl(const EnemyBase& enemy, Vec3 from, float range) const {
+	if (!(enemy.IsActive || enemy.IsAdEnemy) || enemy.IsControlled || enemy.IsInvincible || enemy.IsBoss() || enemy.IsBossClass())
+		return false;
+	if (float d = SqrDistance(from, enemy.object->Position()); d > range * range || d >= Farthest) return false;
+	return GameData::CurrentGameType() == GameType::Race || RoleTypeSO::Instance()->CanPossess(enemy.roleType);
+}
+
 std::vector<EnemyBase*> EnemyContainer::GetAllCanControlEnemy(const SceneObject* from, float range) {
 	Vec3 here = from->Position();
 	auto distance = [&](const EnemyBase& e) { return SqrDistance(here, e.object->Position()); };
@@ -125,10 +132,7 @@ std::vector<EnemyBase*> EnemyContainer::GetAllCanControlEnemy(const SceneObject*
 		return distance(*e) * (!before.empty() && before.front() == e ? ClearlyNearer : 1);
 	};
 	for (auto& e : aliveEnemyList) {
-		if (!e || !(e->IsActive || e->IsAdEnemy) || e->IsControlled || e->IsInvincible || e->IsBoss() || e->IsBossClass())
-			continue;
-		if (float d = distance(*e); d > range * range || d >= Farthest) continue;
-		if (GameData::CurrentGameType() != GameType::Race && !RoleTypeSO::Instance()->CanPossess(e->roleType)) continue;
+		if (!e || !CanControl(*e, here, range)) continue;
 		auto same = std::ranges::find(swallowTargets_, e->roleType, [](auto& t) { return t->roleType; });
 		if (same == swallowTargets_.end())
 			swallowTargets_.push_back(e);

@@ -100,10 +100,10 @@ TEST_F(Joystick, LettingGoSwallowsAndTheKeyOrButtonLeapsOut) {
 }
 
 TEST_F(Joystick, WhoWasMarkedAMomentBeforeTheThumbLiftsIsSwallowed) {
-	for (float seen : {0.1f, 0.5f}) {
+	for (auto [seen, role] : {std::pair(0.1f, "Zombie"), {0.1f, "SoldierGun"}, {0.5f, "Zombie"}}) {
 		Vec3 here = fight.Slime().object->Position();
 		Ref<EnemyBase> first = &fight.Add("SoldierGun", here + Vec3(0, 0, 2.5f)),
-		               second = &fight.Add("Zombie", here + Vec3(0, 0, 20));
+		               second = &fight.Add(role, here + Vec3(0, 0, 20));
 		Steer({0, 2});
 		fight.Play(0.5f);
 		second->object->SetPosition(fight.Slime().object->Position() + Vec3(0.8f, 0, 0));
@@ -222,6 +222,13 @@ TEST_F(Joystick, AThumbThatIsHeldIntoTheNextRoomSteersThere) {
 		input.TouchUp(1), Step();
 		EXPECT_FALSE(stick.IsDrag());
 	}
+	Steer({100, 0});
+	stick.CancelTouch(), stick.DisableDrag(), Step();
+	stick.EnableDrag(false), Step();
+	EXPECT_TRUE(fight.Slime().IsStanding()) << "in a rest room";
+	input.TouchMove(1, Thumb + Vec2(100, 50)), Step();
+	EXPECT_TRUE(Near(stick.mDirection, {0, 0.5f}));
+	input.TouchUp(1), Step();
 	SceneObject* curtain = fight.world.Instantiate("UI/Prefabs/CutSceneCanvas", {stick.object->Parent()});
 	curtain->GetComponent<Group>()->alpha = 1;
 	Step();

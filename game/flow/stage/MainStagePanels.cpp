@@ -1,6 +1,7 @@
 #include "game/flow/stage/MainStagePanels.h"
 
 #include "engine/ui/Graphic.h"
+#include "game/core/EventManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/scenes/SceneParts.h"
@@ -47,6 +48,13 @@ void MainStageGates::OnStart() {
 	chapterGateGo->SetActive(MainStageNewData::Instance().IsNormalClear());
 	Ui::SetText(
 	    nextStageText, [] { return FillText(TavroUtils::GetString("Stages:Number"), {StageControl::GetMaxUnlockStageLevel()}); });
+	EventManager::StartListening(EVENT_RESOURCE_UPDATE, this, &MainStageGates::ShowNews);
+	ShowNews();
+}
+void MainStageGates::ShowNews() {
+	bool waits = false;
+	for (int stageNo = 1; stageNo <= StageControl::Instance()->MaxStageCount; stageNo++) waits |= AChestWaitsAt(stageNo);
+	newsGo->SetActive(waits);
 }
 
 void MainStageGates::OfferStages() {
@@ -88,13 +96,13 @@ void MainStagePanelChest::OnGetClick() {
 	using enum MainStageNewData::ChestStatus;
 	auto entry = StageEntry(stageNo_, isHard_);
 	if (std::exchange(entry.rewardChestStatus[chestNo_], Got) != Get) return;
+	MainStageNewData::Instance().SaveStageData(entry);
 	auto* panel = object->GetInParents<MainStagePanel>();
 	auto* counters = panel ? panel->object->GetInChildren<ResPanel>() : nullptr;
 	for (auto [type, amount] : partReward_.resRewards) {
 		if (counters) counters->ResFly(type, getGo->Position(), amount);
 		GameData::Instance()->AddResourceByType(type, amount);
 	}
-	MainStageNewData::Instance().SaveStageData(entry);
 	GameData::EngineAnalyticsCustom(
 	    "stageChest", {{"place", MainStageNewManager::ReportedName(stageNo_, isHard_) + "_chest" + std::to_string(chestNo_)}});
 	Sound2D::PlayEffect("Audio/openbox");

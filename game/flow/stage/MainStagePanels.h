@@ -114,12 +114,13 @@ private:
 class MainStageGates : public Component {
 	COMPONENT(MainStageGates, Component)
 
-	Needed<SceneObject> chapterGateGo;
+	Needed<SceneObject> chapterGateGo, newsGo; // a chest waits
 	Needed<Text> nextStageText;
-	FIELDS(chapterGateGo, nextStageText)
+	FIELDS(chapterGateGo, newsGo, nextStageText)
 	OPERATIONS(OfferStages, OfferChapter)
 
 	void OnStart() override;
+	void ShowNews();
 	void OfferStages();
 	void OfferChapter();
 };

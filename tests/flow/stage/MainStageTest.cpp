@@ -224,7 +224,10 @@ TEST(MainStage, IsWonFromTheGateGoesOnAfterARestartAndItsChestsPayOnce) {
 	ASSERT_EQ(game.hand.WalkToGate(), "");
 	EXPECT_TRUE(game.Shows("2. Black Market"));
 	ASSERT_EQ(game.hand.ShowCard(1, false), "");
+	SceneObject& news = *game.world.Find<MainStageGates>()->object->Find("Stages/News");
+	EXPECT_TRUE(news.IsActive());
 	ASSERT_EQ(game.hand.CollectChests(), "");
+	EXPECT_FALSE(news.IsActive());
 	for (auto* chest : game.world.FindAll<MainStagePanelChest>()) chest->OnGetClick();
 	EXPECT_EQ(game.Owned(ResType::Card), cards + 25);
 	game.Resume(1, 5);
