@@ -77,8 +77,9 @@ public:
 	std::vector<EnemyBase*> GetFarthestTarget(Vec3 from, int enemyCount);
 	EnemyBase* GetRandomTargetInRange(Vec3 from, float range);
 	bool CanControl(const EnemyBase& enemy, Vec3 from, float range) const;
-	/// The bodies that the slime may swallow, one for each role; the first is the one it takes.
-	std::vector<EnemyBase*> GetAllCanControlEnemy(const SceneObject* from, float range);
+	/// The bodies that the slime may swallow, one for each role; the first is the one it takes. Who stands where it is `heading`
+	/// counts as nearer than who stands aside or behind.
+	std::vector<EnemyBase*> GetAllCanControlEnemy(const SceneObject* from, float range, Vec3 heading = Vec3(0));
 	/// What an enemy attacks: a hypnotized enemy, a friend, else the player's body.
 	SceneObject* GetPlayerTargetInRange(const SceneObject* from, float range);
 	/// Fills `enemyTargetsInRange`.

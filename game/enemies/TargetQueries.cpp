@@ -120,9 +120,14 @@ bool EnemyContainer::CanControl(const EnemyBase& enemy, Vec3 from, float range) 
 	return GameData::CurrentGameType() == GameType::Race || RoleTypeSO::Instance()->CanPossess(enemy.roleType);
 }
 
-std::vector<EnemyBase*> EnemyContainer::GetAllCanControlEnemy(const SceneObject* from, float range) {
+std::vector<EnemyBase*> EnemyContainer::GetAllCanControlEnemy(const SceneObject* from, float range, Vec3 heading) {
+	constexpr float Behind = 2.5f; // times the squared distance of who stands ahead
 	Vec3 here = from->Position();
-	auto distance = [&](const EnemyBase& e) { return SqrDistance(here, e.object->Position()); };
+	auto distance = [&](const EnemyBase& e) {
+		Vec3 way = e.object->Position() - here;
+		float aside = heading == Vec3(0) ? 0 : (1 - glm::dot(heading, Normalized(Flat(way)))) / 2;
+		return glm::dot(way, way) * std::lerp(1.0f, Behind, aside);
+	};
 	// Who was a candidate stays one, and the first stays first, until another is clearly nearer.
 	constexpr float ClearlyNearer = 0.4f; // share of the squared distance
 	auto before = std::exchange(swallowTargets_, {});

@@ -247,6 +247,9 @@ TEST(Targets, TheBodyToSwallowStaysTheSameUntilAnotherIsClearlyNearer) {
 	EXPECT_EQ(offered().front(), &prop);
 	prop.object->SetPosition({0, 0, 26});
 	EXPECT_EQ(offered().front(), &hunter) << "who is nearest follows the first";
+	near.object->SetPosition({2, 0, 20});
+	EXPECT_EQ(offered().front(), &hunter);
+	EXPECT_EQ(fight.Room().GetAllCanControlEnemy(from, 5, Right).front(), &near) << "where it is heading";
 }
 
 // ---- Spawners

@@ -25,7 +25,7 @@ void Racer::Hold(Vec2 way) {
 	if (device_ == DeviceKind::Gamepad) return input.PadStick(0, "Left", way);
 	if (device_ == DeviceKind::Touchscreen) {
 		if (!finger_) return input.TouchDown(0, *(finger_ = screen * Vec2(0.5f, 0.3f)));
-		*finger_ = glm::clamp(*finger_ + way * screen.x * 0.008f, screen * 0.1f, screen * 0.7f + Vec2(screen.x * 0.1f, 0));
+		*finger_ = glm::clamp(*finger_ + way * screen.x * 0.004f, screen * 0.1f, screen * 0.7f + Vec2(screen.x * 0.1f, 0));
 		return input.TouchMove(0, *finger_);
 	}
 	std::string key = way.y > 0 ? "W" : way.x > 0.6f ? "D" : way.x < -0.6f ? "A" : "";

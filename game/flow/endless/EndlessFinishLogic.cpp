@@ -21,6 +21,7 @@
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/endless/EndlessManager.h"
 #include "game/flow/endless/EndlessProgressData.h"
+#include "game/flow/loot/LootControl.h"
 #include "game/flow/loot/Pickups.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/flow/rooms/RoomFixtures.h"
@@ -39,7 +40,7 @@ REGISTER_COMPONENT(EndlessFinishDoor)
 REGISTER_COMPONENT(EndlessFinishLogic)
 REGISTER_COMPONENT(EndlessRocket)
 
-static constexpr float StandRise = 0.9f; // s until a stand can be used: the room's gold has come by then
+static constexpr float StandRise = 0.35f, RocketRise = 0.9f; // s until it can be used
 
 static constexpr float AskingDistance = 5; // m from the middle of the doors
 static constexpr float WonTime = 1.2f; // s in which the player reads that the room is won
@@ -95,6 +96,7 @@ void LevelPartReward::OnTriggered() {
 Task LevelPartReward::Reward() {
 	co_await NextFrame();
 	co_await NextFrame();
+	LootControl::Instance()->GrantRoomsLoot(); // what still flies buys something here
 	auto close = [self = Ref(this)] {
 		if (self) self->OnRewardClose();
 	};
@@ -253,7 +255,7 @@ void EndlessFinishLogic::ShowBossReward() {
 
 // ---- The rocket
 
-void EndlessRocket::OnEnable() { readyAt_ = world->time.now + StandRise; }
+void EndlessRocket::OnEnable() { readyAt_ = world->time.now + RocketRise; }
 void EndlessRocket::OnTriggerStay(Collider& other) {
 	if (other.object->Layer() == LayerMask_Player && world->time.now >= readyAt_) GoToNextZone();
 }

@@ -31,6 +31,15 @@ void GoobinSlotControl::SetShown(bool shown) {
 	auto* group = TavroUtils::AddMissingComponent<Group>(*object);
 	group->interactable = group->blocksRays = shown;
 	group->alpha = shown;
+	isShown_ = shown;
+	ShowNote();
+}
+
+void GoobinSlotControl::ShowNote() {
+	auto* slots = SonSlimeContainer::Instance();
+	bool hasWeapon = false;
+	for (int slot = 0; slots && slot < slots->MaxSlotNumber(); slot++) hasWeapon |= slots->LevelIn(slot) > 0;
+	Ui::Show(noteGo, isShown_ && hasWeapon);
 }
 
 void GoobinSlotControl::Refresh() {
@@ -45,6 +54,7 @@ void GoobinSlotControl::Refresh() {
 		}
 		slot++;
 	}
+	ShowNote();
 }
 
 void GoobinSlotControl::RemoveAllWeapon() {

@@ -17,4 +17,9 @@ private:
 	void OnDrag(const PointerEvent&) override {} // takes the press from a button on it: a thumb that sweeps by removes nothing
 	void SetShown(bool shown);
 	void Refresh();
+	void ShowNote();
+
+	Optional<SceneObject> noteGo; // what the buttons are for
+	FIELDS(noteGo)
+	bool isShown_ = false;
 };
