@@ -9,6 +9,7 @@
 #include "game/flow/loot/LootControl.h"
 #include "game/flow/loot/Pickups.h"
 #include "game/run/panels/RewardShops.h"
+#include "game/run/rules/ItemDataControl.h"
 #include "tests/Fight.h"
 #include "tests/RunGold.h"
 
@@ -42,6 +43,17 @@ TEST_F(Loot, PiecesAddUpAndEachIsGrantedOnceWhateverBringsIt) {
 		EXPECT_EQ(Lying(), 0);
 		EXPECT_EQ(RunGold(), before + 102);
 	}
+}
+
+TEST_F(Loot, UnderAVowOfPovertyNoGoldLiesAbout) {
+	LootControl::ThrowRes(LootObject::Gold, Far, 50, 5);
+	LootControl::ThrowRes(LootObject::Diamond, Far, 2, 2);
+	Play(1);
+	TheRun().AddItem(RelicDataControl::Instance()->GetItemData("VowOfPoverty"));
+	LootControl::ThrowRes(LootObject::Gold, Far, 50, 5);
+	LootControl::ThrowRes(LootObject::Diamond, Far, 1);
+	Play(0.5f);
+	EXPECT_EQ(Lying(), 3) << "the diamonds";
 }
 
 TEST_F(Loot, NothingIsTakenInItsTossAndFlightsDoNotGrowWithUse) {
