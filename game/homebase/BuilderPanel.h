@@ -80,6 +80,8 @@ private:
 	void OnOpen() override;
 	void OnClose() override;
 	void Step(int direction);
+	void ShowTab(int tab);
+	void LookAway();
 
 	int currentTab_ = 0;
 	bool isAside_ = false;

@@ -188,6 +188,22 @@ TEST_F(Village, AllThatTheWorkshopShowsCanBeBoughtAtItsPrice) {
 	EXPECT_TRUE(GameData::Instance()->IsGameTypeUnlock(GameType::CrazyStage));
 }
 
+TEST_F(Village, TheWorkshopsMarkGoesOnceItsNewsWereLookedAtAndComesWithTheNext) {
+	Start([] {
+		EndRuns(2);
+		GameData::Instance()->SetMergeTopLevel(3);
+	});
+	auto isMarked = [&] { return Place("Builder/Built/News")->IsActive(); };
+	for (int level : {3, 4}) { // each brings several things for the farm
+		GameData::Instance()->SetMergeTopLevel(level);
+		ASSERT_EQ(villager->Enter("Builder"), "");
+		EXPECT_TRUE(BuilderDataControl::IsNewByBigType(BuilderDataControl::BigType::Merge)) << level;
+		for (const char* tab : {"Tabs/Other", "Tabs/Battle"}) Tap(tab);
+		The<BuilderPanel>().Close();
+		EXPECT_FALSE(isMarked()) << level;
+	}
+}
+
 TEST_F(Village, UpgradesForTheFrontAndTheFarmDoWhatTheirTextsSay) {
 	using enum BuilderItemType;
 	auto build = [](BuilderItemType item) { BuilderGameData::Instance().Unlock(item); };
