@@ -1,6 +1,7 @@
 #include "game/run/rules/ItemDataSO.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "engine/core/Faults.h"
@@ -14,8 +15,17 @@
 REGISTER_DATA_ASSET(ItemDataSO)
 REGISTER_DATA_ASSET(WingItemDataSO)
 
+/// Of what enemies have and shops ask for, the player likes less.
+static bool IsBetterLow(ItemEffectType type) {
+	using enum ItemEffectType;
+	return std::ranges::count(std::array{EnemyAtkModifier, EnemySpeedModifier, EnemyAtkSpeedModifier, EnemyHpModifier,
+	                              EffectRefreshPrice, EffectShopPrice},
+	    type);
+}
+
 std::string EffectData::GetDescValue() const {
-	const char* color = effectValue > 0 ? "00D1FF" : "FF5B47";
+	bool isGood = IsBetterLow(effectType) ? effectValue < 0 : effectValue > 0;
+	const char* color = isGood ? "00D1FF" : "FF5B47";
 	auto colored = [&](const std::string& text) { return "<color=#" + std::string(color) + ">" + text + "</color>"; };
 	switch (showFormat) {
 		case ShowFormat::f_percent: return colored(PercentText(effectValue, 1));

@@ -27,7 +27,7 @@ struct EffectData {
 	    consumeMaxStack)
 
 	bool operator==(const EffectData&) const = default;
-	/// The value as coloured text: blue when it is above 0, else red.
+	/// The value as coloured text: blue when it helps the player, else red.
 	std::string GetDescValue() const;
 };
 

@@ -22,7 +22,7 @@ std::string GeneDataBaseSO::GetDescValue(int level, bool withColor) const {
 	if (maxLevel == 1) return StringTemplate::TextOf(level ? "GeneNumber:UnLock" : "GeneNumber:Lock");
 	float value = std::abs(GetValue(level));
 	if (!withColor) return FormatValue(showFormat, value);
-	return FormatValue(showFormat, value, GetValue(level) > 0 ? "2A40E4" : "93363C");
+	return FormatValue(showFormat, value, value > 0 ? "2A40E4" : "93363C");
 }
 std::string GeneDataBaseSO::GetIconPath() const { return "UI/Texture/UITexture/genepanel/gene_icon/" + key(); }
 

@@ -47,6 +47,16 @@ TEST(ItemText, ValuesAreWrittenAsTheirFormatSays) {
 	}
 }
 
+TEST_F(RunTest, ANumberIsBlueWhenItHelpsThePlayerWhateverItsSign) {
+	for (auto [key, number] : {std::pair{"SleepyGas", "00D1FF>-15%"}, {"MolassesRain", "00D1FF>-15%"},
+	         {"AngryCrowd", "FF5B47>20%"}, {"GlassEnemies", "00D1FF>-20%"}, {"WishingWell", "FF5B47>15%"},
+	         {"Haggling", "00D1FF>-30%"}, {"HeavyCrown", "FF5B47>-15%"}}) {
+		const ItemDataSO* item = Item(key);
+		std::string text = (item ? item : RelicDataControl::Instance()->GetItemData(key))->GetItemDesc();
+		EXPECT_NE(text.find(number), text.npos) << text;
+	}
+}
+
 TEST_F(RunTest, PricesFollowTheDiscountsThatAreHeld) {
 	ItemDataSO ware, discount;
 	ware.price = 10;

@@ -57,7 +57,7 @@ TEST_F(Genes, FasterChargingIsForWhoCanCharge) {
 }
 
 TEST_F(Genes, ValuesAreWrittenWithoutTheirSign) {
-	EXPECT_EQ(GeneDataControl::GetGeneData(GeneType::DashCoolDown)->GetDescValue(2, true), "<color=#93363C>0.2</color>");
+	EXPECT_EQ(GeneDataControl::GetGeneData(GeneType::DashCoolDown)->GetDescValue(2, true), "<color=#2A40E4>0.2</color>");
 	EXPECT_EQ(GeneDataControl::GetGeneData(GeneType::GoldAdd)->GetDescValue(2, false), "50");
 	const GeneDataBaseSO& release = *GeneDataControl::GetGeneData(GeneType::UnlockRelease);
 	EXPECT_EQ(release.GetDescValue(0, true), "not learned yet");
