@@ -8,6 +8,7 @@
 #include "game/data/GameConfig.h"
 #include "game/data/GameData.h"
 #include "game/flow/loot/LootControl.h"
+#include "game/flow/rooms/LevelPart.h"
 #include "game/flow/rules/EndlessStageControl.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/run/rules/PlayerGameState.h"
@@ -108,7 +109,10 @@ static void DropStageItem(Vec3 at) {
 		if (LootObject item = GameConfig::Instance()->GetDropItem().lootObject; item != LootObject::None)
 			return LootControl::ThrowItem(item, at, true);
 }
-static void DropTowerLoot(Vec3 at, Random& random) {
+static void DropTowerLoot(const SceneObject& crate, Random& random) {
+	auto* room = crate.GetInParents<LevelPart>();
+	if (room && room->WasWon) return;
+	Vec3 at = crate.Position();
 	const auto* tower = EndlessStageControl::Instance();
 	auto drops = [&](BuilderItemType item) { return BuilderDataControl::IsUnlock(item) && random.Chance(tower->itemDropRate); };
 	if (drops(BuilderItemType::BattleDropHeart)) return LootControl::ThrowItem(LootObject::Heart, at, true);
@@ -118,7 +122,7 @@ static void DropTowerLoot(Vec3 at, Random& random) {
 }
 void Building::DropLoot() const {
 	if (GameData::CurrentGameType() == GameType::MainStageNew) DropStageItem(object->Position());
-	if (GameData::CurrentGameType() == GameType::EndlessStage) DropTowerLoot(object->Position(), world->random);
+	if (GameData::CurrentGameType() == GameType::EndlessStage) DropTowerLoot(*object, world->random);
 }
 
 static bool IsPlayerOrHisWeapon(const SceneObject& thing) {

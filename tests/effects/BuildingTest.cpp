@@ -111,6 +111,7 @@ TEST(Building, ACrateInTheTowerPaysOnceAndOnlyWithItsConstructionItem) {
 	auto goldOfACrate = [&](int blows) {
 		int before = GameData::Instance()->GetTempResByType(GameConstant::ResType::Gold);
 		Building& crate = Erect(fight, "Crate", fight.Slime().object->Position() + Forward * 1.2f);
+		crate.object->SetParent(fight.Room().levelPart->object);
 		for (int i = 0; i < blows; i++, fight.Play(0.1f)) crate.ChangeToPartBuilding();
 		fight.Play(1);
 		LootControl::Instance()->CollectAll();
@@ -120,6 +121,9 @@ TEST(Building, ACrateInTheTowerPaysOnceAndOnlyWithItsConstructionItem) {
 	EXPECT_EQ(goldOfACrate(1), 0);
 	BuilderGameData::Instance().Unlock(BuilderItemType::BattleDropGold);
 	EXPECT_EQ(goldOfACrate(3), 20) << "a fifth of the room's";
+	fight.Room().levelPart->WasWon = true;
+	EXPECT_EQ(goldOfACrate(1), 0) << "paid before the run was resumed";
+	fight.Room().levelPart->WasWon = false;
 	GameData::SetCurrentGameType(GameConstant::GameType::Race);
 	EXPECT_EQ(goldOfACrate(1), 0);
 }

@@ -201,7 +201,7 @@ void EndlessFinishLogic::SetUp(EndlessPartType kind, const std::vector<EndlessPa
 	for (size_t i = 0; i < doorList.size(); i++) doorList[i]->InitDoor(i < doors.size() ? doors[i] : EndlessPartType::Lock);
 	LevelPart& room = *object->GetInParents<LevelPart>();
 	if (isFinish) {
-		isShow_ = true;
+		isShow_ = room.WasWon = true;
 		if (room.enemyContainer) room.enemyContainer->Disable();
 		if (room.logicWallControl->EndWall) room.logicWallControl->EndWall->Hide();
 		EventManager::TriggerEvent(EVENT_LEVELPART_CLEAR);
@@ -227,6 +227,8 @@ void EndlessFinishLogic::InitCurrentPart(EndlessPartType kind) {
 }
 
 void EndlessFinishLogic::InitSavedPart(const EndlessStageControl::LevelPartData& record) {
+	if (record.isHeartTaken)
+		for (LootHeart* heart : object->GetInParents<LevelPart>()->object->GetAllInChildren<LootHeart>()) heart->Remove();
 	SetUp(record.currentPartType, record.showDoorType, record.isFinish);
 }
 

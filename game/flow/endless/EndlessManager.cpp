@@ -116,6 +116,12 @@ void EndlessManager::FinishRoom() {
 	EndlessProgressData::SaveDatas();
 }
 
+void EndlessManager::KeepHealing(bool byHeart) {
+	EndlessStageControl& tower = TheTower();
+	if (byHeart && !tower.chooseLevelPartData.empty()) tower.chooseLevelPartData.back().isHeartTaken = true;
+	if (CurrentPartType == EndlessPartType::Rest || tower.IsCurrentLevelPartFinish()) FinishRoom();
+}
+
 void EndlessManager::NextZone() {
 	if (TheTower().CurrentZone >= Zones) {
 		LootControl::Instance()->ClearLoots();

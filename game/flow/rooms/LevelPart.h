@@ -34,6 +34,7 @@ public:
 	bool IsFinshDoorOpen = false; // the finish arrow points at FinishDoorTargetPos
 	Vec3 FinishDoorTargetPos{0, 0, 0};
 	bool IsActive = false;
+	bool WasWon = false; // when a resumed run was left: its crates are empty
 	Event<> ED_GroundInjuryStop; // raised once, when the room clears
 
 	virtual void ActiveLevelPart();

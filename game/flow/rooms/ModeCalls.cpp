@@ -81,6 +81,9 @@ void ModeCalls::OpenRelicShop() { RelicShop::GetRelicShop()->Show(); }
 void ModeCalls::OpenSmithy() { Smithy::GetSmithy()->Show(); }
 void ModeCalls::OpenEliteShop() { EliteShop::GetEliteShop()->Show(); }
 
+void ModeCalls::RoomHealed(bool byHeart) {
+	if (GameData::CurrentGameType() == GameType::EndlessStage) EndlessManager::Instance()->KeepHealing(byHeart);
+}
 void ModeCalls::BossCardTaken() {
 	if (EndlessFinishLogic* finish = EndlessManager::Instance()->CurrentFinish()) finish->ShowBossReward();
 	EndlessManager::Instance()->FinishRoom();

@@ -30,6 +30,8 @@ void OfferCards(CrazyStageSO::CardType kind);
 void OpenRelicShop();
 void OpenSmithy();
 void OpenEliteShop();
+/// By the heart that lay in it, or for an advert.
+void RoomHealed(bool byHeart);
 /// The boss's room of the endless run is finished.
 void BossCardTaken();
 } // namespace ModeCalls

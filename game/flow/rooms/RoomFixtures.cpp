@@ -19,6 +19,7 @@
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/rooms/LevelPart.h"
+#include "game/flow/rooms/ModeCalls.h"
 #include "game/input/JoystickControl.h"
 #include "game/run/rules/ModeReach.h"
 #include "game/store/rules/AdManager.h"
@@ -173,6 +174,7 @@ void HpRecovery::TriggerHpRecovery() {
 		Sound2D::PlayEffect("Audio/Revive heal 1");
 		EventManager::TriggerEvent(EVENT_RESTORE_HP_FULL);
 		GameData::EngineAnalyticsCustom("HpRecovery");
+		ModeCalls::RoomHealed(false);
 		self->world->Destroy(self->object);
 	});
 }

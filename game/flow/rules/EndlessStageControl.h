@@ -14,7 +14,8 @@ public:
 		std::vector<EndlessPartType> showDoorType;
 		EndlessPartType currentPartType = EndlessPartType::Empty;
 		bool isFinish = false; // its reward was taken
-		FIELDS(zone, zonePartNo, totalPartNo, partName, showDoorType, currentPartType, isFinish)
+		bool isHeartTaken = false; // the one that lies in it from the start
+		FIELDS(zone, zonePartNo, totalPartNo, partName, showDoorType, currentPartType, isFinish, isHeartTaken)
 	};
 
 	/// How likely a door of one kind is.

@@ -16,6 +16,7 @@
 #include "game/flow/endless/EndlessManager.h"
 #include "game/flow/endless/EndlessProgressData.h"
 #include "game/flow/loot/LootControl.h"
+#include "game/flow/loot/Pickups.h"
 #include "game/flow/panels/RunEndPanels.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/flow/rooms/RoomFixtures.h"
@@ -191,6 +192,27 @@ TEST_F(Endless, ARoomThatWasWonIsNoNewOneAfterARestart) {
 	EXPECT_EQ(RunGold(), gold + 12);
 	EXPECT_GT(Slime().CurrentHp, 40);
 	EXPECT_EQ(TheRun().PartNo, 3);
+}
+
+TEST_F(Endless, AHeartThatWasTakenIsGoneAfterARestartAndOneThatWasLeftIsNot) {
+	enum When { Never, InTheFight, AfterTheReward, AtRest };
+	for (When taken : {Never, InTheFight, AfterTheReward, AtRest}) {
+		SCOPED_TRACE(taken);
+		auto heart = [&] { return game->world.Find<LootHeart>(); };
+		Tower().TheZoneNormalPartNo = 8; // one lies in the ninth room
+		Enter(taken == AtRest ? Kind::Rest : Kind::Diamond);
+		ASSERT_TRUE(heart());
+		Slime().CurrentHp = 40;
+		if (taken == InTheFight) StepOn(heart()->object);
+		if (taken != AtRest) Win(), StepOn(Rewards());
+		if (taken >= AfterTheReward) StepOn(heart()->object);
+		int health = Slime().CurrentHp;
+		EXPECT_EQ(health > 40, taken != Never);
+		Restart();
+		EXPECT_EQ(bool(heart()), taken == Never);
+		EXPECT_EQ(Slime().CurrentHp, health);
+		EXPECT_GT(OpenDoors(), 0);
+	}
 }
 
 TEST_F(Endless, WhatTheWorkshopSoldPaysWhatItsTextSays) {
