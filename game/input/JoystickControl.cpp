@@ -56,9 +56,8 @@ void JoystickControl::OnUpdate(float) {
 	if (enableDrag_ && !pointer_) world->Get<UiSystem>().TakeUpPress(*object);
 }
 
-void JoystickControl::EnableDrag(bool steersOn) {
+void JoystickControl::EnableDrag() {
 	if (std::exchange(enableDrag_, true)) return;
-	if (!steersOn) startPos_ = finger_;
 	if (held_ && !pointer_) Grasp(), Follow(finger_);
 	ResumeAction();
 }

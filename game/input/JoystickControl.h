@@ -34,8 +34,8 @@ public:
 	bool IsDrag() const { return isTouching_ && !isCancel_; }
 	/// It is a finger or the mouse, which alone move the knob.
 	bool IsPointerDrag() const { return pointer_.has_value(); }
-	/// A thumb or a key that is held steers on at once, the way it was pushed; or the thumb only from where it is now.
-	void EnableDrag(bool steersOn = true);
+	/// A thumb or a key that is held steers on at once, the way it was pushed.
+	void EnableDrag();
 	void DisableDrag() { enableDrag_ = false; }
 	/// Ends the touch; what the finger does until it lifts counts no more, unless dragging is enabled anew meanwhile.
 	void CancelTouch();

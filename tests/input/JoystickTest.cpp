@@ -222,13 +222,6 @@ TEST_F(Joystick, AThumbThatIsHeldIntoTheNextRoomSteersThere) {
 		input.TouchUp(1), Step();
 		EXPECT_FALSE(stick.IsDrag());
 	}
-	Steer({100, 0});
-	stick.CancelTouch(), stick.DisableDrag(), Step();
-	stick.EnableDrag(false), Step();
-	EXPECT_TRUE(fight.Slime().IsStanding()) << "in a rest room";
-	input.TouchMove(1, Thumb + Vec2(100, 50)), Step();
-	EXPECT_TRUE(Near(stick.mDirection, {0, 0.5f}));
-	input.TouchUp(1), Step();
 	SceneObject* curtain = fight.world.Instantiate("UI/Prefabs/CutSceneCanvas", {stick.object->Parent()});
 	curtain->GetComponent<Group>()->alpha = 1;
 	Step();

@@ -81,7 +81,7 @@ void LevelPart::ActiveLevelPart() {
 		PlayerGameState::Instance()->TriggerCondition(ConditionType::OnPartStart, 0);
 		PlayerGameState::Instance()->PartActive();
 	}
-	if (auto* stick = JoystickControl::Instance()) stick->EnableDrag(!IsRestPart); // there he looks around
+	if (auto* stick = JoystickControl::Instance()) stick->EnableDrag();
 	StageControl::SetCurrentLevelPart(this);
 	IsActive = true;
 	if (logicWallControl && !logicWallControl->EndWall) { // the way on was never shut

@@ -101,6 +101,7 @@ TEST_F(Front, APlayerCarriesAmmunitionWinsABatchOpensTheChestAndUpgrades) {
 	int sugar = Owned(ResType::Sugar);
 	ASSERT_EQ(gunner->OpenChests(), "");
 	EXPECT_GE(Owned(ResType::Sugar), sugar + 6);
+	game->Play(2); // the last ones are in the air
 	EXPECT_GE(Owned(ResType::Diamond), diamonds + 22);
 	EXPECT_TRUE(game->world.FindObject("Defence/Armoury/Circle/Arrow")->IsActive());
 	ASSERT_EQ(gunner->Upgrade(TowerB), "");
