@@ -196,9 +196,17 @@ LevelPartReward* EndlessFinishLogic::OwnStand() const {
 	return nullptr;
 }
 
+/// What a boss leaves brings a rocket, and no door opens in his room.
+SceneObject* EndlessFinishLogic::WayOn() const {
+	if (!rocket_) return object;
+	auto* prize = world->Find<LootBossItem>();
+	return prize ? prize->object : rocket_->object;
+}
+
 void EndlessFinishLogic::SetUp(EndlessPartType kind, const std::vector<EndlessPartType>& doors, bool isFinish) {
 	currentPartType_ = kind;
 	for (size_t i = 0; i < doorList.size(); i++) doorList[i]->InitDoor(i < doors.size() ? doors[i] : EndlessPartType::Lock);
+	if (kind == EndlessPartType::Boss) rocket_ = OwnStand();
 	LevelPart& room = *object->GetInParents<LevelPart>();
 	if (isFinish) {
 		isShow_ = room.WasWon = true;

@@ -95,6 +95,7 @@ public:
 	void Show() override;
 	void OpenDoor() override;
 	void ShowBossReward() override;
+	SceneObject* WayOn() const override;
 
 private:
 	void OnUpdate(float dt) override;
@@ -102,6 +103,7 @@ private:
 	LevelPartReward* OwnStand() const;
 
 	EndlessPartType currentPartType_ = EndlessPartType::Empty;
+	Ref<LevelPartReward> rocket_;
 	bool isShow_ = false, isOpen_ = false;
 	double asksAt_ = 0; // s, when the doors may say what comes first
 };

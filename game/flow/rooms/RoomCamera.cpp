@@ -41,12 +41,13 @@ class RoomCamera : public Component {
 	float bossPull = 0.57f; // towards a boss in the open
 	float restPull = 0.8f, restZoom = 1.25f; // where there is something to choose on each side
 	float restAhead = 4; // m; the upper edge has its own choices
-	float exitPull = 0.6f, exitZoom = 1.2f, beforeExit = 3.5f; // once a room is won; m from the doors to what it leans towards
+	float exitPull = 0.6f, exitZoom = 1.2f, farExitZoom = 1.6f; // once a room is won; with the way on far below the player
+	float beforeExit = 3.5f; // m from the doors to what it leans towards then
 	float deathZoom = 0.5f, farCulprit = 13, deathGlideTime = 0.5f; // after a death; m; real s
 	float fallPull = 0.85f, fallGlideTime = 0.6f; // towards a boss who falls; real s
 	float glideTime = 0.9f, lingerTime = 2.5f; // s: to something new; after a boss's end
-	FIELDS(pull, ahead, wholeArea, zooms, bossZoom, farBossZoom, fieldZoom, bossPull, exitPull, beforeExit, exitZoom, restPull,
-	    restZoom, restAhead, deathZoom, farCulprit, deathGlideTime, fallPull, fallGlideTime, glideTime, lingerTime)
+	FIELDS(pull, ahead, wholeArea, zooms, bossZoom, farBossZoom, fieldZoom, bossPull, exitPull, beforeExit, exitZoom, farExitZoom,
+	    restPull, restZoom, restAhead, deathZoom, farCulprit, deathGlideTime, fallPull, fallGlideTime, glideTime, lingerTime)
 
 	void OnCreate() override {
 		camera_ = GetComponent<FollowCamera>();
@@ -149,9 +150,11 @@ class RoomCamera : public Component {
 			return {Lerp(middle_, head, 0.4f), pull, roomZoom_ * std::lerp(bossZoom, showsBoss ? farBossZoom : bossZoom, apart)};
 		}
 		if (!exit_) return {middle_ - Forward * ahead, pull, roomZoom_};
-		Vec3 beforeDoors = Flat(exit_->WayOn()->Position()) - Forward * beforeExit;
+		Vec3 wayOn = Flat(exit_->WayOn()->Position()), beforeDoors = wayOn - Forward * beforeExit;
 		if (isRest_) return {{middle_.x, 0, beforeDoors.z + restAhead}, restPull, RestZoom()};
-		return {beforeDoors, exitPull, exitZoom};
+		constexpr float Near = 6, Far = 14; // m
+		float apart = InverseLerp(Near, Far, player_.z - wayOn.z); // what a boss has left may lie far below him
+		return {beforeDoors, exitPull, std::lerp(exitZoom, farExitZoom, apart)};
 	}
 
 	static constexpr float FurthestStep = 4; // m in a frame; beyond it he was put elsewhere

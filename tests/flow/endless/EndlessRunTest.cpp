@@ -527,6 +527,18 @@ TEST_F(Endless, TheBossCardBringsTheRocketAlsoAfterARestartAndTheFifthWinsTheRun
 	EXPECT_FALSE(GameManager::IsGamePause());
 }
 
+TEST_F(Endless, ThePictureShowsWhatABossHasLeft) {
+	Enter(Kind::Boss);
+	Win();
+	SceneObject& doors = *Run().CurrentFinish()->object;
+	Slime().object->SetPosition(doors.Position() - Forward * 2.0f);
+	LootControl::ThrowBossItem(doors.Position() - Forward * 12.0f);
+	game->Play(4);
+	const View& view = game->world.Get<Cameras>().Now();
+	ASSERT_TRUE(game->world.Find<LootBossItem>());
+	EXPECT_GT(view.ToScreen(game->world.Find<LootBossItem>()->object->Position()).y, 0.1f * float(view.screen.y));
+}
+
 TEST_F(Endless, OnceTheLastBossIsBeatenEveryWayHomeWinsTheRun) {
 	auto clickHome = [&] {
 		game->Click("Pause");
