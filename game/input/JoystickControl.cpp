@@ -134,10 +134,12 @@ void JoystickControl::OnDrag(const PointerEvent& e) {
 	if (left_ == e.pointer) LeftPushes(ScreenToUI(e.position));
 }
 void JoystickControl::LeftPushes(Vec2 finger) {
-	if (!pointer_ || glm::distance(finger, leftStart_) < Push) return;
-	pointer_ = held_ = std::exchange(left_, {});
+	bool maySteer = pointer_ || (enableDrag_ && !held_); // else its touch was cancelled with the other's
+	if (!maySteer || glm::distance(finger, leftStart_) < Push) return;
+	held_ = std::exchange(left_, {});
 	startPos_ = base_ = leftStart_;
 	finger_ = finger;
+	if (!std::exchange(pointer_, held_)) Grasp(); // the other one has lifted meanwhile
 	Follow(finger);
 }
 void JoystickControl::Follow(Vec2 finger) {

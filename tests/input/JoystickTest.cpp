@@ -196,8 +196,9 @@ TEST_F(Joystick, NoOtherFingerTakesItFromTheOneThatSteers) {
 
 TEST_F(Joystick, TheLeftOfTwoThumbsTakesItFromOneThatMissedAButton) {
 	for (bool isLifted : {false, true}) {
-		input.TouchDown(2, {1600, 200}), Step();
-		input.TouchMove(2, {1615, 200}), Step();
+		input.TouchDown(2, {1300, 600}), Step();
+		input.TouchMove(2, {1315, 600}), Step();
+		ASSERT_TRUE(stick.IsDrag());
 		input.TouchDown(1, Thumb), Step();
 		if (isLifted) input.TouchUp(2), Step();
 		heard.clear();
@@ -205,7 +206,7 @@ TEST_F(Joystick, TheLeftOfTwoThumbsTakesItFromOneThatMissedAButton) {
 		EXPECT_TRUE(Near(stick.mDirection, {0, 1}));
 		if (!isLifted) input.TouchUp(2), Step();
 		EXPECT_TRUE(Near(stick.mDirection, {0, 1}));
-		EXPECT_EQ(heard, "") << "the touch goes on";
+		EXPECT_EQ(heard, isLifted ? "attack " : "") << "else the touch goes on";
 		input.TouchUp(1), Step();
 		EXPECT_FALSE(stick.IsDrag());
 	}
