@@ -99,7 +99,7 @@ void QuibPlayer::OnUpdate(float dt) {
 		if (joystick_ && joystick_->IsDrag())
 			leftWish_ = 0;
 		else if (!currentSwallowTargets_.empty())
-			OnTouchUp();
+			SwallowMeant();
 	}
 	AdviseWhoWaits(dt);
 	if (mAnimator && GameData::CurrentGameType() != GameType::None)
@@ -146,7 +146,10 @@ EnemyBase* QuibPlayer::MeantTarget() const {
 }
 
 void QuibPlayer::OnTouchUp() {
-	if (GameManager::IsGamePause() || !world->HasFocus()) return; // the thumb went to a menu, or the player was called away
+	if (!joystick_->IsDrag()) return; // a door, an advert or a call ended the touch, and not the player
+	if (!GameManager::IsGamePause()) SwallowMeant(); // else the thumb went to a menu
+}
+void QuibPlayer::SwallowMeant() {
 	if (!IsControl || !MaySwallow()) return;
 	if (currentSwallowTargets_.empty()) return void(leftWish_ = leap_.IsRunning() ? WishTime : 0);
 	EnemyBase* meant = MeantTarget();

@@ -72,6 +72,7 @@ private:
 	/// Who was marked when the player decided to let go.
 	EnemyBase* MeantTarget() const;
 	void OnTouchUp();
+	void SwallowMeant();
 	void UpdateWeak(float dt);
 	void ShowMoving();
 

@@ -142,16 +142,20 @@ TEST_F(Joystick, LettingGoInTheLeapSwallowsWhereTheSlimeLands) {
 	}
 }
 
-TEST_F(Joystick, WhoIsCalledAwaySwallowsNobody) {
+TEST_F(Joystick, WhoIsCalledAwayOrGoesThroughADoorSwallowsNobody) {
 	fight.AddDummy(fight.Slime().object->Position() + Vec3(0, 0, 2));
 	auto isSwallowing = [&] { return fight.PlayUntil([&] { return !fight.Slime().IsControl; }, 0.5f); };
-	std::function<void()> ways[] = {[&] { Steer({20, 0}); }, [&] { input.PressKey("d"), Step(); }};
-	for (auto& steer : ways) {
-		steer();
+	auto loseFocus = [&] {
 		input.ChangeFocus(false), fight.Play(0.3f);
 		input.ChangeFocus(true);
+	};
+	std::function<void()> ways[] = {[&] { Steer({20, 0}), loseFocus(); }, [&] { input.PressKey("d"), Step(), loseFocus(); },
+	    [&] { Steer({20, 0}), fight.world.SetPaused(true), fight.world.SetPaused(false); },
+	    [&] { Steer({20, 0}), stick.CancelTouch(); }};
+	for (auto& leave : ways) {
+		leave();
 		PausePanel::ClosePausePanel();
-		EXPECT_FALSE(isSwallowing());
+		EXPECT_FALSE(isSwallowing()) << &leave - ways;
 		input.TouchUp(1), input.ReleaseKey("d"), Step();
 	}
 	Steer({20, 0});
