@@ -116,9 +116,9 @@ void EndlessManager::FinishRoom() {
 	EndlessProgressData::SaveDatas();
 }
 
-void EndlessManager::KeepHealing(bool byHeart) {
+void EndlessManager::KeepHealing(bool byItsHeart) {
 	EndlessStageControl& tower = TheTower();
-	if (byHeart && !tower.chooseLevelPartData.empty()) tower.chooseLevelPartData.back().isHeartTaken = true;
+	if (byItsHeart && !tower.chooseLevelPartData.empty()) tower.chooseLevelPartData.back().isHeartTaken = true;
 	if (CurrentPartType == EndlessPartType::Rest || tower.IsCurrentLevelPartFinish()) FinishRoom();
 }
 

@@ -30,8 +30,8 @@ void OfferCards(CrazyStageSO::CardType kind);
 void OpenRelicShop();
 void OpenSmithy();
 void OpenEliteShop();
-/// By the heart that lay in it, or for an advert.
-void RoomHealed(bool byHeart);
+/// By the heart that lay in it from the start, or by one from a crate, or for an advert.
+void RoomHealed(bool byItsHeart);
 /// The boss's room of the endless run is finished.
 void BossCardTaken();
 } // namespace ModeCalls

@@ -195,8 +195,9 @@ TEST_F(Endless, ARoomThatWasWonIsNoNewOneAfterARestart) {
 }
 
 TEST_F(Endless, AHeartThatWasTakenIsGoneAfterARestartAndOneThatWasLeftIsNot) {
-	enum When { Never, InTheFight, AfterTheReward, AtRest };
-	for (When taken : {Never, InTheFight, AfterTheReward, AtRest}) {
+	enum When { Never, InTheFight, AfterTheReward, AtRest, FromACrate };
+	BuilderGameData::Instance().Unlock(BuilderItemType::BattleDropHeart);
+	for (When taken : {Never, InTheFight, AfterTheReward, AtRest, FromACrate}) {
 		SCOPED_TRACE(taken);
 		auto heart = [&] { return game->world.Find<LootHeart>(); };
 		Tower().TheZoneNormalPartNo = 8; // one lies in the ninth room
@@ -205,11 +206,12 @@ TEST_F(Endless, AHeartThatWasTakenIsGoneAfterARestartAndOneThatWasLeftIsNot) {
 		Slime().CurrentHp = 40;
 		if (taken == InTheFight) StepOn(heart()->object);
 		if (taken != AtRest) Win(), StepOn(Rewards());
-		if (taken >= AfterTheReward) StepOn(heart()->object);
+		if (taken == FromACrate) LootControl::ThrowItem(LootObject::Heart, Slime().object->Position(), false), game->Play(1);
+		if (taken == AfterTheReward || taken == AtRest) StepOn(heart()->object);
 		int health = Slime().CurrentHp;
 		EXPECT_EQ(health > 40, taken != Never);
 		Restart();
-		EXPECT_EQ(bool(heart()), taken == Never);
+		EXPECT_EQ(bool(heart()), taken == Never || taken == FromACrate);
 		EXPECT_EQ(Slime().CurrentHp, health);
 		EXPECT_GT(OpenDoors(), 0);
 	}
