@@ -185,6 +185,10 @@ bool MergeModeTrigger::CheckCanDoSomething() {
 	    MergeGameData::LoadData(MergeControl::MergeGameDataKey).CanPair();
 }
 
+void MergeModeTrigger::OnStart() {
+	EventManager::StartListening(EVENT_RESOURCE_UPDATE, this, [this] { Run(ShowSign()); });
+	Run(ShowSign());
+}
 Task MergeModeTrigger::ShowSign() {
 	co_await EndOfFrame(); // the party has its followers by then
 	bool waits = CheckCanDoSomething();

@@ -111,7 +111,7 @@ private:
 	Ref<SceneObject> playGo;
 	Optional<SceneObject> waitGo; // in its place
 	FIELDS(movePath, waitGo, playGo)
-	void OnStart() override { Run(ShowSign()); }
+	void OnStart() override;
 	Task ShowSign();
 };
 

@@ -204,6 +204,17 @@ TEST_F(Village, TheWorkshopsMarkGoesOnceItsNewsWereLookedAtAndComesWithTheNext) 
 	}
 }
 
+TEST_F(Village, TheFarmsMarkGoesWithTheDiamondsThatItWouldTake) {
+	Start([] {
+		EndRuns(1);
+		GameData::Instance()->SetResourceByType(ResType::Diamond, 1000);
+	});
+	EXPECT_TRUE(Place("Merge/Built/News")->IsActive());
+	GameData::Instance()->UseResourceByType(ResType::Diamond, Owned(ResType::Diamond));
+	game->Play(0.1f);
+	EXPECT_FALSE(Place("Merge/Built/News")->IsActive());
+}
+
 TEST_F(Village, UpgradesForTheFrontAndTheFarmDoWhatTheirTextsSay) {
 	using enum BuilderItemType;
 	auto build = [](BuilderItemType item) { BuilderGameData::Instance().Unlock(item); };
