@@ -110,7 +110,7 @@ void JoystickControl::OnPointerDown(const PointerEvent& e) {
 		if (finger.x < startPos_.x - ThumbsApart) left_ = e.pointer, leftStart_ = finger;
 		return;
 	}
-	left_.reset();
+	if (finger.x < leftStart_.x + ThumbsApart) left_.reset(); // it is the left one no more
 	held_ = e.pointer;
 	startPos_ = finger_ = finger;
 	if (enableDrag_) Grasp();

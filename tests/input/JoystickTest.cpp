@@ -199,18 +199,24 @@ TEST_F(Joystick, NoOtherFingerTakesItFromTheOneThatSteers) {
 }
 
 TEST_F(Joystick, TheLeftOfTwoThumbsTakesItFromOneThatMissedAButton) {
-	for (bool isLifted : {false, true}) {
+	auto miss = [&] {
 		input.TouchDown(2, {1300, 600}), Step();
 		input.TouchMove(2, {1315, 600}), Step();
 		ASSERT_TRUE(stick.IsDrag());
+	};
+	enum class Other { Stays, Lifts, TriesAgain };
+	for (Other other : {Other::Stays, Other::Lifts, Other::TriesAgain}) {
+		SCOPED_TRACE(int(other));
+		miss();
 		input.TouchDown(1, Thumb), Step();
-		if (isLifted) input.TouchUp(2), Step();
+		if (other != Other::Stays) input.TouchUp(2), Step();
+		if (other == Other::TriesAgain) miss();
 		heard.clear();
 		input.TouchMove(1, Thumb + Vec2(0, 100)), Step();
 		EXPECT_TRUE(Near(stick.mDirection, {0, 1}));
-		if (!isLifted) input.TouchUp(2), Step();
+		input.TouchUp(2), Step();
 		EXPECT_TRUE(Near(stick.mDirection, {0, 1}));
-		EXPECT_EQ(heard, isLifted ? "attack " : "") << "else the touch goes on";
+		EXPECT_EQ(heard, other == Other::Lifts ? "attack " : "") << "else the touch goes on";
 		input.TouchUp(1), Step();
 		EXPECT_FALSE(stick.IsDrag());
 	}
