@@ -131,10 +131,9 @@ void PlayerBase::OnUpdate(float dt) {
 void PlayerBase::FindSwallowTargets(float range) {
 	currentSwallowTargets_.clear();
 	mCurrentSwallowTarget = nullptr;
-	Vec2 stick = joystick_ ? joystick_->mDirection : Vec2(0);
+	Vec3 heading = IsStanding() ? Vec3(0) : StickDirection();
 	if (auto* room = EnemyContainer::Instance())
-		for (EnemyBase* enemy : room->GetAllCanControlEnemy(object, range, Normalized({stick.x, 0, stick.y})))
-			currentSwallowTargets_.push_back(enemy);
+		for (EnemyBase* enemy : room->GetAllCanControlEnemy(object, range, heading)) currentSwallowTargets_.push_back(enemy);
 }
 
 // ---- Moving

@@ -119,6 +119,17 @@ TEST_F(Joystick, WhoWasMarkedAMomentBeforeTheThumbLiftsIsSwallowed) {
 	}
 }
 
+TEST_F(Joystick, AThumbThatRestsSwallowsTheNearestOnAnySide) {
+	Steer({30, 0});
+	input.TouchMove(1, Thumb + Vec2(3, 0)), Step();
+	Vec3 here = fight.Slime().object->Position();
+	EnemyBase& near = fight.Add("Zombie", here - Right * 1.6f);
+	fight.Add("SoldierGun", here + Right * 2.2f);
+	Step();
+	input.TouchUp(1), Step();
+	EXPECT_TRUE(near.IsControlled);
+}
+
 TEST_F(Joystick, LettingGoInTheLeapSwallowsWhereTheSlimeLands) {
 	enum class Thumb { Away, LetsGo, GoesToAMenu };
 	for (Thumb thumb : {Thumb::Away, Thumb::LetsGo, Thumb::GoesToAMenu}) {
