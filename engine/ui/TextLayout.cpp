@@ -108,15 +108,14 @@ bool StaysWithNext(char32_t c) {
 	return Opening.find(c) != Opening.npos;
 }
 
+constexpr char32_t TyingSpace = 0xA0;
 /// A number and its unit stay on one line.
 void TieUnits(std::vector<TextLayout::Letter>& letters) {
-	constexpr char32_t TyingSpace = 0xA0;
 	auto code = [&](size_t i) { return i < letters.size() ? letters[i].code : U' '; };
 	auto isWord = [](char32_t c) { return (c | 0x20) >= 'a' && (c | 0x20) <= 'z'; };
+	auto isUnit = [&](size_t i) { return IsWide(code(i)) || ((code(i) == 'm' || code(i) == 's') && !isWord(code(i + 1))); };
 	for (size_t i = 1; i < letters.size(); i++)
-		if (code(i) == ' ' && code(i - 1) >= '0' && code(i - 1) <= '9' && (code(i + 1) == 'm' || code(i + 1) == 's') &&
-		    !isWord(code(i + 2)))
-			letters[i].code = TyingSpace;
+		if (code(i) == ' ' && code(i - 1) >= '0' && code(i - 1) <= '9' && isUnit(i + 1)) letters[i].code = TyingSpace;
 }
 
 constexpr float ShortestLine = 0.3f; // of the width
@@ -168,7 +167,7 @@ private:
 	}
 	static bool MayBreak(char32_t a, char32_t b) {
 		if (a == ' ') return true;
-		if (b == ' ' || StaysWithLast(b) || StaysWithNext(a)) return false;
+		if (b == ' ' || a == TyingSpace || StaysWithLast(b) || StaysWithNext(a)) return false;
 		return IsWide(a) || IsWide(b) || (a == '-' && !(b >= '0' && b <= '9')); // a minus stays with its number
 	}
 	void EndLine(size_t end, float size) {

@@ -333,6 +333,7 @@ TEST(Ui, TextsBreakWhereTheyMayAndHideTheirTags) {
 	EXPECT_EQ(t->Measure(430).x, 280); // two lines part at the comma, not within a word
 	auto width = [t](const char* text, float room) { return t->text = text, t->Measure(room).x; };
 	EXPECT_EQ(width("within 5 m", width("within 5", 0) + 1), width("within", 0)) << "a number keeps its unit";
+	EXPECT_EQ(width("敌人在 5 米内", width("敌人在 5", 0) + 1), width("敌人在", 0));
 }
 
 TEST(Ui, WithoutItsFontThereIsOneMessageAndLettersAreBoxes) {
