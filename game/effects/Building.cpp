@@ -9,6 +9,7 @@
 #include "game/data/GameData.h"
 #include "game/flow/loot/LootControl.h"
 #include "game/flow/rooms/LevelPart.h"
+#include "game/flow/rooms/ModeCalls.h"
 #include "game/flow/rules/EndlessStageControl.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/run/rules/PlayerGameState.h"
@@ -118,7 +119,9 @@ static void DropTowerLoot(const SceneObject& crate, Random& random) {
 	if (drops(BuilderItemType::BattleDropHeart)) return LootControl::ThrowItem(LootObject::Heart, at, true);
 	if (!drops(BuilderItemType::BattleDropGold)) return;
 	int gold = CeilMul(BuilderDataControl::GetValue(BuilderItemType::BattleDropGold), tower->GetGoldByPartNo());
-	if (gold > 0) LootControl::ThrowRes(LootObject::Gold, at, gold);
+	if (gold <= 0) return;
+	LootControl::ThrowRes(LootObject::Gold, at, gold);
+	ModeCalls::RoomGave(false); // a resumed run finds the crates of a won room empty
 }
 void Building::DropLoot() const {
 	if (GameData::CurrentGameType() == GameType::MainStageNew) DropStageItem(object->Position());

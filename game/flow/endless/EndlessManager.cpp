@@ -116,7 +116,7 @@ void EndlessManager::FinishRoom() {
 	EndlessProgressData::SaveDatas();
 }
 
-void EndlessManager::KeepHealing(bool byItsHeart) {
+void EndlessManager::KeepGift(bool byItsHeart) {
 	EndlessStageControl& tower = TheTower();
 	if (byItsHeart && !tower.chooseLevelPartData.empty()) tower.chooseLevelPartData.back().isHeartTaken = true;
 	if (CurrentPartType == EndlessPartType::Rest || tower.IsCurrentLevelPartFinish()) FinishRoom();

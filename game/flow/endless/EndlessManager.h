@@ -27,8 +27,8 @@ public:
 	void LoadNextPart(EndlessPartType kind);
 	/// The reward of the room is taken. What of its loot is still on the way is the player's, and the run is saved.
 	void FinishRoom();
-	/// The room has healed the player. Where no fight and no reward is ahead of him, that is saved at once.
-	void KeepHealing(bool byItsHeart);
+	/// The room has healed or paid the player. Where no fight and no reward is ahead of him, that is saved at once.
+	void KeepGift(bool byItsHeart);
 	/// On to the next zone; after the last the run is won.
 	void NextZone();
 	/// Books the run and forgets its save; only the first call counts.

@@ -109,7 +109,7 @@ void LootHeart::LootItem() {
 	Sound2D::PlayEffect("Audio/getprop");
 	EventManager::TriggerEvent(EVENT_RESTORE_HP, restoreRatio);
 	TheRun().TriggerCondition(ConditionType::OnGetHeart, 0);
-	ModeCalls::RoomHealed(lootObject == LootObject::HeartBox);
+	ModeCalls::RoomGave(lootObject == LootObject::HeartBox);
 }
 
 void LootMagnet::LootItem() {

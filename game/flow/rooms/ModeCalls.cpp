@@ -81,8 +81,8 @@ void ModeCalls::OpenRelicShop() { RelicShop::GetRelicShop()->Show(); }
 void ModeCalls::OpenSmithy() { Smithy::GetSmithy()->Show(); }
 void ModeCalls::OpenEliteShop() { EliteShop::GetEliteShop()->Show(); }
 
-void ModeCalls::RoomHealed(bool byItsHeart) {
-	if (GameData::CurrentGameType() == GameType::EndlessStage) EndlessManager::Instance()->KeepHealing(byItsHeart);
+void ModeCalls::RoomGave(bool byItsHeart) {
+	if (GameData::CurrentGameType() == GameType::EndlessStage) EndlessManager::Instance()->KeepGift(byItsHeart);
 }
 void ModeCalls::BossCardTaken() {
 	if (EndlessFinishLogic* finish = EndlessManager::Instance()->CurrentFinish()) finish->ShowBossReward();

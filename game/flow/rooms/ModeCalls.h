@@ -30,8 +30,8 @@ void OfferCards(CrazyStageSO::CardType kind);
 void OpenRelicShop();
 void OpenSmithy();
 void OpenEliteShop();
-/// By the heart that lay in it from the start, or by one from a crate, or for an advert.
-void RoomHealed(bool byItsHeart);
+/// Health or gold: by the heart that lay in it from the start, or from a crate, or for an advert.
+void RoomGave(bool byItsHeart);
 /// The boss's room of the endless run is finished.
 void BossCardTaken();
 } // namespace ModeCalls

@@ -174,7 +174,7 @@ void HpRecovery::TriggerHpRecovery() {
 		Sound2D::PlayEffect("Audio/Revive heal 1");
 		EventManager::TriggerEvent(EVENT_RESTORE_HP_FULL);
 		GameData::EngineAnalyticsCustom("HpRecovery");
-		ModeCalls::RoomHealed(false);
+		ModeCalls::RoomGave(false);
 		self->world->Destroy(self->object);
 	});
 }

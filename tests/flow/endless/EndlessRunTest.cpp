@@ -10,6 +10,7 @@
 #include "game/core/sound/Sound2D.h"
 #include "game/data/GameData.h"
 #include "game/data/WeaponData.h"
+#include "game/effects/Building.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/endless/EndlessFinishLogic.h"
@@ -215,6 +216,24 @@ TEST_F(Endless, AHeartThatWasTakenIsGoneAfterARestartAndOneThatWasLeftIsNot) {
 		EXPECT_EQ(Slime().CurrentHp, health);
 		EXPECT_GT(OpenDoors(), 0);
 	}
+}
+
+TEST_F(Endless, GoldFromTheCratesOfAWonRoomIsKeptAndPaidOnce) {
+	BuilderGameData::Instance().Unlock(BuilderItemType::BattleDropGold);
+	auto smash = [&] {
+		Tower().itemDropRate = 1;
+		for (Building* crate : game->world.FindAll<Building>())
+			for (int blow = 0; blow < 3; blow++) crate->ChangeToPartBuilding();
+		game->Play(2);
+		return RunGold();
+	};
+	Enter(Kind::Diamond);
+	Win(), StepOn(Rewards());
+	int before = RunGold(), gold = smash();
+	EXPECT_GT(gold, before);
+	Restart();
+	EXPECT_EQ(RunGold(), gold);
+	EXPECT_EQ(smash(), gold);
 }
 
 TEST_F(Endless, WhatTheWorkshopSoldPaysWhatItsTextSays) {
