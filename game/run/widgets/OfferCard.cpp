@@ -126,6 +126,9 @@ void OfferCard::SetSold() {
 }
 
 void OfferCard::Cover(bool clear) {
+	constexpr float Tint = 0.45f; // of a clear back
+	paper_ = frame->color;
+	if (clear) frame->color = Lerp(paper_, back->color.WithAlpha(1), Tint);
 	back->object->SetActive(true);
 	back->SetAlpha(clear ? 0 : 1);
 	pattern->SetActive(!clear);
@@ -137,7 +140,7 @@ void OfferCard::Flip() {
 	tweens.Kill(object);
 	tweens.Sequence(object)
 	    .Append(tweens.Scale(object, {0.02f, 1.08f, 1}, 0.12f).Ease(Ease::InQuad))
-	    .AppendCall([this] { back->object->SetActive(false); })
+	    .AppendCall([this] { back->object->SetActive(false), frame->color = paper_; })
 	    .Append(tweens.Scale(object, 1.0f, 0.25f).Ease(Ease::OutBack))
 	    .Real();
 }

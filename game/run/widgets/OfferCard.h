@@ -65,6 +65,7 @@ private:
 	Needed<SceneObject> tagList, starList, priceGo, soldGo, pattern, clearPattern;
 	FIELDS(button, frame, iconFrame, icon, back, nameText, descText, priceText, badgeText, tagList, starList, priceGo, soldGo,
 	    pattern, clearPattern)
+	Color paper_; // of the frame, once it lies open
 };
 
 /// A picture with a level or a count, in the colour of its tier: an item that is held, a buff, a partner and its weapon.
