@@ -16,7 +16,8 @@ class BoardName : public Component {
 	friend struct BoardNames;
 
 	float leeway = 0; // m by which it may leave its place to stay legible, as long as what is below it is in the picture
-	FIELDS(leeway)
+	bool sideways = true; // it may also go there: not where it would name its neighbour
+	FIELDS(leeway, sideways)
 
 	void OnCreate() override;
 	void OnEnable() override;
@@ -113,7 +114,7 @@ struct BoardNames : WorldPart {
 		if (isFree(name.wanted_)) return name.wanted_;
 		if (isPatient) return {};
 		for (Vec2 way : {Vec2(0, 1), Vec2(-1, 0), Vec2(1, 0), Vec2(-1, -1), Vec2(1, -1)})
-			if (auto place = look(way)) return place;
+			if (auto place = way.x == 0 || name.sideways ? look(way) : std::nullopt) return place;
 		return {};
 	}
 

@@ -18,6 +18,7 @@
 #include "game/flow/rooms/ModeCalls.h"
 #include "game/flow/rules/EndlessStageControl.h"
 #include "game/flow/rules/StageControl.h"
+#include "game/ui/widgets/FlyTipPanel.h"
 
 using namespace GameConstant;
 
@@ -64,6 +65,19 @@ void EnemyContainer::OnUpdate(float dt) {
 	if (time_ <= 1) return;
 	time_ = 0;
 	CheckLevelFinish();
+	AdviseWhoWaits();
+}
+
+/// The enemies come with the player's first steps, while his body's time runs already.
+void EnemyContainer::AdviseWhoWaits() {
+	constexpr int AdviceAfter = 3; // s
+	GameType type = GameData::CurrentGameType();
+	bool isRun = type == GameType::EndlessStage || type == GameType::MainStageNew;
+	bool waits = isRun && IsActive && !IsWon() && !spawnerTriggers.empty() &&
+	    std::ranges::all_of(spawnerTriggers, [](auto& line) { return line && line->object->IsActive(); }) &&
+	    std::ranges::all_of(aliveEnemyList, [](auto& e) { return !e || e->IsStaticProp(); });
+	waited_ = waits ? waited_ + 1 : 0;
+	if (waited_ == AdviceAfter) FlyTipPanel::ShowFlyTip(TavroUtils::GetString("Run:Begin"));
 }
 
 // ---- Waking and shutting

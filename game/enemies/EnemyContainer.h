@@ -97,6 +97,7 @@ public:
 private:
 	void OnCreate() override;
 	void OnUpdate(float dt) override;
+	void AdviseWhoWaits();
 	void ActiveSpawner();
 	void ShareOutGold();
 	void EndRemaining(const std::function<void(EnemyBase&)>& end);
@@ -110,4 +111,5 @@ private:
 	int64_t lastChainFrame_ = -1;
 	std::vector<Ref<EnemyBase>> swallowTargets_; // that were offered last
 	int64_t offeredIn_ = 0; // a frame
+	int waited_ = 0; // s
 };

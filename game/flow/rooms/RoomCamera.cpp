@@ -153,7 +153,7 @@ class RoomCamera : public Component {
 		Vec3 wayOn = Flat(exit_->WayOn()->Position()), beforeDoors = wayOn - Forward * beforeExit;
 		if (isRest_) return {{middle_.x, 0, beforeDoors.z + restAhead}, restPull, RestZoom()};
 		constexpr float Near = 6, Far = 14; // m
-		float apart = InverseLerp(Near, Far, player_.z - wayOn.z); // what a boss has left may lie far below him
+		float apart = InverseLerp(Near, Far, std::abs(player_.z - wayOn.z)); // what a boss has left may lie far below him
 		return {beforeDoors, exitPull, std::lerp(exitZoom, farExitZoom, apart)};
 	}
 

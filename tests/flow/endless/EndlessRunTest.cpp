@@ -548,6 +548,15 @@ TEST_F(Endless, TheBossCardBringsTheRocketAlsoAfterARestartAndTheFifthWinsTheRun
 	EXPECT_FALSE(GameManager::IsGamePause());
 }
 
+TEST_F(Endless, WhoWaitsForABossIsToldToMove) {
+	Enter(Kind::Boss);
+	game->Play(1);
+	EXPECT_FALSE(game->Shows("Move to begin"));
+	bool isTold = false;
+	for (int i = 0; i < 30 && !isTold; i++) game->Play(0.2f), isTold = game->Shows("Move to begin");
+	EXPECT_TRUE(isTold);
+}
+
 TEST_F(Endless, ThePictureShowsWhatABossHasLeft) {
 	Enter(Kind::Boss);
 	Win();
