@@ -44,10 +44,10 @@ TEST(PressurePanels, InsurancesCostPointsAndHoldTheirModifiers) {
 		EXPECT_FLOAT_EQ(bar(), 0.25f);
 		EXPECT_TRUE(stage.Reads("Damage that you take +15%."));
 		EXPECT_EQ(stage.Get<Text>("Panel/Window/Rewards/Zone1/Reward/Count").text, "100");
-		EXPECT_TRUE(stage.Reads("Beat every zone's boss at difficulty 4 to open the first-win rewards of the next."));
+		EXPECT_TRUE(stage.Reads("Beat all bosses at difficulty 4 to open the next rewards."));
 		chosen.maxDifficultPoint = 15;
 		stage.Pad("DpadRight");
-		EXPECT_FALSE(stage.Reads("Beat every zone's boss at difficulty 15 to open the first-win rewards of the next."));
+		EXPECT_FALSE(stage.Reads("Beat all bosses at difficulty 15 to open the next rewards."));
 		chosen.maxDifficultPoint = 4;
 		for (int i = 0; i < 5; i++) stage.Pad("DpadRight");
 		EXPECT_EQ(chosen.totalDifficultPoint, 5) << "its last level";
