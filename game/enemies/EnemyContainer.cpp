@@ -8,6 +8,7 @@
 #include "game/actors/SwallowTip.h"
 #include "game/actors/companions/HostageSlime.h"
 #include "game/core/EventManager.h"
+#include "game/core/GameManager.h"
 #include "game/core/ResMgr.h"
 #include "game/core/util/TavroUtils.h"
 #include "game/data/GameData.h"
@@ -65,18 +66,14 @@ void EnemyContainer::OnUpdate(float dt) {
 	if (time_ <= 1) return;
 	time_ = 0;
 	CheckLevelFinish();
-	AdviseWhoWaits();
 }
 
 /// The enemies come with the player's first steps, while his body's time runs already.
-void EnemyContainer::AdviseWhoWaits() {
+void EnemyContainer::AdviseWhoWaits(bool waits) {
 	constexpr int AdviceAfter = 3; // s
 	GameType type = GameData::CurrentGameType();
-	bool isRun = type == GameType::EndlessStage || type == GameType::MainStageNew;
-	bool waits = isRun && IsActive && !IsWon() && !spawnerTriggers.empty() &&
-	    std::ranges::all_of(spawnerTriggers, [](auto& line) { return line && line->object->IsActive(); }) &&
-	    std::ranges::all_of(aliveEnemyList, [](auto& e) { return !e || e->IsStaticProp(); });
-	waited_ = waits ? waited_ + 1 : 0;
+	bool isRun = GameManager::IsRunning() && (type == GameType::EndlessStage || type == GameType::MainStageNew);
+	waited_ = waits && isRun ? waited_ + 1 : 0; // before a run begins, a sign says it
 	if (waited_ == AdviceAfter) FlyTipPanel::ShowFlyTip(TavroUtils::GetString("Run:Begin"));
 }
 
@@ -187,6 +184,7 @@ void EnemyContainer::CheckLevelFinish() {
 		bool armed =
 		    std::any_of(spawnerTriggers.begin(), spawnerTriggers.end(), [](auto& t) { return t && t->object->IsActive(); });
 		if (!spawns && !armed) IsPrepareClear = true;
+		AdviseWhoWaits(!spawns && armed);
 	}
 	if (!IsPrepareClear) {
 		if (KillEnemyCount < needKillEnemyCount || (levelPart && levelPart->IsBossPart)) return;

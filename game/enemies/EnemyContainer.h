@@ -97,7 +97,7 @@ public:
 private:
 	void OnCreate() override;
 	void OnUpdate(float dt) override;
-	void AdviseWhoWaits();
+	void AdviseWhoWaits(bool waits);
 	void ActiveSpawner();
 	void ShareOutGold();
 	void EndRemaining(const std::function<void(EnemyBase&)>& end);

@@ -186,7 +186,7 @@ bool MergeModeTrigger::CheckCanDoSomething() {
 }
 
 void MergeModeTrigger::OnStart() {
-	EventManager::StartListening(EVENT_RESOURCE_UPDATE, this, [this] { Run(ShowSign()); });
+	EventManager::StartListening(EVENT_RESOURCE_UPDATE, this, [this] { StopAllTasks(), Run(ShowSign()); }); // once a frame
 	Run(ShowSign());
 }
 Task MergeModeTrigger::ShowSign() {

@@ -57,7 +57,7 @@ void JoystickControl::OnUpdate(float) {
 }
 
 void JoystickControl::EnableDrag() {
-	if (std::exchange(enableDrag_, true)) return;
+	enableDrag_ = true;
 	if (held_ && !pointer_) Grasp(), Follow(finger_);
 	ResumeAction();
 }

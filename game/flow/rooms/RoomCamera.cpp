@@ -41,7 +41,7 @@ class RoomCamera : public Component {
 	float bossPull = 0.57f; // towards a boss in the open
 	float restPull = 0.8f, restZoom = 1.25f; // where there is something to choose on each side
 	float restAhead = 4; // m; the upper edge has its own choices
-	float exitPull = 0.6f, exitZoom = 1.2f, farExitZoom = 1.6f; // once a room is won; with the way on far below the player
+	float exitPull = 0.6f, exitZoom = 1.2f, farExitZoom = 1.6f; // once a room is won; with the way on far from the player
 	float beforeExit = 3.5f; // m from the doors to what it leans towards then
 	float deathZoom = 0.5f, farCulprit = 13, deathGlideTime = 0.5f; // after a death; m; real s
 	float fallPull = 0.85f, fallGlideTime = 0.6f; // towards a boss who falls; real s
@@ -146,14 +146,14 @@ class RoomCamera : public Component {
 			constexpr float Near = 5, Far = 10; // m
 			Vec3 place = showsBoss ? bossPlace_ : Flat(captain_->object->Position());
 			Vec3 head = place + Forward * 3.0f; // seen from above it stands there
-			float apart = InverseLerp(Near, Far, std::abs(head.z - player_.z));
-			return {Lerp(middle_, head, 0.4f), pull, roomZoom_ * std::lerp(bossZoom, showsBoss ? farBossZoom : bossZoom, apart)};
+			float apart = showsBoss ? InverseLerp(Near, Far, std::abs(head.z - player_.z)) : 0; // a captain is small
+			return {Lerp(middle_, head, 0.4f), pull, roomZoom_ * std::lerp(bossZoom, farBossZoom, apart)};
 		}
 		if (!exit_) return {middle_ - Forward * ahead, pull, roomZoom_};
 		Vec3 wayOn = Flat(exit_->WayOn()->Position()), beforeDoors = wayOn - Forward * beforeExit;
 		if (isRest_) return {{middle_.x, 0, beforeDoors.z + restAhead}, restPull, RestZoom()};
 		constexpr float Near = 6, Far = 14; // m
-		float apart = InverseLerp(Near, Far, std::abs(player_.z - wayOn.z)); // what a boss has left may lie far below him
+		float apart = InverseLerp(Near, Far, std::abs(player_.z - wayOn.z));
 		return {beforeDoors, exitPull, std::lerp(exitZoom, farExitZoom, apart)};
 	}
 

@@ -181,7 +181,7 @@ void CleanStageGenerator::HandBackToParty() {
 	bool isOverTheEdge = !ring_ && !world->Get<Physics>().Raycast(place + Up, -Up, 2, 1u << LayerMask_Ground);
 	if (isOverTheEdge) place = player_->StartPose().position;
 	TavroUtils::SetActive(go_Wall, true);
-	if (auto* stick = JoystickControl::Instance()) stick->DisableDrag(), stick->EnableDrag(); // a thumb that is held goes on
+	if (auto* stick = JoystickControl::Instance()) stick->EnableDrag(); // a thumb that is held goes on
 	auto* party = PlayerContainer::Instance();
 	if (!party) return;
 	party->ControlledPlayerTrans()->SetPosition(place);
