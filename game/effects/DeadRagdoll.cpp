@@ -22,6 +22,7 @@ constexpr float SinkDrag = 4, WholeSinkDrag = 1; // slow the fall through the fl
 constexpr float ToppleAngle = 86, FlatAngle = 24; // degrees by which it falls over; a flying saucer only drops
 constexpr float FlatShape = 0.7f; // height to width
 constexpr float LimbDrag = 0.6f, TumbleSpeed = 7; // rad/s
+constexpr float FastestRise = 8; // m/s: it comes down well below the camera
 constexpr Color Ashen{0.27f, 0.26f, 0.28f}; // lifts the dark parts, so that the dead sink into the ground's brightness
 constexpr size_t MostLying = 16; // more at once cost more than the whole fight
 constexpr float VanishTime = 0.35f, VanishDepth = 1.6f; // s, m
@@ -106,7 +107,9 @@ void DeadRagdoll::DeadWithForce(Vec3 force, bool remove) {
 	Fall(remove);
 	Vec3 topple = glm::cross(Up, Normalized(Flat(force))) * TumbleSpeed;
 	for (auto& limb : bodyRbs) {
-		limb->AddImpulse(force + Up * world->random.Range(0, 2 * glm::length(force)));
+		Vec3 blow = force + Up * world->random.Range(0, 2 * glm::length(force));
+		blow.y = std::min(blow.y, FastestRise * limb->mass);
+		limb->AddImpulse(blow);
 		limb->SetAngularVelocity(topple + world->random.OnSphere() * (TumbleSpeed / 2));
 	}
 	if (mWeaponRb) mWeaponRb->AddVelocity((Up + world->random.OnSphere()) * world->random.Range(2, 5));

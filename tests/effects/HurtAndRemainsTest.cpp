@@ -129,6 +129,18 @@ TEST_F(Remains, EveryRoleLeavesSomeThatStayOnTheFloor) {
 	}
 }
 
+TEST_F(Remains, NoneFliesUpIntoTheCameraHoweverHardTheBlow) {
+	DeadRagdoll* remains = Fling(RoleType::SoldierGun, {40, 20, 0});
+	ASSERT_TRUE(remains);
+	float highest = 0;
+	for (int step = 0; step < 19; step++) {
+		Play(0.1f);
+		for (Body* part : remains->object->GetAllInChildren<Body>()) highest = std::max(highest, part->CenterOfMass().y);
+	}
+	EXPECT_GT(highest, 2) << "they do fly";
+	EXPECT_LT(highest, 7);
+}
+
 TEST_F(Remains, ADroppingStaysWithTheRoom) {
 	Possess().EndControl(false, true);
 	Play(5);

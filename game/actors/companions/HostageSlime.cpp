@@ -49,9 +49,13 @@ void HostageSlime::SetSlimeLevel(int level) {
 	model_ = world->Instantiate(ModelPath(SlimeLevel), {object});
 	if (!model_) return;
 	model_->SetLocalScale(Vec3(ModelScale));
-	if (SceneObject* body = model_->FindDeep("Body"); body && skin) body->GetComponent<MeshShape>()->material = skin;
+	Colour(*model_);
 	animator = model_->GetComponent<Animator>();
 	if (animator) animator->SetSpeed(world->random.Range(0.85f, 1.15f)); // no two breathe alike
+}
+
+void HostageSlime::Colour(SceneObject& model) {
+	if (SceneObject* body = model.FindDeep("Body")) body->GetComponent<MeshShape>()->material = "materials/Partner";
 }
 
 void HostageSlime::Follow() {

@@ -1,5 +1,4 @@
 #pragma once
-#include "engine/render/Material.h"
 #include "game/actors/companions/HostageBase.h"
 
 /// A slime that waits to be rescued. It becomes a partner of the run, may get a weapon, and goes to the farm in the end.
@@ -10,10 +9,12 @@ public:
 	/// The weapon's turn below the model's "Bone003".
 	static Quat Grip() { return Euler({83.4f, -90, 0}); }
 	static std::string ModelPath(int level) { return "Prefabs/AllItem/show/Slime/slime" + std::to_string(std::max(1, level)); }
+	static std::string IconPath(int level) { return "UI/Texture/UITexture/hecheng/icon/icon_partner" + std::to_string(level); }
+	/// A partner's colour in place of its level's: only the player is lime.
+	static void Colour(SceneObject& model);
 
 	bool isSelfAttack = true; // looks for its own target; else it takes the player's
-	Asset<Material> skin; // in place of its level's: only the player is lime
-	FIELDS(isSelfAttack, skin)
+	FIELDS(isSelfAttack)
 
 	int SlimeLevel = 1;
 

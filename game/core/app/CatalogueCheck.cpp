@@ -165,7 +165,10 @@ void CheckSlimeSkin(const Findings& file, int skinNo) {
 	file.File("weapon", SlimeSkin::WeaponPath(skinNo));
 	file.File("charged attack", ReleaseSkillControl::PathOf(GameConstant::RoleType::Goobin, skinNo));
 	file.Picture(GameData::SkinIconPath(skinNo));
-	if (skinNo <= SkinDataConfigSO::LastBredSkin) return file.File("model", HostageSlime::ModelPath(skinNo));
+	if (skinNo <= SkinDataConfigSO::LastBredSkin) {
+		file.Picture(HostageSlime::IconPath(skinNo));
+		return file.File("model", HostageSlime::ModelPath(skinNo));
+	}
 	for (bool gift : {false, true}) file.File("model", SlimeSkin::ModelPath(skinNo, gift));
 }
 

@@ -59,14 +59,15 @@ void UIModelControl::ShowMergeSlime(int slimeLevel) {
 	Add("Prefabs/AllItem/MergeGame/MergeSlime" + std::to_string(slimeLevel) + gift, modelRootGo, Vec3(0), 2);
 }
 
-void UIModelControl::ShowHostageSlime(int slimeLevel) {
+SceneObject* UIModelControl::ShowHostageSlime(int slimeLevel) {
 	Begin();
-	Add(HostageSlime::ModelPath(slimeLevel), modelRootGo);
+	SceneObject* slime = Add(HostageSlime::ModelPath(slimeLevel), modelRootGo);
+	if (slime) HostageSlime::Colour(*slime);
+	return slime;
 }
 
 void UIModelControl::ShowHostageSlimeWithWeapon(int slimeLevel, LootObject weaponType, int weaponLevel) {
-	Begin();
-	SceneObject* slime = Add(HostageSlime::ModelPath(slimeLevel), modelRootGo);
+	SceneObject* slime = ShowHostageSlime(slimeLevel);
 	SceneObject* hand = slime ? slime->FindDeep("Bone003") : nullptr;
 	if (!hand || weaponType == LootObject::None) return;
 	if (SceneObject* weapon = Add(SmallWeaponBase::PathOf(ToText(weaponType), weaponLevel), hand))

@@ -19,7 +19,7 @@ public:
 	/// The slime, flat on the floor.
 	void ShowBeatenSlime();
 	void ShowMergeSlime(int slimeLevel);
-	void ShowHostageSlime(int slimeLevel);
+	SceneObject* ShowHostageSlime(int slimeLevel);
 	void ShowHostageSlimeWithWeapon(int slimeLevel, GameConstant::LootObject weaponType, int weaponLevel);
 	void ShowChangeEgg(int oldEggLevel, int newEggLevel);
 	/// Sparkles around what it shows.
