@@ -78,6 +78,9 @@ public:
 	// --- Slime skins. Those up to `LastBredSkin` are the looks of the farm's slimes, and follow the best one.
 	int GetSlimeSkinNo() const;
 	static std::string SkinIconPath(int skinNo) { return "UI/Texture/UITexture/hecheng/icon/icon_pifu" + std::to_string(skinNo); }
+	static std::string PartnerIconPath(int skinNo) {
+		return "UI/Texture/UITexture/hecheng/icon/icon_partner" + std::to_string(skinNo);
+	}
 	void SetSlimeSkinNo(int skinNo);
 	void UnlockSlimeSkin(int skinNo);
 	bool IsSlimeSkinUnlock(int skinNo) const;

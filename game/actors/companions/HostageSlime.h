@@ -9,7 +9,6 @@ public:
 	/// The weapon's turn below the model's "Bone003".
 	static Quat Grip() { return Euler({83.4f, -90, 0}); }
 	static std::string ModelPath(int level) { return "Prefabs/AllItem/show/Slime/slime" + std::to_string(std::max(1, level)); }
-	static std::string IconPath(int level) { return "UI/Texture/UITexture/hecheng/icon/icon_partner" + std::to_string(level); }
 	/// A partner's colour in place of its level's: only the player is lime.
 	static void Colour(SceneObject& model);
 

@@ -166,7 +166,7 @@ void CheckSlimeSkin(const Findings& file, int skinNo) {
 	file.File("charged attack", ReleaseSkillControl::PathOf(GameConstant::RoleType::Goobin, skinNo));
 	file.Picture(GameData::SkinIconPath(skinNo));
 	if (skinNo <= SkinDataConfigSO::LastBredSkin) {
-		file.Picture(HostageSlime::IconPath(skinNo));
+		file.Picture(GameData::PartnerIconPath(skinNo));
 		return file.File("model", HostageSlime::ModelPath(skinNo));
 	}
 	for (bool gift : {false, true}) file.File("model", SlimeSkin::ModelPath(skinNo, gift));

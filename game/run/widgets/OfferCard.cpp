@@ -3,7 +3,6 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Rect.h"
-#include "game/actors/companions/HostageSlime.h"
 #include "game/core/EventManager.h"
 #include "game/core/util/Numbers.h"
 #include "game/core/util/TavroUtils.h"
@@ -180,7 +179,7 @@ void LevelSlot::InitByWeapon(size_t index) {
 	const PlayerGameState::SlimeWeaponData& partner = TheRun().SlimeWeaponDataList[index];
 	Offer weapon = Offer::Of(*partner.weapon, TheRun().GetShownLevel(partner.weaponLevel));
 	Show(weapon.icon, weapon.stars, weapon.tier);
-	Ui::SetIcon(slimeImage, HostageSlime::IconPath(partner.slimeLevel));
+	Ui::SetIcon(slimeImage, GameData::PartnerIconPath(partner.slimeLevel));
 }
 
 void LevelSlot::SetChosen(bool chosen) { Ui::Show(chooseGo, chosen); }
