@@ -143,10 +143,10 @@ class RoomCamera : public Component {
 		if (!floor_) return showsBoss ? Aim{bossPlace_, bossPull, fieldZoom} : Aim{};
 		if (captain_ && !captain_->IsActive) captain_ = nullptr;
 		if (showsBoss || captain_) { // below his bar
-			constexpr float Near = 5, Far = 10; // m
+			constexpr float Near = 3, Far = 12; // m
 			Vec3 place = showsBoss ? bossPlace_ : Flat(captain_->object->Position());
 			Vec3 head = place + Forward * 3.0f; // seen from above it stands there
-			float apart = showsBoss ? InverseLerp(Near, Far, std::abs(head.z - player_.z)) : 0; // a captain is small
+			float apart = InverseLerp(Near, Far, std::max(head.z - player_.z, player_.z - place.z));
 			return {Lerp(middle_, head, 0.4f), pull, roomZoom_ * std::lerp(bossZoom, farBossZoom, apart)};
 		}
 		if (!exit_) return {middle_ - Forward * ahead, pull, roomZoom_};

@@ -44,7 +44,7 @@ constexpr float FadeTime = 0.15f; // s
 constexpr double LookEvery = 0.1; // s
 constexpr float RidersHead = 2; // m above the ground; his time left stands there too
 constexpr float Around = 40; // units around the plate, for they have a body, and go on
-constexpr float BodysMiddle = 0.5f; // m above the ground
+constexpr float BodysMiddle = 0.5f, BossFace = 2.5f; // m above the ground
 
 /// Where all who fight are on the screen, and the hearts.
 struct Fighters {
@@ -64,6 +64,7 @@ struct Fighters {
 			for (auto& enemy : room->targetEnemyList)
 				if (enemy && enemy->object->IsActive() && !enemy->IsStaticProp()) {
 					add(*enemy->object);
+					if (enemy->IsBoss()) add(*enemy->object, BossFace);
 					if (enemy->hudUI && enemy->hudUI->IsTimeShow) add(*enemy->object, RidersHead);
 				}
 		for (LootHeart* heart : world.FindAll<LootHeart>()) add(*heart->object);
