@@ -145,7 +145,7 @@ class RoomCamera : public Component {
 		if (showsBoss || captain_) { // below his bar
 			constexpr float Near = 3, Far = 12; // m
 			Vec3 place = showsBoss ? bossPlace_ : Flat(captain_->object->Position());
-			Vec3 head = place + Forward * 3.0f; // seen from above it stands there
+			Vec3 head = place + Forward * (showsBoss ? 3.0f : 1.5f); // seen from above it stands there
 			float apart = InverseLerp(Near, Far, std::max(head.z - player_.z, player_.z - place.z));
 			return {Lerp(middle_, head, 0.4f), pull, roomZoom_ * std::lerp(bossZoom, farBossZoom, apart)};
 		}

@@ -31,8 +31,10 @@ REGISTER_COMPONENT(MainStageGates)
 static MainStageNewData::StageData StageEntry(int stageNo, bool isHard) {
 	return MainStageNewData::Instance().GetStageData(stageNo, isHard);
 }
-static bool AChestWaitsAt(int stageNo) {
-	return StageEntry(stageNo, false).HaveGetChest() || StageEntry(stageNo, true).HaveGetChest();
+static bool AChestWaits(bool isHard, int firstStage = 1, int lastStage = StageControl::Instance()->MaxStageCount) {
+	for (int stageNo = firstStage; stageNo <= lastStage; stageNo++)
+		if (StageEntry(stageNo, isHard).HaveGetChest()) return true;
+	return false;
 }
 
 // ---- The gates
@@ -51,11 +53,7 @@ void MainStageGates::OnStart() {
 	EventManager::StartListening(EVENT_RESOURCE_UPDATE, this, &MainStageGates::ShowNews);
 	ShowNews();
 }
-void MainStageGates::ShowNews() {
-	bool waits = false;
-	for (int stageNo = 1; stageNo <= StageControl::Instance()->MaxStageCount; stageNo++) waits |= AChestWaitsAt(stageNo);
-	newsGo->SetActive(waits);
-}
+void MainStageGates::ShowNews() { newsGo->SetActive(AChestWaits(false) || AChestWaits(true)); }
 
 void MainStageGates::OfferStages() {
 	if (!MainStageProgressData::LoadData().IsPlayable()) return ChooseAStage();
@@ -147,22 +145,21 @@ void MainStagePanel::ShowCard(const StageConfig& stage) {
 		chestList[i]->InitState(i, currentStageNo_, stage.LevelPartRewards[i], currentIsHard_);
 }
 
-/// What can be played, and where the buttons lead.
+/// What can be played, where the buttons lead, and which of them lead to a chest.
 void MainStagePanel::ShowWays() {
 	auto entry = StageEntry(currentStageNo_, currentIsHard_);
-	auto normal = StageEntry(currentStageNo_, false), hard = StageEntry(currentStageNo_, true);
 	clearGo->SetActive(entry.isClear);
 	playBtn->SetActive(entry.isUnlock);
 	lockGo->SetActive(!entry.isUnlock);
 	leftArrowBtn->SetActive(currentStageNo_ > 1);
-	leftArrowTipGo->SetActive(AChestWaitsAt(currentStageNo_ - 1));
+	leftArrowTipGo->SetActive(AChestWaits(currentIsHard_, 1, currentStageNo_ - 1));
 	rightArrowBtn->SetActive(currentStageNo_ < StageControl::Instance()->MaxStageCount);
-	rightArrowTipGo->SetActive(AChestWaitsAt(currentStageNo_ + 1));
+	rightArrowTipGo->SetActive(AChestWaits(currentIsHard_, currentStageNo_ + 1));
 	Ui::ShowAll({normalGo, normalBtnSelectGo}, !currentIsHard_);
 	Ui::ShowAll({hardGo, hardBtnSelectGo}, currentIsHard_);
-	hardBtnLockGo->SetActive(!hard.isUnlock);
-	normalRedDotGo->SetActive(currentIsHard_ && normal.HaveGetChest());
-	hardRedDotGo->SetActive(!currentIsHard_ && hard.HaveGetChest());
+	hardBtnLockGo->SetActive(!StageEntry(currentStageNo_, true).isUnlock);
+	normalRedDotGo->SetActive(currentIsHard_ && AChestWaits(false));
+	hardRedDotGo->SetActive(!currentIsHard_ && AChestWaits(true));
 }
 
 void MainStagePanel::ChangeDifficulty(bool isHard) {

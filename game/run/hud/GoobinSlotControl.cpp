@@ -37,9 +37,9 @@ void GoobinSlotControl::SetShown(bool shown) {
 
 void GoobinSlotControl::ShowNote() {
 	auto* slots = SonSlimeContainer::Instance();
-	bool hasWeapon = false;
-	for (int slot = 0; slots && slot < slots->MaxSlotNumber(); slot++) hasWeapon |= slots->LevelIn(slot) > 0;
-	Ui::Show(noteGo, isShown_ && hasWeapon);
+	bool isFull = slots;
+	for (int slot = 0; slots && slot < slots->MaxSlotNumber(); slot++) isFull &= slots->LevelIn(slot) > 0;
+	Ui::Show(noteGo, isShown_ && isFull);
 }
 
 void GoobinSlotControl::Refresh() {

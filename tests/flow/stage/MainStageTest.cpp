@@ -327,6 +327,27 @@ TEST(MainStage, TheSeventhOpensTheHardOnesAndTheChapters) {
 	}
 }
 
+TEST(MainStage, TheMarksLeadToEveryChestThatWaits) {
+	TempFolder saves;
+	StageGame game(saves);
+	game.OpenUpTo(7, true);
+	auto& record = MainStageNewData::Instance();
+	record.SaveStageData({.stageNo = 1, .isHard = true, .isUnlock = true});
+	record.SaveStageData({.stageNo = 5, .isUnlock = true, .isClear = true, .rewardChestStatus = {StageChest::Get}});
+	ASSERT_EQ(game.hand.WalkToGate(), "");
+	using Marks = std::vector<std::string>;
+	for (auto& [stageNo, isHard, expected] : std::vector<std::tuple<int, bool, Marks>>{
+	         {1, true, {"Normal"}}, {2, false, {"Next"}}, {7, false, {"Back"}}, {5, false, {}}}) {
+		SCOPED_TRACE(stageNo);
+		ASSERT_EQ(game.hand.ShowCard(stageNo, isHard), "");
+		SceneObject& panel = *game.world.Find<MainStagePanel>()->object;
+		Marks marked;
+		for (const char* button : {"Back", "Next", "Normal", "Hard"})
+			if (panel.Find("Window/" + std::string(button) + "/Tip")->IsActive()) marked.push_back(button);
+		EXPECT_EQ(marked, expected);
+	}
+}
+
 TEST(MainStage, ASaveOutOfRangeIsDropped) {
 	TempFolder saves;
 	StageGame game(saves);
@@ -404,6 +425,8 @@ TEST(ChapterStage, BeforeTheBossAFullPartyMakesRoomForAnotherWeapon) {
 	game.pilot.LetGo(); // a quick body would be past the camp in a moment
 	for (int slot = 0; slot < slots.MaxSlotNumber(); slot++) slots.AddWeaponToSlot(slot, LootObject::Pistol, 5);
 	EXPECT_FALSE(slots.CanLootSmallWeapon(LootObject::Leaf));
+	constexpr const char* Note = "Take a weapon away to make room for another";
+	EXPECT_TRUE(game.Shows(Note));
 	auto& ui = game.world.Get<UiSystem>();
 	auto& input = game.world.Get<Input>();
 	Vec2 cross = ui.ScreenPointOf(ui.FindWidget("Slots/Slot/Remove")).value_or(Vec2(0));
@@ -413,6 +436,7 @@ TEST(ChapterStage, BeforeTheBossAFullPartyMakesRoomForAnotherWeapon) {
 	EXPECT_FALSE(slots.CanLootSmallWeapon(LootObject::Leaf)) << "a thumb that sweeps over it takes nothing away";
 	game.TapThrough({"Slots/Slot/Remove"});
 	EXPECT_TRUE(slots.CanLootSmallWeapon(LootObject::Leaf));
+	EXPECT_FALSE(game.Shows(Note)) << "there is room now";
 	ASSERT_EQ(game.pilot.PlayUntil([] { return MainStageManager::CurrentBattlePartIndex() == 2; }), "");
 	EXPECT_FALSE(isShown());
 }
