@@ -156,6 +156,7 @@ void MissionPanel::OnCreate() {
 			if (auto* focus = GetComponent<UINavBind>()) world->Get<UiSystem>().Select(focus->firstSelectUIGo);
 		});
 }
+void MissionPanel::OnOpen() { ShowTab(!DailyTaskManager::Instance()->GetDailyTaskData().taskIdList.empty()); }
 void MissionPanel::OnClose() { MissionBtn::RefreshMissionRedDot(); }
 
 void MissionPanel::ShowTab(bool isDailyTask) {

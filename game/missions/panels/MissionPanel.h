@@ -114,7 +114,7 @@ private:
 	OPERATIONS(ShowTab)
 
 	void OnCreate() override;
-	void OnOpen() override { ShowTab(true); }
+	void OnOpen() override;
 	void OnClose() override;
 	void ShowDailyTasks();
 	void ShowAchievements();

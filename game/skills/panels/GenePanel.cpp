@@ -47,9 +47,11 @@ void GeneLayerDesc::UpdatePos() {
 	Rect& box = Rect::Of(*object);
 	if (!followTrans_ || !box.ParentRect()) return;
 	object->SetPosition({object->Position().x, followTrans_->Position().y, object->Position().z});
-	float half = box.ParentRect()->Size().y / 2, room = std::max(0.0f, half - box.Size().y / 2);
-	look->alpha = std::abs(box.Position().y) < half ? 1 : 0;
-	box.SetPosition({box.Position().x, std::clamp(box.Position().y, -room, room)});
+	float line = box.Position().y, half = box.ParentRect()->Size().y / 2, room = std::max(0.0f, half - box.Size().y / 2);
+	look->alpha = std::abs(line) < half ? 1 : 0;
+	box.SetPosition({box.Position().x, std::clamp(line, -room, room)});
+	float reach = (box.Size().y - tail->Size().y) / 2;
+	tail->SetPosition({tail->Position().x, std::clamp(line - box.Position().y, -reach, reach)});
 }
 
 void GeneItemDesc::ShowGeneDesc(SceneObject* line, const GeneDataBaseSO& gene) {

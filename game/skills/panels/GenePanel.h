@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/ui/Rect.h"
 #include "game/skills/rules/GeneType.h"
 #include "game/ui/widgets/PanelBase.h"
 
@@ -24,7 +25,8 @@ protected:
 
 private:
 	Needed<Group> look;
-	FIELDS(look)
+	Needed<Rect> tail; // points at the line
+	FIELDS(look, tail)
 	void UpdatePos();
 
 	Ref<SceneObject> followTrans_;

@@ -129,6 +129,8 @@ TEST(Missions, EveryAchievementAndChestIsCollectedOnce) {
 		return GainsOf([&] {
 			game.Press({"MissionBtn"});
 			EXPECT_FALSE(game.Shows("0/3")); // there are none that could fill it
+			EXPECT_FALSE(game.Shows("No daily missions here. The rewards wait at your achievements!"))
+			    << "it opens where there is something";
 			game.world.Find<DailyTaskBanner>(true)->OnChestClick();
 			game.Press({"AchievementsTab"});
 			for (MissionItem* row : game.world.FindAll<MissionItem>()) row->OnGetClick();
