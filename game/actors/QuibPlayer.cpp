@@ -139,10 +139,11 @@ void QuibPlayer::AdviseWhoWaits(float dt) {
 }
 
 EnemyBase* QuibPlayer::MeantTarget() const {
+	constexpr float Gap = 1; // m that the two run apart meanwhile
 	bool isNew = markedBefore_ && world->time.now - markedAt_ < ReactionTime;
 	auto* room = isNew ? EnemyContainer::Instance() : nullptr;
-	return room && room->CanControl(*markedBefore_, object->Position(), AttachRange) ? markedBefore_
-	                                                                                 : currentSwallowTargets_.front();
+	if (room && room->CanControl(*markedBefore_, object->Position(), AttachRange + Gap)) return markedBefore_;
+	return currentSwallowTargets_.empty() ? nullptr : currentSwallowTargets_.front().Get();
 }
 
 void QuibPlayer::OnTouchUp() {
@@ -151,10 +152,10 @@ void QuibPlayer::OnTouchUp() {
 }
 void QuibPlayer::SwallowMeant() {
 	if (!IsControl || !MaySwallow()) return;
-	if (currentSwallowTargets_.empty()) return void(leftWish_ = leap_.IsRunning() ? WishTime : 0);
 	EnemyBase* meant = MeantTarget();
+	if (!meant) return void(leftWish_ = leap_.IsRunning() ? WishTime : 0);
 	ForgetSwallowTargets();
-	if (!meant || (!meant->IsActive && !meant->IsAdEnemy)) return;
+	if (!meant->IsActive && !meant->IsAdEnemy) return;
 	mCurrentSwallowTarget = meant;
 	Swallow();
 }

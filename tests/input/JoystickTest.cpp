@@ -119,6 +119,22 @@ TEST_F(Joystick, WhoWasMarkedAMomentBeforeTheThumbLiftsIsSwallowed) {
 	}
 }
 
+TEST_F(Joystick, WhoRanOutOfReachAMomentBeforeTheThumbLiftsIsSwallowed) {
+	for (auto [since, further] : {std::pair(0.1f, 0.6f), {0.1f, 3.0f}, {0.5f, 0.6f}}) {
+		Ref<EnemyBase> enemy = &fight.Add("SoldierGun", fight.Slime().object->Position() + Right * 1.5f);
+		Steer({2, 0});
+		fight.Play(0.5f);
+		enemy->object->SetPosition(fight.Slime().object->Position() + Right * (fight.Slime().AttachRange + further));
+		fight.Play(since);
+		input.TouchUp(1), Step();
+		EXPECT_EQ(enemy->IsControlled, since < 0.2f && further < 1) << since << ' ' << further;
+		fight.Play(2);
+		if (&fight.Player() != &fight.Slime()) fight.Player().EndControl(false, false);
+		if (enemy) fight.world.Destroy(enemy->Root());
+		fight.Play(2);
+	}
+}
+
 TEST_F(Joystick, AThumbThatRestsSwallowsTheNearestOnAnySide) {
 	Steer({30, 0});
 	input.TouchMove(1, Thumb + Vec2(3, 0)), Step();
