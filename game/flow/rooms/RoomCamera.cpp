@@ -144,9 +144,8 @@ class RoomCamera : public Component {
 		if (captain_ && !captain_->IsActive) captain_ = nullptr;
 		if (showsBoss || captain_) { // below his bar
 			constexpr float Near = 3, Far = 12; // m
-			Vec3 place = showsBoss ? bossPlace_ : Flat(captain_->object->Position());
-			Vec3 head = place + Forward * (showsBoss ? 3.0f : 1.5f); // seen from above it stands there
-			float apart = InverseLerp(Near, Far, std::max(head.z - player_.z, player_.z - place.z));
+			Vec3 head = showsBoss ? bossPlace_ + Forward * 3.0f : Flat(captain_->object->Position()); // as seen from above
+			float apart = InverseLerp(Near, Far, std::abs(head.z - player_.z));
 			return {Lerp(middle_, head, 0.4f), pull, roomZoom_ * std::lerp(bossZoom, farBossZoom, apart)};
 		}
 		if (!exit_) return {middle_ - Forward * ahead, pull, roomZoom_};
