@@ -75,7 +75,7 @@ public:
 	int GetUnlockGameCount() const;
 	void UnlockGame(GameType type);
 
-	// --- Slime skins. Those up to `LastBredSkin` are the looks of the farm's slimes; the best is worn until the player chooses.
+	// --- Slime skins. Those up to `LastBredSkin` are the looks of the farm's slimes, and follow the best one.
 	int GetSlimeSkinNo() const;
 	static std::string SkinIconPath(int skinNo) { return "UI/Texture/UITexture/hecheng/icon/icon_pifu" + std::to_string(skinNo); }
 	static std::string PartnerIconPath(int skinNo) {

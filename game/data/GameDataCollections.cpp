@@ -72,11 +72,10 @@ MergeGameData& GameData::GetMergeInPocketData() {
 }
 int GameData::GetMergeTopLevel() const { return std::min(SavedLevel("MergeTopLevel"), SkinDataConfigSO::LastBredSkin); }
 void GameData::SetMergeTopLevel(int level) {
-	bool wearsBest = GetSlimeSkinNo() == GetMergeTopLevel();
 	if (!Raise("MergeTopLevel", level, 1)) return;
 	EventManager::TriggerEvent(GameConstant::EVENT_MERGE_TOPLEVEL_CHANGE);
 	EngineAnalyticsCustom("MergeTopLevel", {{"level", std::to_string(level)}});
-	if (wearsBest) SetSlimeSkinNo(level); // what the player has chosen he keeps
+	if (GetSlimeSkinNo() <= SkinDataConfigSO::LastBredSkin) SetSlimeSkinNo(level);
 	TaskManager::TaskFireMax(TaskName::SlimeSkinLevel, level);
 }
 int GameData::GetMergeNestCount() const { return SavedLevel("MergeNestCount"); }

@@ -101,19 +101,17 @@ TEST_F(GameDataTest, FlagsAndModesOpenOnce) {
 	EXPECT_EQ(data().GetUnlockGameCount(), 2);
 }
 
-TEST_F(GameDataTest, TheBestFarmSlimeIsWornUnlessThePlayerChoseAnother) {
+TEST_F(GameDataTest, TheBestFarmSlimeIsWornUnlessASpecialSkinIs) {
 	data().SetMergeTopLevel(5);
 	EXPECT_EQ(Heard(), "top skin ");
 	EXPECT_EQ(data().GetSlimeSkinNo(), 5);
 	data().SetMergeTopLevel(4);
 	EXPECT_EQ(data().GetMergeTopLevel(), 5);
-	for (int chosen : {104, 2}) {
-		data().SetSlimeSkinNo(chosen);
-		Heard();
-		data().SetMergeTopLevel(data().GetMergeTopLevel() + 1);
-		EXPECT_EQ(data().GetSlimeSkinNo(), chosen);
-		EXPECT_EQ(Heard(), "top ");
-	}
+	data().SetSlimeSkinNo(104);
+	Heard();
+	data().SetMergeTopLevel(6);
+	EXPECT_EQ(data().GetSlimeSkinNo(), 104);
+	EXPECT_EQ(Heard(), "top ");
 	data().SetSlimeSkinNo(99);
 	EXPECT_EQ(data().GetSlimeSkinNo(), 1) << "there is no such skin";
 }

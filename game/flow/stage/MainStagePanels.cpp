@@ -138,7 +138,7 @@ void MainStagePanel::ShowCard(const StageConfig& stage) {
 	for (size_t i = 0; i < std::min({hostageIconList.size(), hostageLvTextList.size(), stage.mainHostageSlimeLevel.size()});
 	    i++) {
 		int level = stage.mainHostageSlimeLevel[i];
-		Ui::SetIcon(hostageIconList[i], GameData::SkinIconPath(level));
+		Ui::SetIcon(hostageIconList[i], GameData::PartnerIconPath(level));
 		Ui::SetText(hostageLvTextList[i], "Lv." + std::to_string(level));
 	}
 	for (size_t i = 0; i < std::min({chestList.size(), stage.LevelPartRewards.size(), MainStageNewData::Chests}); i++)

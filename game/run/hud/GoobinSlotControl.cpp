@@ -37,9 +37,7 @@ void GoobinSlotControl::SetShown(bool shown) {
 
 void GoobinSlotControl::ShowNote() {
 	auto* slots = SonSlimeContainer::Instance();
-	bool isFull = slots;
-	for (int slot = 0; slots && slot < slots->MaxSlotNumber(); slot++) isFull &= slots->LevelIn(slot) > 0;
-	Ui::Show(noteGo, isShown_ && isFull);
+	Ui::Show(noteGo, isShown_ && slots && !slots->CheckEmptySlot());
 }
 
 void GoobinSlotControl::Refresh() {
