@@ -111,5 +111,6 @@ private:
 	int64_t lastChainFrame_ = -1;
 	std::vector<Ref<EnemyBase>> swallowTargets_; // that were offered last
 	int64_t offeredIn_ = 0; // a frame
+	double firstSince_ = 0; // s
 	int waited_ = 0; // s
 };

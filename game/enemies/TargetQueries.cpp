@@ -130,11 +130,13 @@ std::vector<EnemyBase*> EnemyContainer::GetAllCanControlEnemy(const SceneObject*
 	};
 	// Who was a candidate stays one, and the first stays first, until another is clearly nearer.
 	constexpr float ClearlyNearer = 0.4f; // share of the squared distance
+	constexpr double Steady = 0.3; // s that a new first one stays, whoever comes near
 	auto before = std::exchange(swallowTargets_, {});
 	if (world->time.frame - std::exchange(offeredIn_, world->time.frame) > 1) before.clear(); // the slime was in a body
 	auto amongRole = [&](const Ref<EnemyBase>& e) { return distance(*e) * (std::ranges::count(before, e) ? ClearlyNearer : 1); };
 	auto amongAll = [&](const Ref<EnemyBase>& e) {
-		return distance(*e) * (!before.empty() && before.front() == e ? ClearlyNearer : 1);
+		if (before.empty() || before.front() != e) return distance(*e);
+		return world->time.now - firstSince_ < Steady ? 0 : distance(*e) * ClearlyNearer;
 	};
 	for (auto& e : aliveEnemyList) {
 		if (!e || !CanControl(*e, here, range)) continue;
@@ -146,6 +148,7 @@ std::vector<EnemyBase*> EnemyContainer::GetAllCanControlEnemy(const SceneObject*
 	}
 	auto first = std::ranges::min_element(swallowTargets_, {}, amongAll);
 	if (first != swallowTargets_.end()) std::rotate(swallowTargets_.begin(), first, first + 1);
+	if (!swallowTargets_.empty() && (before.empty() || before.front() != swallowTargets_.front())) firstSince_ = world->time.now;
 	return {swallowTargets_.begin(), swallowTargets_.end()};
 }
 

@@ -229,7 +229,10 @@ TEST(Targets, FarAhead) {
 TEST(Targets, TheBodyToSwallowStaysTheSameUntilAnotherIsClearlyNearer) {
 	Dummies fight;
 	SceneObject* from = fight.world.Create("Slime");
-	auto offered = [&] { return fight.Room().GetAllCanControlEnemy(from, 5); };
+	auto offered = [&](Vec3 heading = Vec3(0), double after = 0.4) {
+		fight.world.time.now += after;
+		return fight.Room().GetAllCanControlEnemy(from, 5, heading);
+	};
 	fight.Add("Elite", {1, 0, 20});
 	from->SetPosition({0, 0, 20});
 	EnemyBase &far = fight.Add("Dummy", {4, 0, 20}), &near = fight.Add("Dummy", {3, 0, 20}),
@@ -240,6 +243,7 @@ TEST(Targets, TheBodyToSwallowStaysTheSameUntilAnotherIsClearlyNearer) {
 	far.object->SetPosition({1, 0, 20});
 	EXPECT_EQ(offered(), (Enemies{&far, &prop}));
 	far.object->SetPosition({4, 0, 20});
+	EXPECT_EQ(offered(Vec3(0), 0.1).front(), &far) << "the mark doesn't flicker";
 	EXPECT_EQ(offered(), (Enemies{&prop, &far}));
 	far.object->SetPosition({6, 0, 20});
 	EXPECT_EQ(offered(), (Enemies{&prop, &near}));
@@ -249,7 +253,7 @@ TEST(Targets, TheBodyToSwallowStaysTheSameUntilAnotherIsClearlyNearer) {
 	EXPECT_EQ(offered().front(), &hunter) << "who is nearest follows the first";
 	near.object->SetPosition({2, 0, 20});
 	EXPECT_EQ(offered().front(), &hunter);
-	EXPECT_EQ(fight.Room().GetAllCanControlEnemy(from, 5, Right).front(), &near) << "where it is heading";
+	EXPECT_EQ(offered(Right).front(), &near) << "where it is heading";
 }
 
 // ---- Spawners

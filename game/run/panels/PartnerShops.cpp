@@ -17,6 +17,7 @@
 #include "game/skills/rules/SkillControl.h"
 #include "game/store/rules/AdManager.h"
 #include "game/ui/panels/UIModelControl.h"
+#include "game/ui/widgets/FlyTipPanel.h"
 #include "game/ui/widgets/PriceTint.h"
 #include "game/ui/widgets/ResLook.h"
 
@@ -137,7 +138,8 @@ void Smithy::ChooseWeapon(size_t index) {
 }
 
 void Smithy::OnUpgradeClick() {
-	if (!IsOpen() || !CanUpgrade() || !TavroUtils::CanClick("Upgrade", 0.2f)) return;
+	if (!IsOpen() || !Cost() || !TavroUtils::CanClick("Upgrade", 0.2f)) return;
+	if (!CanUpgrade()) return FlyTipPanel::ShowFlyTip(TavroUtils::GetString("Tip:hammers"));
 	GameData::Instance()->UseTempRes(ResType::Hammer, Cost());
 	TheRun().SlimeWeaponDataList[chooseIndex_].slime->LevelUpSmallWeapon(1);
 	ListPartners();

@@ -171,6 +171,17 @@ TEST_F(Shops, TheSmithyTakesTenHammersToTheTopHoweverFastItIsPressed) {
 	EXPECT_EQ(Have(ResType::Hammer), 2);
 }
 
+TEST_F(Shops, TheSmithySaysWhatIsMissing) {
+	HostageSlime& slime = Rescue();
+	Take(*WeaponShop::GetWeaponShop(), 0);
+	Smithy::GetSmithy()->Show();
+	Smithy::GetSmithy()->OnUpgradeClick();
+	Play(0.3f);
+	EXPECT_EQ(slime.WeaponLevel, 1);
+	auto says = [](Text* text) { return text->text == "Not enough hammers yet. Enemies drop some."; };
+	EXPECT_TRUE(std::ranges::any_of(world.FindAll<Text>(), says));
+}
+
 TEST_F(Shops, AFullPartySendsTheNewOneHomeOrLetsItTakeAPlace) {
 	Ref<HostageSlime> first = &Rescue();
 	Take(*WeaponShop::GetWeaponShop(), 0);
