@@ -39,7 +39,7 @@ namespace {
 constexpr float LeapHeight = 5, LeapHalfTime = 0.2f; // m, s: out of a body
 constexpr float WallGap = 0.5f; // m that a leap keeps from walls
 constexpr float WishTime = 0.4f; // s
-constexpr float ReactionTime = 0.15f; // s that pass between what the player sees and what his thumb does
+constexpr float ReactionTime = 0.2f; // s that pass between what the player sees and what his thumb does
 constexpr float AdviceAfter = 1.5f, AdvicePause = 15; // s
 constexpr float BodyPatience = 2; // s that a swallow waits for a body that is still loading
 constexpr float DeathTimeScale = 0.2f, DeathTime = 2; // real s until a revival

@@ -1,6 +1,7 @@
 #include "game/run/rules/ItemShopData.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "game/core/util/TavroUtils.h"
 #include "game/data/WeaponData.h"
@@ -20,15 +21,19 @@ void ItemShopData::AddEffectCardChance() { effectCardChance += catalogue_->effec
 
 const ItemShopData::Items& ItemShopData::GetShopItemsList() {
 	effectCardPicks_ = tagPicks_ = 0;
-	currentShopItems.clear();
+	turnedDown_ = std::exchange(currentShopItems, {});
 	if (!catalogue_) return currentShopItems; // no run has begun
 	for (int i = 0; i < PlayerGameState::SHOP_ITEM_NUMBER; i++) {
-		const ItemDataSO* offer = GetShopItemInEffectCardPool();
-		if (!offer) offer = GetShopItemByTier(GetItemTier());
-		if (!offer) offer = PickFavoured(Candidates(Pool::Extra));
+		const ItemDataSO* offer = PickOffer();
+		if (!offer && !std::exchange(turnedDown_, {}).empty()) offer = PickOffer(); // better than none
 		if (offer) currentShopItems.push_back(offer);
 	}
 	return currentShopItems;
+}
+const ItemDataSO* ItemShopData::PickOffer() {
+	const ItemDataSO* offer = GetShopItemInEffectCardPool();
+	if (!offer) offer = GetShopItemByTier(GetItemTier());
+	return offer ? offer : PickFavoured(Candidates(Pool::Extra));
 }
 
 Tier ItemShopData::GetItemTier() const {
@@ -76,7 +81,7 @@ ItemShopData::Items ItemShopData::Candidates(Pool pool) const {
 	bool handIsFull = int(run.effectCardList.size()) + offered >= catalogue_->maxEffectCardInHand;
 	bool familiesAreFull = FamiliesIn(run.effectCardList) + offered >= catalogue_->maxUpgradeEffectCardInHand;
 	Items barred = currentShopItems;
-	barred.insert(barred.end(), lockShopItems.begin(), lockShopItems.end());
+	for (const Items& others : {lockShopItems, turnedDown_}) barred.insert(barred.end(), others.begin(), others.end());
 	if (pool != Pool::Extra)
 		for (const HeldItem& held : run.ItemDicts)
 			for (auto& other : held.item->MutexItemCardList) barred.push_back(other.Get());

@@ -29,6 +29,7 @@ struct ShopRolls : testing::Test {
 	float Share(const ItemDataSO& item) {
 		int first = 0;
 		for (int i = 0; i < 4000; i++) {
+			shop.currentShopItems.clear(); // as in each room
 			auto& roll = shop.GetShopItemsList();
 			first += !roll.empty() && roll[0] == &item;
 		}
@@ -85,6 +86,15 @@ TEST_F(ShopRolls, LimitsLocksAndTagsBarAndTheExtraPoolFillsUp) {
 	EXPECT_EQ(shop.GetShopItemsList(), (ItemShopData::Items{&once, &spare}));
 	TheRun().AddItem(&once);
 	EXPECT_EQ(shop.GetShopItemsList(), (ItemShopData::Items{&fiery, &spare}));
+}
+
+TEST_F(ShopRolls, RollingAgainBringsOthersWhileThereAreEnough) {
+	for (int i = 0; i < 6; i++) Add();
+	ItemShopData::Items before = shop.GetShopItemsList();
+	for (const ItemDataSO* offer : shop.GetShopItemsList()) EXPECT_EQ(std::ranges::count(before, offer), 0);
+	catalogue.itemDataList.resize(4);
+	shop.GetShopItemsList();
+	EXPECT_EQ(shop.GetShopItemsList().size(), 3u) << "better the same than none";
 }
 
 TEST_F(ShopRolls, TheFeatherIsOfferedWithAnyWingAndNeverWithout) {
