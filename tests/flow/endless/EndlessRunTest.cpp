@@ -111,6 +111,18 @@ TEST_F(Endless, AStandPaysOnceAndThenTheDoorsLeadOn) {
 	EXPECT_EQ(Tower().TotalShowPartCount, 3);
 }
 
+TEST_F(Endless, ADoorWaitsUntilWhoRunsOnHasReadWhereItLeads) {
+	Enter(Kind::GoldPig); // no stand comes before its doors
+	Slime().object->SetPosition(game->world.Find<EndlessFinishDoor>()->object->Position());
+	int rooms = Tower().TotalShowPartCount;
+	Win();
+	EXPECT_EQ(OpenDoors(), 2);
+	game->Play(0.4f);
+	EXPECT_EQ(Tower().TotalShowPartCount, rooms);
+	game->Play(1.5f);
+	EXPECT_EQ(Tower().TotalShowPartCount, rooms + 1);
+}
+
 TEST_F(Endless, ARoomIsWonInSoManyWordsAndItsRewardComesUpBesideThePlayer) {
 	Enter(Kind::Diamond);
 	Slime().object->SetPosition(Rewards()->Position());
