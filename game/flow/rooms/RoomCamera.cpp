@@ -143,7 +143,7 @@ class RoomCamera : public Component {
 		if (!floor_) return showsBoss ? Aim{bossPlace_, bossPull, fieldZoom} : Aim{};
 		if (captain_ && !captain_->IsActive) captain_ = nullptr;
 		if (showsBoss || captain_) { // below his bar
-			constexpr float Near = 3, Far = 12; // m
+			constexpr float Near = 3, Far = 9; // m
 			Vec3 head = showsBoss ? bossPlace_ + Forward * 3.0f : Flat(captain_->object->Position()); // as seen from above
 			float apart = InverseLerp(Near, Far, std::abs(head.z - player_.z));
 			return {Lerp(middle_, head, 0.4f), pull, roomZoom_ * std::lerp(bossZoom, farBossZoom, apart)};
