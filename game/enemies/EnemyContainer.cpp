@@ -70,11 +70,11 @@ void EnemyContainer::OnUpdate(float dt) {
 
 /// The enemies come with the player's first steps, while his body's time runs already.
 void EnemyContainer::AdviseWhoWaits(bool waits) {
-	constexpr int AdviceAfter = 3; // s
+	constexpr int AdviceEvery = 3; // s
 	GameType type = GameData::CurrentGameType();
 	bool isRun = GameManager::IsRunning() && (type == GameType::EndlessStage || type == GameType::MainStageNew);
 	waited_ = waits && isRun ? waited_ + 1 : 0; // before a run begins, a sign says it
-	if (waited_ == AdviceAfter) FlyTipPanel::ShowFlyTip(TavroUtils::GetString("Run:Begin"));
+	if (waited_ && waited_ % AdviceEvery == 0) FlyTipPanel::ShowFlyTip(TavroUtils::GetString("Run:Begin"));
 }
 
 // ---- Waking and shutting
