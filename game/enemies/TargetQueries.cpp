@@ -133,9 +133,10 @@ std::vector<EnemyBase*> EnemyContainer::GetAllCanControlEnemy(const SceneObject*
 	constexpr double Steady = 0.3; // s that a new first one stays, whoever comes near
 	auto before = std::exchange(swallowTargets_, {});
 	if (world->time.frame - std::exchange(offeredIn_, world->time.frame) > 1) before.clear(); // the slime was in a body
+	EnemyBase* firstBefore = before.empty() ? nullptr : before.front().Get();
 	auto amongRole = [&](const Ref<EnemyBase>& e) { return distance(*e) * (std::ranges::count(before, e) ? ClearlyNearer : 1); };
 	auto amongAll = [&](const Ref<EnemyBase>& e) {
-		if (before.empty() || before.front() != e) return distance(*e);
+		if (e != firstBefore) return distance(*e);
 		return world->time.now - firstSince_ < Steady ? 0 : distance(*e) * ClearlyNearer;
 	};
 	for (auto& e : aliveEnemyList) {
@@ -147,8 +148,10 @@ std::vector<EnemyBase*> EnemyContainer::GetAllCanControlEnemy(const SceneObject*
 			*same = e;
 	}
 	auto first = std::ranges::min_element(swallowTargets_, {}, amongAll);
-	if (first != swallowTargets_.end()) std::rotate(swallowTargets_.begin(), first, first + 1);
-	if (!swallowTargets_.empty() && (before.empty() || before.front() != swallowTargets_.front())) firstSince_ = world->time.now;
+	if (first != swallowTargets_.end()) {
+		if (*first != firstBefore) firstSince_ = world->time.now;
+		std::rotate(swallowTargets_.begin(), first, first + 1);
+	}
 	return {swallowTargets_.begin(), swallowTargets_.end()};
 }
 

@@ -81,7 +81,8 @@ ItemShopData::Items ItemShopData::Candidates(Pool pool) const {
 	bool handIsFull = int(run.effectCardList.size()) + offered >= catalogue_->maxEffectCardInHand;
 	bool familiesAreFull = FamiliesIn(run.effectCardList) + offered >= catalogue_->maxUpgradeEffectCardInHand;
 	Items barred = currentShopItems;
-	for (const Items& others : {lockShopItems, turnedDown_}) barred.insert(barred.end(), others.begin(), others.end());
+	barred.insert(barred.end(), lockShopItems.begin(), lockShopItems.end());
+	barred.insert(barred.end(), turnedDown_.begin(), turnedDown_.end());
 	if (pool != Pool::Extra)
 		for (const HeldItem& held : run.ItemDicts)
 			for (auto& other : held.item->MutexItemCardList) barred.push_back(other.Get());
