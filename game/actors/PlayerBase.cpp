@@ -131,9 +131,8 @@ void PlayerBase::OnUpdate(float dt) {
 void PlayerBase::FindSwallowTargets(float range) {
 	currentSwallowTargets_.clear();
 	mCurrentSwallowTarget = nullptr;
-	Vec3 heading = IsStanding() ? Vec3(0) : StickDirection();
 	if (auto* room = EnemyContainer::Instance())
-		for (EnemyBase* enemy : room->GetAllCanControlEnemy(object, range, heading)) currentSwallowTargets_.push_back(enemy);
+		for (EnemyBase* enemy : room->GetAllCanControlEnemy(object, range)) currentSwallowTargets_.push_back(enemy);
 }
 
 // ---- Moving

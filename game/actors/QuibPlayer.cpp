@@ -38,8 +38,6 @@ REGISTER_COMPONENT(QuibPlayer)
 namespace {
 constexpr float LeapHeight = 5, LeapHalfTime = 0.2f; // m, s: out of a body
 constexpr float WallGap = 0.5f; // m that a leap keeps from walls
-constexpr float WishTime = 0.4f; // s
-constexpr float ReactionTime = 0.2f; // s that pass between what the player sees and what his thumb does
 constexpr float AdviceAfter = 1.5f, AdvicePause = 15; // s
 constexpr float BodyPatience = 2; // s that a swallow waits for a body that is still loading
 constexpr float DeathTimeScale = 0.2f, DeathTime = 2; // real s until a revival
@@ -94,13 +92,6 @@ void QuibPlayer::OnUpdate(float dt) {
 		if (way != Vec3(0)) TargetRotate = LookRotation(way);
 	}
 	if (IsControl && !IsWeak && !IsReturning && !isDead && MaySwallow() && EnemyContainer::Instance()) SwallowCheckNew();
-	if (leftWish_ > 0 && !leap_.IsRunning()) {
-		leftWish_ -= dt;
-		if (joystick_ && joystick_->IsDrag())
-			leftWish_ = 0;
-		else if (!currentSwallowTargets_.empty())
-			SwallowMeant();
-	}
 	AdviseWhoWaits(dt);
 	if (mAnimator && GameData::CurrentGameType() != GameType::None)
 		mAnimator->SetBool(AniHashHaveTarget, HaveTarget || (joystick_ && joystick_->IsAttackPress) || IsAttacking);
@@ -120,11 +111,8 @@ void QuibPlayer::ForgetSwallowTargets() {
 
 void QuibPlayer::CheckSwallowTip() {
 	EnemyBase* first = currentSwallowTargets_.empty() ? nullptr : currentSwallowTargets_.front().Get();
-	if (marked_ != first) {
-		if (marked_ && marked_->hudUI) marked_->hudUI->HideControlTip();
-		markedBefore_ = std::exchange(marked_, first);
-		markedAt_ = world->time.now;
-	}
+	if (marked_ && marked_ != first && marked_->hudUI) marked_->hudUI->HideControlTip();
+	marked_ = first;
 	if (first && first->hudUI) first->hudUI->ShowControlTip(); // each time: a bar that appears takes the hint down
 	if (swallowTip) swallowTip->ShowLine(currentSwallowTargets_);
 }
@@ -138,25 +126,14 @@ void QuibPlayer::AdviseWhoWaits(float dt) {
 	FlyTipPanel::ShowFlyTip(StringTemplate::TextOf("Swallow:Advice"));
 }
 
-EnemyBase* QuibPlayer::MeantTarget() const {
-	constexpr float Gap = 1; // m that the two run apart meanwhile
-	bool isNew = markedBefore_ && world->time.now - markedAt_ < ReactionTime;
-	auto* room = isNew ? EnemyContainer::Instance() : nullptr;
-	if (room && room->CanControl(*markedBefore_, object->Position(), AttachRange + Gap)) return markedBefore_;
-	return currentSwallowTargets_.empty() ? nullptr : currentSwallowTargets_.front().Get();
-}
-
 void QuibPlayer::OnTouchUp() {
 	if (!joystick_->IsDrag()) return; // a door, an advert or a call ended the touch, and not the player
-	if (!GameManager::IsGamePause()) SwallowMeant(); // else the thumb went to a menu
-}
-void QuibPlayer::SwallowMeant() {
-	if (!IsControl || !MaySwallow()) return;
-	EnemyBase* meant = MeantTarget();
-	if (!meant) return void(leftWish_ = leap_.IsRunning() ? WishTime : 0);
+	if (!IsControl || !MaySwallow() || currentSwallowTargets_.empty()) return;
+	if (GameManager::IsGamePause()) return; // the thumb went to a menu
+	EnemyBase* first = currentSwallowTargets_.front();
 	ForgetSwallowTargets();
-	if (!meant->IsActive && !meant->IsAdEnemy) return;
-	mCurrentSwallowTarget = meant;
+	if (!first || (!first->IsActive && !first->IsAdEnemy)) return;
+	mCurrentSwallowTarget = first;
 	Swallow();
 }
 
@@ -177,7 +154,6 @@ void QuibPlayer::BeFree() {
 /// The player steers it no longer: it swallows, lies dead, or waits for a body.
 void QuibPlayer::LetGo() {
 	IsControl = false;
-	leftWish_ = 0;
 	EndMoving();
 	ClearHitBack();
 	ForgetSwallowTargets();

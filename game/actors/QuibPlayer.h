@@ -69,18 +69,13 @@ private:
 	void ForgetSwallowTargets();
 	void CheckSwallowTip();
 	void AdviseWhoWaits(float dt);
-	/// Who was marked when the player decided to let go.
-	EnemyBase* MeantTarget() const;
 	void OnTouchUp();
-	void SwallowMeant();
 	void UpdateWeak(float dt);
 	void ShowMoving();
 
 	float leftWeakTime_ = 0, tempRecoverHp_ = 0;
-	Ref<EnemyBase> marked_, markedBefore_; // who wears the take-over hint, and who did
-	double markedAt_ = 0; // s
+	Ref<EnemyBase> marked_; // who wears the take-over hint
 	float waitsFor_ = 0; // s beside him without a touch
 	TweenRef leap_;
-	float leftWish_ = 0; // s on the ground in which letting go in the leap still counts: up there it reaches nobody
 	Vec3 leapPlace_{0, 0, 0}; // on the ground below it, a frame ago
 };

@@ -76,10 +76,8 @@ public:
 	EnemyBase* GetNearestTargetWithAngle(const SceneObject* from, float range, float maxAngle);
 	std::vector<EnemyBase*> GetFarthestTarget(Vec3 from, int enemyCount);
 	EnemyBase* GetRandomTargetInRange(Vec3 from, float range);
-	bool CanControl(const EnemyBase& enemy, Vec3 from, float range) const;
-	/// The bodies that the slime may swallow, one for each role; the first is the one it takes. Who stands where it is `heading`
-	/// counts as nearer than who stands aside or behind.
-	std::vector<EnemyBase*> GetAllCanControlEnemy(const SceneObject* from, float range, Vec3 heading = Vec3(0));
+	/// The bodies that the slime may swallow, one for each role; the first is the one it takes.
+	std::vector<EnemyBase*> GetAllCanControlEnemy(const SceneObject* from, float range);
 	/// What an enemy attacks: a hypnotized enemy, a friend, else the player's body.
 	SceneObject* GetPlayerTargetInRange(const SceneObject* from, float range);
 	/// Fills `enemyTargetsInRange`.
@@ -109,8 +107,6 @@ private:
 	float time_ = 0;
 	bool isFinishing_ = false;
 	int64_t lastChainFrame_ = -1;
-	std::vector<Ref<EnemyBase>> swallowTargets_; // that were offered last
-	int64_t offeredIn_ = 0; // a frame
-	double firstSince_ = 0; // s
+	std::vector<std::pair<GameConstant::RoleType, Ref<EnemyBase>>> swallowTargets_; // in the order in which they came near
 	int waited_ = 0; // s
 };

@@ -113,46 +113,32 @@ EnemyBase* EnemyContainer::GetRandomTargetInRange(Vec3 from, float range) {
 	return near.empty() ? nullptr : world->random.Pick(near);
 }
 
-bool EnemyContainer::CanControl(const EnemyBase& enemy, Vec3 from, float range) const {
-	if (!(enemy.IsActive || enemy.IsAdEnemy) || enemy.IsControlled || enemy.IsInvincible || enemy.IsBoss() || enemy.IsBossClass())
-		return false;
-	if (float d = SqrDistance(from, enemy.object->Position()); d > range * range || d >= Farthest) return false;
-	return GameData::CurrentGameType() == GameType::Race || RoleTypeSO::Instance()->CanPossess(enemy.roleType);
-}
-
-std::vector<EnemyBase*> EnemyContainer::GetAllCanControlEnemy(const SceneObject* from, float range, Vec3 heading) {
-	constexpr float Behind = 2.5f; // times the squared distance of who stands ahead
+std::vector<EnemyBase*> EnemyContainer::GetAllCanControlEnemy(const SceneObject* from, float range) {
 	Vec3 here = from->Position();
-	auto distance = [&](const EnemyBase& e) {
-		Vec3 way = e.object->Position() - here;
-		float aside = heading == Vec3(0) ? 0 : (1 - glm::dot(heading, Normalized(Flat(way)))) / 2;
-		return glm::dot(way, way) * std::lerp(1.0f, Behind, aside);
-	};
-	// Who was a candidate stays one, and the first stays first, until another is clearly nearer.
-	constexpr float ClearlyNearer = 0.4f; // share of the squared distance
-	constexpr double Steady = 0.3; // s that a new first one stays, whoever comes near
-	auto before = std::exchange(swallowTargets_, {});
-	if (world->time.frame - std::exchange(offeredIn_, world->time.frame) > 1) before.clear(); // the slime was in a body
-	EnemyBase* firstBefore = before.empty() ? nullptr : before.front().Get();
-	auto amongRole = [&](const Ref<EnemyBase>& e) { return distance(*e) * (std::ranges::count(before, e) ? ClearlyNearer : 1); };
-	auto amongAll = [&](const Ref<EnemyBase>& e) {
-		if (e != firstBefore) return distance(*e);
-		return world->time.now - firstSince_ < Steady ? 0 : distance(*e) * ClearlyNearer;
-	};
-	for (auto& e : aliveEnemyList) {
-		if (!e || !CanControl(*e, here, range)) continue;
-		auto same = std::ranges::find(swallowTargets_, e->roleType, [](auto& t) { return t->roleType; });
+	float reach = range * range;
+	auto distance = [&](const EnemyBase& e) { return SqrDistance(here, e.object->Position()); };
+	// Who was a candidate stays one as long as it is valid, even if another of its role comes nearer.
+	std::erase_if(swallowTargets_, [&](auto& t) {
+		EnemyBase* e = t.second;
+		return !e || !e->IsActive || e->IsControlled || e->IsInvincible || distance(*e) > reach;
+	});
+	size_t kept = swallowTargets_.size();
+	for (auto& ref : aliveEnemyList) {
+		EnemyBase* e = ref;
+		if (!e || !(e->IsActive || e->IsAdEnemy) || e->IsControlled || e->IsInvincible || e->IsBoss() || e->IsBossClass())
+			continue;
+		float d = distance(*e);
+		if (d > reach || d >= Farthest) continue;
+		if (GameData::CurrentGameType() != GameType::Race && !RoleTypeSO::Instance()->CanPossess(e->roleType)) continue;
+		auto same = std::find_if(swallowTargets_.begin(), swallowTargets_.end(), [e](auto& t) { return t.first == e->roleType; });
 		if (same == swallowTargets_.end())
-			swallowTargets_.push_back(e);
-		else if (amongRole(e) < amongRole(*same))
-			*same = e;
+			swallowTargets_.emplace_back(e->roleType, e);
+		else if (size_t(same - swallowTargets_.begin()) >= kept && d < distance(*same->second))
+			same->second = e;
 	}
-	auto first = std::ranges::min_element(swallowTargets_, {}, amongAll);
-	if (first != swallowTargets_.end()) {
-		if (*first != firstBefore) firstSince_ = world->time.now;
-		std::rotate(swallowTargets_.begin(), first, first + 1);
-	}
-	return {swallowTargets_.begin(), swallowTargets_.end()};
+	std::vector<EnemyBase*> all;
+	for (auto& t : swallowTargets_) all.push_back(t.second);
+	return all;
 }
 
 SceneObject* EnemyContainer::GetPlayerTargetInRange(const SceneObject* from, float range) {

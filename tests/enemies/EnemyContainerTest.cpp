@@ -226,34 +226,21 @@ TEST(Targets, FarAhead) {
 	EXPECT_EQ(fight.Room().enemyTargetsInRange, (std::vector<Ref<EnemyBase>>{&near, &aside}));
 }
 
-TEST(Targets, TheBodyToSwallowStaysTheSameUntilAnotherIsClearlyNearer) {
+TEST(Targets, TheBodyToSwallowStaysTheSameWhileItIsInReach) {
 	Dummies fight;
 	SceneObject* from = fight.world.Create("Slime");
-	auto offered = [&](Vec3 heading = Vec3(0), double after = 0.4) {
-		fight.world.time.now += after;
-		return fight.Room().GetAllCanControlEnemy(from, 5, heading);
-	};
+	auto offered = [&] { return fight.Room().GetAllCanControlEnemy(from, 5); };
 	fight.Add("Elite", {1, 0, 20});
 	from->SetPosition({0, 0, 20});
 	EnemyBase &far = fight.Add("Dummy", {4, 0, 20}), &near = fight.Add("Dummy", {3, 0, 20}),
 	          &prop = fight.Add("Prop", {0, 0, 22});
-	EXPECT_EQ(offered(), (Enemies{&prop, &near}));
-	far.object->SetPosition({2.2f, 0, 20});
-	EXPECT_EQ(offered(), (Enemies{&prop, &near}));
+	EXPECT_EQ(offered(), (Enemies{&near, &prop}));
 	far.object->SetPosition({1, 0, 20});
-	EXPECT_EQ(offered(), (Enemies{&far, &prop}));
-	far.object->SetPosition({4, 0, 20});
-	EXPECT_EQ(offered(Vec3(0), 0.1).front(), &far) << "the mark doesn't flicker";
-	EXPECT_EQ(offered(), (Enemies{&prop, &far}));
-	far.object->SetPosition({6, 0, 20});
-	EXPECT_EQ(offered(), (Enemies{&prop, &near}));
-	EnemyBase& hunter = fight.Add("Hunter", {0, 0, 17.2f});
-	EXPECT_EQ(offered().front(), &prop);
-	prop.object->SetPosition({0, 0, 26});
-	EXPECT_EQ(offered().front(), &hunter) << "who is nearest follows the first";
-	near.object->SetPosition({2, 0, 20});
-	EXPECT_EQ(offered().front(), &hunter);
-	EXPECT_EQ(offered(Right).front(), &near) << "where it is heading";
+	EXPECT_EQ(offered(), (Enemies{&near, &prop}));
+	EnemyBase& hunter = fight.Add("Hunter", {0, 0, 19.5f});
+	EXPECT_EQ(offered(), (Enemies{&near, &prop, &hunter}));
+	near.object->SetPosition({6, 0, 20});
+	EXPECT_EQ(offered(), (Enemies{&prop, &hunter, &far})) << "the next in the list follows, not the nearest";
 }
 
 // ---- Spawners

@@ -99,18 +99,19 @@ TEST_F(Joystick, LettingGoSwallowsAndTheKeyOrButtonLeapsOut) {
 	}
 }
 
-TEST_F(Joystick, WhoWasMarkedAMomentBeforeTheThumbLiftsIsSwallowed) {
-	for (auto [seen, role] : {std::pair(0.1f, "Zombie"), {0.1f, "SoldierGun"}, {0.5f, "Zombie"}}) {
+TEST_F(Joystick, WhoCameFirstIsSwallowedHoweverNearAnotherComes) {
+	constexpr Vec2 Resting{0, 2}, TowardsTheOther{12, 0};
+	for (auto [role, way] : {std::pair("Zombie", Resting), {"SoldierGun", Resting}, {"Zombie", TowardsTheOther}}) {
 		Vec3 here = fight.Slime().object->Position();
 		Ref<EnemyBase> first = &fight.Add("SoldierGun", here + Vec3(0, 0, 2.5f)),
 		               second = &fight.Add(role, here + Vec3(0, 0, 20));
-		Steer({0, 2});
+		Steer(way);
+		fight.Play(0.3f);
+		second->object->SetPosition(fight.Slime().object->Position() + Right * 0.8f);
 		fight.Play(0.5f);
-		second->object->SetPosition(fight.Slime().object->Position() + Vec3(0.8f, 0, 0));
-		fight.Play(seen);
 		input.TouchUp(1), Step();
-		EXPECT_EQ(first->IsControlled, seen < 0.2f);
-		EXPECT_EQ(second->IsControlled, seen > 0.2f);
+		EXPECT_TRUE(first->IsControlled) << role << ' ' << way.x;
+		EXPECT_FALSE(second->IsControlled) << role << ' ' << way.x;
 		fight.Play(2);
 		fight.Player().EndControl(false, false);
 		for (auto& enemy : {first, second})
@@ -119,54 +120,28 @@ TEST_F(Joystick, WhoWasMarkedAMomentBeforeTheThumbLiftsIsSwallowed) {
 	}
 }
 
-TEST_F(Joystick, WhoRanOutOfReachAMomentBeforeTheThumbLiftsIsSwallowed) {
-	for (auto [since, further] : {std::pair(0.1f, 0.6f), {0.1f, 3.0f}, {0.5f, 0.6f}}) {
-		Ref<EnemyBase> enemy = &fight.Add("SoldierGun", fight.Slime().object->Position() + Right * 1.5f);
-		Steer({2, 0});
-		fight.Play(0.5f);
-		enemy->object->SetPosition(fight.Slime().object->Position() + Right * (fight.Slime().AttachRange + further));
-		fight.Play(since);
-		input.TouchUp(1), Step();
-		EXPECT_EQ(enemy->IsControlled, since < 0.2f && further < 1) << since << ' ' << further;
-		fight.Play(2);
-		if (&fight.Player() != &fight.Slime()) fight.Player().EndControl(false, false);
-		if (enemy) fight.world.Destroy(enemy->Root());
-		fight.Play(2);
-	}
-}
-
-TEST_F(Joystick, AThumbThatRestsSwallowsTheNearestOnAnySide) {
-	Steer({30, 0});
-	input.TouchMove(1, Thumb + Vec2(3, 0)), Step();
-	Vec3 here = fight.Slime().object->Position();
-	EnemyBase& near = fight.Add("Zombie", here - Right * 1.6f);
-	fight.Add("SoldierGun", here + Right * 2.2f);
-	Step();
+TEST_F(Joystick, WhoRanOutOfReachAMomentBeforeTheThumbLiftsIsNotSwallowed) {
+	EnemyBase& enemy = fight.Add("SoldierGun", fight.Slime().object->Position() + Right * 1.5f);
+	Steer({2, 0});
+	fight.Play(0.5f);
+	enemy.object->SetPosition(fight.Slime().object->Position() + Right * (fight.Slime().AttachRange + 0.6f));
+	fight.Play(0.1f);
 	input.TouchUp(1), Step();
-	EXPECT_TRUE(near.IsControlled);
+	EXPECT_FALSE(enemy.IsControlled);
+	EXPECT_TRUE(fight.Slime().IsControl);
 }
 
-TEST_F(Joystick, LettingGoInTheLeapSwallowsWhereTheSlimeLands) {
-	enum class Thumb { Away, LetsGo, GoesToAMenu };
-	for (Thumb thumb : {Thumb::Away, Thumb::LetsGo, Thumb::GoesToAMenu}) {
-		fight.Slime().ChangeToSlaveDirect("SoldierGun");
-		fight.Play(1);
-		Vec3 beside = fight.Player().object->Position() + Vec3(0, 0, 1.5f);
-		EnemyBase& near = fight.AddDummy(beside + Vec3(0, 0, 20));
-		if (thumb != Thumb::Away) Steer({0, 60});
-		fight.Slime().object->SetPosition(fight.Player().object->Position());
-		fight.Player().EndControl(false, true);
-		fight.Play(0.15f);
-		ASSERT_EQ(&fight.Player(), &fight.Slime());
-		if (thumb == Thumb::GoesToAMenu) GameManager::Instance()->GamePause();
-		if (thumb != Thumb::Away) input.TouchUp(1), Step();
-		GameManager::Instance()->GameResume();
-		fight.Play(0.4f);
-		near.object->SetPosition(beside); // a moment after the landing
-		EXPECT_EQ(fight.PlayUntil([&] { return &fight.Player() != &fight.Slime(); }, 2), thumb == Thumb::LetsGo);
-		fight.world.Destroy(near.Root());
-		fight.Play(0.5f);
-	}
+TEST_F(Joystick, LettingGoInTheLeapSwallowsNobodyWhereTheSlimeLands) {
+	fight.Slime().ChangeToSlaveDirect("SoldierGun");
+	fight.Play(1);
+	fight.AddDummy(fight.Player().object->Position() + Vec3(0, 0, 1.5f));
+	Steer({0, 60});
+	fight.Slime().object->SetPosition(fight.Player().object->Position());
+	fight.Player().EndControl(false, true);
+	fight.Play(0.15f);
+	ASSERT_EQ(&fight.Player(), &fight.Slime());
+	input.TouchUp(1), Step();
+	EXPECT_FALSE(fight.PlayUntil([&] { return !fight.Slime().IsControl; }, 2));
 }
 
 TEST_F(Joystick, WhoIsCalledAwayOrGoesThroughADoorSwallowsNobody) {
