@@ -48,13 +48,9 @@ SceneObject* LootRoom() {
 	return room && room->levelPart ? room->levelPart->object : nullptr;
 }
 
-bool IsWorthless(LootObject resType) {
-	return resType == LootObject::Gold && TheRun().HaveEffect(ItemEffectType::EffectZeroDollar);
-}
-
 /// Hands each piece of the amount, with its price, to `place`.
 void MakePieces(LootObject resType, int number, int pieces, SceneObject* parent, const std::function<void(LootRes&)>& place) {
-	if (number <= 0 || IsWorthless(resType)) return;
+	if (number <= 0) return;
 	std::string path = LootControl::GetResPathOnly(resType);
 	if (path.empty()) return LogError(ToText(resType) + " loot prefab not exist");
 	for (int price : TavroUtils::EvenSplit(number, std::max(1, pieces))) {
@@ -96,8 +92,6 @@ void LootControl::OnCreate() {
 }
 
 void LootControl::StatUpdate() {
-	for (LootBase* loot : loots_) // a vow that was just taken
-		if (loot && IsWorthless(loot->lootObject)) loot->Remove();
 	magnetTime_ = TheRun().GetEffectValue(ItemEffectType::EffectMagnetTimeUp);
 	const std::string& scene = world->ActiveScene();
 	if (scene == SCENE_MERGESCENE || scene == SCENE_SURVIVESTAGE)

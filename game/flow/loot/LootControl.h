@@ -17,7 +17,7 @@ public:
 	/// The scene's; made at the first request.
 	static LootControl* Instance();
 
-	// --- Resources. Nothing falls for an amount below 1, nor gold that would be worth nothing.
+	// --- Resources. Nothing falls for an amount below 1.
 	/// The template of a resource's pickup; empty for other kinds.
 	static std::string GetResPathOnly(LootObject resType);
 	/// In at most `maxThrowNumber` pieces; -1 means one or two.

@@ -76,7 +76,7 @@ void LootRes::LootItem() {
 		GameData::Instance()->AddTempRes(resType, Price);
 		ResFlyTip::AddResTip(resType, Price);
 	} else {
-		GainRes(resType, Price);
+		GainRes(resType, resType == ResType::Gold && TheRun().HaveEffect(ItemEffectType::EffectZeroDollar) ? 0 : Price);
 	}
 	if (!isPaid_) SumUp();
 	LootControl::Instance()->Clink();

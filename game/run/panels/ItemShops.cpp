@@ -214,7 +214,7 @@ int& RelicShop::FreeRolls() { return TheRun().freeRefreshRelicCount; }
 void RelicShop::OnOpen() {
 	int gold = int(GeneDataControl::GetGeneValue(GeneType::RelicGiveUpGold));
 	giveUpGold_ = TheRun().HaveEffect(ItemEffectType::EffectZeroDollar) ? 0 : gold;
-	giveUpLayerGo->SetActive(giveUpGold_ > 0);
+	giveUpLayerGo->SetActive(gold > 0);
 	giveUpPrice->SetText(FillText("+{0}", {giveUpGold_}));
 	RerollShop::OnOpen();
 }

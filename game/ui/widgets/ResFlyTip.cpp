@@ -22,7 +22,7 @@ static constexpr float BadgeHeight = 50; // units from one to the next
 
 void ResFlyTip::AddResTip(ResType type, int number) {
 	GameType mode = GameData::CurrentGameType();
-	if (mode == GameType::CrazyStage || mode == GameType::SurviveStage || number == 0) return;
+	if (mode == GameType::CrazyStage || mode == GameType::SurviveStage) return;
 	if (World::Current()->ActiveScene() == SCENE_MAINBASE || ResLook::IsUnused(type)) return;
 	Add("UI/Prefabs/ResTip/ResFlyTip", "ResFlyTip" + ToText(type), number, [&look = ResLook::Of(type)](ResFlyTip& badge) {
 		Ui::SetIcon(badge.ResIcon, look.Icon());

@@ -10,6 +10,7 @@
 #include "game/flow/loot/Pickups.h"
 #include "game/run/panels/RewardShops.h"
 #include "game/run/rules/ItemDataControl.h"
+#include "game/ui/widgets/ResFlyTip.h"
 #include "tests/Fight.h"
 #include "tests/RunGold.h"
 
@@ -45,15 +46,21 @@ TEST_F(Loot, PiecesAddUpAndEachIsGrantedOnceWhateverBringsIt) {
 	}
 }
 
-TEST_F(Loot, UnderAVowOfPovertyNoGoldLiesAbout) {
+TEST_F(Loot, UnderAVowOfPovertyGoldLiesAboutButIsWorthNothing) {
+	TheRun().AddItem(RelicDataControl::Instance()->GetItemData("VowOfPoverty"));
+	int gold = RunGold(), diamonds = GameData::Instance()->GetResourceByType(ResType::Diamond);
 	LootControl::ThrowRes(LootObject::Gold, Far, 50, 5);
 	LootControl::ThrowRes(LootObject::Diamond, Far, 2, 2);
 	Play(1);
-	TheRun().AddItem(RelicDataControl::Instance()->GetItemData("VowOfPoverty"));
-	LootControl::ThrowRes(LootObject::Gold, Far, 50, 5);
-	LootControl::ThrowRes(LootObject::Diamond, Far, 1);
-	Play(0.5f);
-	EXPECT_EQ(Lying(), 3) << "the diamonds";
+	EXPECT_EQ(Lying(), 7);
+	LootControl::Instance()->CollectAll();
+	Play(1);
+	EXPECT_EQ(Lying(), 0);
+	EXPECT_EQ(RunGold(), gold);
+	EXPECT_EQ(GameData::Instance()->GetResourceByType(ResType::Diamond), diamonds + 2);
+	std::set<std::string> badges;
+	for (ResFlyTip* badge : world.FindAll<ResFlyTip>()) badges.insert(badge->object->GetInChildren<Text>()->text);
+	EXPECT_EQ(badges, (std::set<std::string>{"+0", "+2"}));
 }
 
 TEST_F(Loot, NothingIsTakenInItsTossAndFlightsDoNotGrowWithUse) {

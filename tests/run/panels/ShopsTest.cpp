@@ -107,6 +107,30 @@ TEST_F(Shops, AfterTheFreeItemNoneLooksAsIfItCouldBeTakenOrWereTooDear) {
 	EXPECT_EQ(Held(), 1);
 }
 
+TEST_F(Shops, WhoLeavesTheRelicsIsPaidByAGeneAndUnderAVowWithNothing) {
+	RelicShop& shop = *RelicShop::GetRelicShop();
+	std::string offers;
+	auto leave = [&] {
+		int before = Have(ResType::Gold);
+		shop.Show();
+		SceneObject* bonus = shop.object->Find("Window/Bar/Leave/Bonus");
+		offers = bonus->IsActive() ? bonus->Find("Number")->GetComponent<Text>()->text : "";
+		shop.OnCloseClick();
+		Play(0.6f);
+		return Have(ResType::Gold) - before;
+	};
+	EXPECT_EQ(leave(), 0);
+	EXPECT_EQ(offers, "");
+	GeneDataControl::UpgradeGene(GeneType::RelicGiveUpGold);
+	int gold = int(GeneDataControl::GetGeneValue(GeneType::RelicGiveUpGold));
+	ASSERT_GT(gold, 0);
+	EXPECT_EQ(leave(), gold);
+	EXPECT_EQ(offers, "+" + std::to_string(gold));
+	TheRun().TriggerEffect({.effectType = ItemEffectType::EffectZeroDollar, .effectValue = 1}, 1);
+	EXPECT_EQ(leave(), 0);
+	EXPECT_EQ(offers, "+0");
+}
+
 TEST_F(Shops, ALockedOfferStaysUntilItIsBought) {
 	ItemShop& shop = *ItemShop::GetItemShop();
 	TheRun().freeRefreshItemCount = 8;
