@@ -1,7 +1,6 @@
 #include "game/run/rules/ItemShopData.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "game/core/util/TavroUtils.h"
 #include "game/data/WeaponData.h"
@@ -21,19 +20,15 @@ void ItemShopData::AddEffectCardChance() { effectCardChance += catalogue_->effec
 
 const ItemShopData::Items& ItemShopData::GetShopItemsList() {
 	effectCardPicks_ = tagPicks_ = 0;
-	turnedDown_ = std::exchange(currentShopItems, {});
+	currentShopItems.clear();
 	if (!catalogue_) return currentShopItems; // no run has begun
 	for (int i = 0; i < PlayerGameState::SHOP_ITEM_NUMBER; i++) {
-		const ItemDataSO* offer = PickOffer();
-		if (!offer && !std::exchange(turnedDown_, {}).empty()) offer = PickOffer(); // better than none
+		const ItemDataSO* offer = GetShopItemInEffectCardPool();
+		if (!offer) offer = GetShopItemByTier(GetItemTier());
+		if (!offer) offer = PickFavoured(Candidates(Pool::Extra));
 		if (offer) currentShopItems.push_back(offer);
 	}
 	return currentShopItems;
-}
-const ItemDataSO* ItemShopData::PickOffer() {
-	const ItemDataSO* offer = GetShopItemInEffectCardPool();
-	if (!offer) offer = GetShopItemByTier(GetItemTier());
-	return offer ? offer : PickFavoured(Candidates(Pool::Extra));
 }
 
 Tier ItemShopData::GetItemTier() const {
@@ -82,7 +77,6 @@ ItemShopData::Items ItemShopData::Candidates(Pool pool) const {
 	bool familiesAreFull = FamiliesIn(run.effectCardList) + offered >= catalogue_->maxUpgradeEffectCardInHand;
 	Items barred = currentShopItems;
 	barred.insert(barred.end(), lockShopItems.begin(), lockShopItems.end());
-	barred.insert(barred.end(), turnedDown_.begin(), turnedDown_.end());
 	if (pool != Pool::Extra)
 		for (const HeldItem& held : run.ItemDicts)
 			for (auto& other : held.item->MutexItemCardList) barred.push_back(other.Get());

@@ -16,7 +16,7 @@ public:
 	const ItemDataControl& Catalogue() const { return *catalogue_; }
 	const ItemDataSO* GetItemData(std::string_view key) const;
 
-	/// A new roll: up to three different items, and others than the last roll in this room while there are enough.
+	/// A new roll: up to three different items.
 	const Items& GetShopItemsList();
 	Tier GetItemTier() const;
 	/// Skill cards get likelier with every roll, until one is bought.
@@ -31,7 +31,6 @@ public:
 
 private:
 	enum class Pool { EffectCard, Tier, Extra };
-	const ItemDataSO* PickOffer();
 	const ItemDataSO* GetShopItemInEffectCardPool();
 	const ItemDataSO* GetShopItemByTier(Tier tier);
 	const ItemDataSO* PickFavoured(const Items& candidates);
@@ -39,6 +38,5 @@ private:
 	static bool MeetsPrerequisites(const ItemDataSO& item, Pool pool);
 
 	const ItemDataControl* catalogue_;
-	Items turnedDown_; // of the last roll
 	int effectCardPicks_ = 0, tagPicks_ = 0; // in this roll
 };

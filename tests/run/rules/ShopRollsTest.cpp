@@ -29,7 +29,6 @@ struct ShopRolls : testing::Test {
 	float Share(const ItemDataSO& item) {
 		int first = 0;
 		for (int i = 0; i < 4000; i++) {
-			shop.currentShopItems.clear(); // as in each room
 			auto& roll = shop.GetShopItemsList();
 			first += !roll.empty() && roll[0] == &item;
 		}
@@ -88,13 +87,15 @@ TEST_F(ShopRolls, LimitsLocksAndTagsBarAndTheExtraPoolFillsUp) {
 	EXPECT_EQ(shop.GetShopItemsList(), (ItemShopData::Items{&fiery, &spare}));
 }
 
-TEST_F(ShopRolls, RollingAgainBringsOthersWhileThereAreEnough) {
+TEST_F(ShopRolls, ANewRollMayRepeatAnOfferOfTheLast) {
 	for (int i = 0; i < 6; i++) Add();
+	int repeated = 0;
 	ItemShopData::Items before = shop.GetShopItemsList();
-	for (const ItemDataSO* offer : shop.GetShopItemsList()) EXPECT_EQ(std::ranges::count(before, offer), 0);
-	catalogue.itemDataList.resize(4);
-	shop.GetShopItemsList();
-	EXPECT_EQ(shop.GetShopItemsList().size(), 3u) << "better the same than none";
+	for (int roll = 0; roll < 100; roll++) {
+		for (const ItemDataSO* offer : shop.GetShopItemsList()) repeated += int(std::ranges::count(before, offer));
+		before = shop.currentShopItems;
+	}
+	EXPECT_NEAR(repeated, 150, 40) << "each of six is as likely as if it had never been offered";
 }
 
 TEST_F(ShopRolls, TheFeatherIsOfferedWithAnyWingAndNeverWithout) {
