@@ -41,7 +41,6 @@ REGISTER_COMPONENT(EndlessFinishLogic)
 REGISTER_COMPONENT(EndlessRocket)
 
 static constexpr float StandRise = 0.35f, RocketRise = 0.9f; // s until it can be used
-static constexpr float DoorTime = 1; // s in which who was still fighting before it reads where it leads
 
 static constexpr float AskingDistance = 5; // m from the middle of the doors
 static constexpr float WonTime = 1.2f; // s in which the player reads that the room is won
@@ -173,14 +172,13 @@ static bool IsReward(EndlessPartType kind) {
 
 void EndlessFinishDoor::OpenDoor() {
 	if (kind_ == EndlessPartType::Lock || std::exchange(isOpen_, true)) return;
-	readyAt_ = world->time.now + DoorTime;
 	rewardGo->SetActive(IsReward(kind_));
 	animator->Play("Open");
 	if (TavroUtils::CanClick("door", 0.5f)) Sound2D::PlayEffect("Audio/world/door");
 }
 
 void EndlessFinishDoor::OnTriggerStay(Collider& other) {
-	if (other.object->Layer() == LayerMask_Player && world->time.now >= readyAt_) Triggered();
+	if (other.object->Layer() == LayerMask_Player) Triggered();
 }
 
 void EndlessFinishDoor::Triggered() {

@@ -79,7 +79,6 @@ private:
 	void WriteLabel();
 	EndlessPartType kind_ = EndlessPartType::Lock, askedFor_ = EndlessPartType::Empty;
 	bool isOpen_ = false;
-	double readyAt_ = 0; // s of game time
 };
 
 /// The end of a room of the endless run: the stand of its kind, then its doors.

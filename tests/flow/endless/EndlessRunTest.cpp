@@ -111,14 +111,15 @@ TEST_F(Endless, AStandPaysOnceAndThenTheDoorsLeadOn) {
 	EXPECT_EQ(Tower().TotalShowPartCount, 3);
 }
 
-TEST_F(Endless, ADoorWaitsUntilWhoRunsOnHasReadWhereItLeads) {
+TEST_F(Endless, AnOpenDoorLeadsOnAtATouch) {
 	Enter(Kind::GoldPig); // no stand comes before its doors
-	Slime().object->SetPosition(game->world.Find<EndlessFinishDoor>()->object->Position());
+	StepOn(game->world.Find<EndlessFinishDoor>()->object, 0.5f);
+	EXPECT_FALSE(GameManager::IsStageLoading());
 	int rooms = Tower().TotalShowPartCount;
 	Win();
 	EXPECT_EQ(OpenDoors(), 2);
-	game->Play(0.4f);
-	EXPECT_EQ(Tower().TotalShowPartCount, rooms);
+	game->Play(0.1f);
+	EXPECT_TRUE(GameManager::IsStageLoading());
 	game->Play(1.5f);
 	EXPECT_EQ(Tower().TotalShowPartCount, rooms + 1);
 }
