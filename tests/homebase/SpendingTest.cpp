@@ -88,8 +88,10 @@ protected:
 TEST_F(Spending, TheTokenPanelWaitsForTheNetworkAndFollowsThePackage) {
 	Start();
 	EXPECT_TRUE(Shows("TokenPanel/Offline"));
-	Press("Q");
-	EXPECT_TRUE(Shows("TokenPanel/Offline"));
+	for (const char* key : {"Q", "W"}) {
+		Press(key);
+		EXPECT_TRUE(Shows("TokenPanel/Offline")) << key;
+	}
 
 	Start({}, true);
 	ASSERT_EQ(Walker().ReadNews(), "");
@@ -108,7 +110,7 @@ TEST_F(Spending, TheTokenPanelWaitsForTheNetworkAndFollowsThePackage) {
 	EXPECT_TRUE(Shows("TokenPanel/Expanded"));
 	EXPECT_TRUE(world->Get<UiSystem>().ScreenPointOf(world->FindObject("Common/UIRoot/CanvasUI/Dash"))) << "covered";
 	Press("W");
-	EXPECT_TRUE(Shows("TokenPanel/Collapsed"));
+	EXPECT_TRUE(Shows("TokenPanel/Expanded")) << "until the player closes it";
 }
 
 TEST_F(Spending, ReconnectingBeginsTheDay) {

@@ -6,7 +6,6 @@
 #include "game/data/TokenConfig.h"
 #include "game/data/tables/StringTemplate.h"
 #include "game/homebase/rules/BuilderDataControl.h"
-#include "game/input/JoystickControl.h"
 #include "game/store/rules/IapManager.h"
 #include "game/ui/widgets/FlyTipPanel.h"
 
@@ -31,11 +30,6 @@ void TokenPanel::OnStart() {
 	bool hasMachine = BuilderGameData::Instance().IsUnlocked(BuilderItemType::BuildingGotcha);
 	if (!hasMachine || (!isAtHome && !TokenGameData::Instance().isInit)) return world->Destroy(object); // others show and hide it
 	RefreshState();
-	if (auto* stick = JoystickControl::Instance())
-		stick->OnTouchDown.Add(this, [this] { // who walks off has read it
-			if (expandLayerGo->IsActive()) ShowLook(collapseLayerGo);
-			if (noNetworkGo->IsActive()) ShowLook(nullptr);
-		});
 }
 
 void TokenPanel::RefreshState() {
