@@ -125,10 +125,9 @@ void BuilderTab::RefreshTabState(bool isChosen) {
 
 void BuilderPanel::OnOpen() {
 	auto open = std::ranges::find_if(builderTabs, [](auto& tab) { return BuilderDataControl::IsUnlock(tab->tabKey); });
-	if (open != builderTabs.end()) ShowTab(int(open - builderTabs.begin()));
+	if (open != builderTabs.end()) SelectTab((*open)->tabKey);
 }
 void BuilderPanel::OnClose() {
-	LookAway();
 	if (auto* badge = SceneInstance<BuilderTrigger>()) badge->CheckTipShow();
 }
 
@@ -136,18 +135,7 @@ void BuilderPanel::SelectTab(BuilderItemType tabKey) {
 	auto tab = std::ranges::find(builderTabs, tabKey, [](auto& each) { return each->tabKey; });
 	if (tab == builderTabs.end() || isAside_) return;
 	if (!BuilderDataControl::IsUnlock(tabKey)) return RefuseLocked(tabKey);
-	LookAway();
-	ShowTab(int(tab - builderTabs.begin()));
-}
-
-/// What the tab listed is news no more, whether it was tapped or not.
-void BuilderPanel::LookAway() {
-	for (BuilderItemType type : BuilderDataControl::GetItemsByBigType(builderTabs[size_t(currentTab_)]->tabType))
-		if (BuilderDataControl::IsNew(type)) BuilderDataControl::SetOld(type);
-}
-
-void BuilderPanel::ShowTab(int tab) {
-	currentTab_ = tab;
+	currentTab_ = int(tab - builderTabs.begin());
 	ReloadCurrentTab();
 	if (auto* list = builderItems->GetInParents<ScrollView>()) list->SetOffset({0, 0});
 	auto& ui = world->Get<UiSystem>();

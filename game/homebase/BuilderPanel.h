@@ -80,8 +80,6 @@ private:
 	void OnOpen() override;
 	void OnClose() override;
 	void Step(int direction);
-	void ShowTab(int tab);
-	void LookAway();
 
 	int currentTab_ = 0;
 	bool isAside_ = false;

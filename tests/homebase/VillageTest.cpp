@@ -188,20 +188,29 @@ TEST_F(Village, AllThatTheWorkshopShowsCanBeBoughtAtItsPrice) {
 	EXPECT_TRUE(GameData::Instance()->IsGameTypeUnlock(GameType::CrazyStage));
 }
 
-TEST_F(Village, TheWorkshopsMarkGoesOnceItsNewsWereLookedAtAndComesWithTheNext) {
+TEST_F(Village, WhatTheWorkshopListsIsNewsUntilItIsSelected) {
 	Start([] {
 		EndRuns(2);
 		GameData::Instance()->SetMergeTopLevel(3);
 	});
-	auto isMarked = [&] { return Place("Builder/Built/News")->IsActive(); };
-	for (int level : {3, 4}) { // each brings several things for the farm
-		GameData::Instance()->SetMergeTopLevel(level);
-		ASSERT_EQ(villager->Enter("Builder"), "");
-		EXPECT_TRUE(BuilderDataControl::IsNewByBigType(BuilderDataControl::BigType::Merge)) << level;
-		for (const char* tab : {"Tabs/Other", "Tabs/Battle"}) Tap(tab);
+	auto closesMarked = [&] {
 		The<BuilderPanel>().Close();
-		EXPECT_FALSE(isMarked()) << level;
+		return Place("Builder/Built/News")->IsActive();
+	};
+	const char* tabs[] = {"Tabs/Merge", "Tabs/Other", "Tabs/Battle"};
+	ASSERT_EQ(villager->Enter("Builder"), "");
+	for (const char* tab : tabs) Tap(tab);
+	EXPECT_TRUE(closesMarked()) << "it was only listed";
+	ASSERT_EQ(villager->Enter("Builder"), "");
+	for (const char* tab : tabs) {
+		Tap(tab);
+		for (BuilderItem* slot : game->world.FindAll<BuilderItem>())
+			if (BuilderDataControl::IsNew(slot->ItemType())) slot->GetComponent<Button>()->Select();
 	}
+	EXPECT_FALSE(closesMarked());
+	GameData::Instance()->SetMergeTopLevel(4); // which brings more for the farm
+	ASSERT_EQ(villager->Enter("Builder"), "");
+	EXPECT_TRUE(closesMarked());
 }
 
 TEST_F(Village, TheFarmsMarkGoesWithTheDiamondsThatItWouldTake) {
