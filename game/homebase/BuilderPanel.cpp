@@ -105,6 +105,7 @@ void BuilderItem::OnBuyClick() {
 	GamePlayerPrefs::SaveImmediate();
 	Sound2D::PlayEffect("Audio/getprop");
 	panel.ReloadCurrentTab();
+	world->Get<UiSystem>().Rest(); // the next thing on sale lies under the finger now
 }
 
 // ---- BuilderTab

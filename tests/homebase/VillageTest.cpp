@@ -1,3 +1,4 @@
+#include "engine/app/Pointing.h"
 #include "engine/input/Input.h"
 #include "engine/nav/Navigation.h"
 #include "engine/render/Camera.h"
@@ -72,6 +73,10 @@ protected:
 	void Tap(const char* widget) {
 		EXPECT_TRUE(pilot->Tap(widget)) << widget;
 		game->Play(0.6f);
+	}
+
+	void TapTwice(Vec2 at) {
+		for (int tap = 0; tap < 2; tap++) game->world.Run(Pointing::Tap(game->world, 1, at)), game->Play(0.15f);
 	}
 
 	TempFolder saves;
@@ -186,6 +191,22 @@ TEST_F(Village, AllThatTheWorkshopShowsCanBeBoughtAtItsPrice) {
 	for (auto& item : BuilderDataControl::Instance()->builderList)
 		EXPECT_TRUE(item.hideItem || BuilderDataControl::IsUnlock(item.builderItemType)) << ToText(item.builderItemType);
 	EXPECT_TRUE(GameData::Instance()->IsGameTypeUnlock(GameType::CrazyStage));
+}
+
+TEST_F(Village, ADoubleTapInTheWorkshopBuysOneThing) {
+	Start([] {
+		EndRuns(12, true, 5, 50);
+		for (ResType money : {ResType::Coin, ResType::Diamond}) GameData::Instance()->SetResourceByType(money, 100'000);
+	});
+	ASSERT_EQ(villager->Enter("Builder"), "");
+	Tap("Tabs/Battle");
+	size_t built = BuilderGameData::Instance().unlockedList.size();
+	Vec2 first = *game->world.Get<UiSystem>().ScreenPointOf(game->world.Find<BuilderItem>()->object);
+	for (size_t bought : {1, 2}) {
+		TapTwice(first);
+		EXPECT_EQ(BuilderGameData::Instance().unlockedList.size(), built + bought);
+		game->Play(0.5f);
+	}
 }
 
 TEST_F(Village, WhatTheWorkshopListsIsNewsUntilItIsSelected) {
