@@ -1,3 +1,4 @@
+#include "engine/app/Pointing.h"
 #include "engine/input/Input.h"
 #include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
@@ -330,6 +331,23 @@ TEST_P(SpendingWith, GenesLayersAndPromotions) {
 	ASSERT_EQ(Buyer().BuyGene("Promote"), "");
 	EXPECT_EQ(GeneDataControl::GetCurrentPromoteLayer(), 1);
 	EXPECT_EQ(Owned(ResType::Key) + Owned(ResType::Drug), 0);
+}
+
+TEST_F(Spending, ADoubleTapOnThePromotionBuysOne) {
+	Start([] {
+		Own(ResType::Key, 1000), Own(ResType::Drug, 100);
+		for (int layer = 1; layer < GeneDataControl::Instance()->maxGeneLayer; layer++) GeneDataControl::UnlockLayer(layer);
+		EndlessGameData::Instance().AddRun(true, 5, 50);
+	});
+	ASSERT_EQ(Walker().Enter("Gene"), "");
+	SceneObject* promote = Ui("GenePanel/Window/List/View/Content/Promote");
+	promote->GetComponent<Button>()->HandleScrollView();
+	Play(0.5f);
+	for (Vec2 at = *world->Get<UiSystem>().ScreenPointOf(promote); int bought : {1, 2}) {
+		for (int tap = 0; tap < 2; tap++) world->Run(Pointing::Tap(*world, 1, at)), Play(0.15f);
+		EXPECT_EQ(GeneDataControl::GetCurrentPromoteLayer(), bought);
+		Play(0.5f);
+	}
 }
 
 } // namespace

@@ -201,6 +201,7 @@ void GeneLayerPromote::OnBuyLayerClick() {
 	GeneDataControl::PromoteLayer(GeneDataControl::GetCurrentPromoteLayer() + 1);
 	Sound2D::PlayEffect("Audio/UI/powerup");
 	Panel().RefreshState();
+	world->Get<UiSystem>().Rest(); // the next promotion lies under the finger now
 }
 
 // ---- GenePanel
