@@ -1,6 +1,7 @@
 #include "game/homebase/RoleShop.h"
 
 #include "engine/anim/Animator.h"
+#include "engine/ui/Canvas.h"
 #include "game/actors/rules/RoleTypeSO.h"
 #include "game/core/EventManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
@@ -60,7 +61,17 @@ bool ShopRoleItem::IsAffordable() const {
 void ShopRoleItem::OnResUpdate() { TintPrice(*priceText.Get(), IsAffordable(), {1, 0, 0, 1}, {0, 1, 0, 1}); }
 
 void ShopRoleItem::OnSelectClick() {
-	if (shopUI_ && !selectedGo->IsActiveSelf()) shopUI_->ChooseItem(roleType_);
+	if (!shopUI_ || selectedGo->IsActiveSelf()) return;
+	shopUI_->ChooseItem(roleType_);
+	LetTapsThrough();
+}
+
+/// "Buy" has come up under the finger that chose the row: the second tap of two isn't meant for it.
+void ShopRoleItem::LetTapsThrough() {
+	constexpr float DeafTime = 0.5f; // real s
+	buyGroup->blocksRays = false;
+	world->tweens.Kill(this);
+	world->After(this, DeafTime, [this] { buyGroup->blocksRays = true; }).Real();
 }
 
 void ShopRoleItem::OnBuyClick() {

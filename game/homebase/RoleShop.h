@@ -4,6 +4,7 @@
 
 class Animator;
 class Button;
+class Group;
 class Image;
 class SelectBtn;
 class ShopUI;
@@ -23,11 +24,12 @@ public:
 private:
 	Needed<SceneObject> selectedGo, lockGo, unlockGo, priceRootGo, buyGo;
 	Needed<Button> buyBtn;
+	Needed<Group> buyGroup;
 	Needed<SelectBtn> bgBtn;
 	Needed<Text> priceText, itemName;
 	Needed<Image> itemImage;
 	Color lockColor{0.25f, 0.25f, 0.25f, 1}, lockSelectColor{0.8f, 0.8f, 0.8f, 1}, normalColor;
-	FIELDS(selectedGo, lockGo, unlockGo, priceRootGo, buyGo, buyBtn, bgBtn, priceText, itemName, itemImage, lockColor,
+	FIELDS(selectedGo, lockGo, unlockGo, priceRootGo, buyGo, buyBtn, buyGroup, bgBtn, priceText, itemName, itemImage, lockColor,
 	    lockSelectColor, normalColor)
 
 	void OnCreate() override;
@@ -36,6 +38,7 @@ private:
 	bool IsAffordable() const;
 	void OnResUpdate();
 	void OnSelectClick();
+	void LetTapsThrough();
 	void OnBuyClick();
 
 	Ref<ShopUI> shopUI_;

@@ -425,6 +425,30 @@ TEST_F(Village, ARoleIsPaidOnceAndTheShopOpensOnTheNext) {
 	EXPECT_FALSE(game->Shows("Coming soon"));
 }
 
+TEST_F(Village, ADoubleTapOnABodyChoosesItAndBuysNothing) {
+	Start([] {
+		EndRuns(1);
+		GameData::Instance()->SetResourceByType(ResType::Card, 100);
+	});
+	ASSERT_EQ(villager->Enter("Shop"), "");
+	auto& ui = game->world.Get<UiSystem>();
+	auto isBought = [](RoleType body) { return RoleTypeSO::Instance()->IsRoleUnlock(body); };
+	for (RoleType body : {RoleType::SuitGun, RoleType::Sniper, RoleType::SuitGun}) {
+		SceneObject* row = ui.FindWidget(ToText(body));
+		const Rect& buy = Rect::Of(*row->Find("Buy"));
+		TapTwice(buy.LocalToScreen(buy.LowerLeft() + buy.Size() * 0.5f));
+		EXPECT_TRUE(row->Find("Chosen")->IsActive()) << "also soon after another";
+		EXPECT_FALSE(isBought(body));
+	}
+	game->Play(0.3f);
+	Tap("SuitGun/Buy");
+	EXPECT_TRUE(isBought(RoleType::SuitGun));
+
+	Input& input = game->world.Get<Input>();
+	for (const char* key : {"Down", "Enter"}) input.PressKey(key), game->Play(0.1f), input.ReleaseKey(key), game->Play(0.1f);
+	EXPECT_TRUE(isBought(RoleType::Sniper)) << "a key buys at once";
+}
+
 TEST_F(Village, KeysAloneAndAPadAloneWorkAllItsPanels) {
 	struct Hands {
 		bool pad;
