@@ -132,7 +132,6 @@ void PayInCity(EnemyBase& enemy) {
 		LootControl::ThrowRes(row.lootObject, at,
 		    WithBonus(CeilMul(1, AmountOf(row, enemy)), BuffControl::GetBuffRatio(LootObject::BuffResUp) - 1));
 	if (enemy.IsBoss()) return LootControl::ThrowWeaponBox(at);
-	if (row.lootObject == LootObject::None) return;
 	if (TavroUtils::RandomInt(0, 99) > 10) return;
 	LootObject item = GameConfig::Instance()->GetDropItem().lootObject;
 	if (item != LootObject::None) LootControl::ThrowItem(item == LootObject::Clock ? LootObject::Magnet : item, at, false);

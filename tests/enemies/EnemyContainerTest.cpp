@@ -1,6 +1,9 @@
 #include "engine/physics/Collider.h"
+#include "game/data/GameConfig.h"
+#include "game/enemies/EnemyRewards.h"
 #include "game/enemies/spawning/EnemyNewSpawner.h"
 #include "game/flow/loot/LootControl.h"
+#include "game/flow/loot/Pickups.h"
 #include "game/flow/rules/DifficultDataControl.h"
 #include "game/flow/rules/EndlessStageControl.h"
 #include "game/run/panels/RewardShops.h"
@@ -169,6 +172,17 @@ TEST(Rewards, WhoPaysInTheEndlessRun) {
 		fight.Play(2);
 		EXPECT_EQ(RunGold() - before, c.gold) << "case " << &c - cases;
 	}
+}
+
+TEST(Rewards, OneKillInNineTriesForAHeartOrMagnetInTheCity) {
+	Dummies fight;
+	GameData::SetCurrentGameType(GameType::CrazyStage);
+	auto& drops = OneAsset<GameConfig>("GameConfig");
+	drops.resDropWeight.clear(); // who leaves no resource tries, too
+	drops.itemDropWeight = {{GameConstant::LootObject::Clock, 1}};
+	EnemyBase& enemy = fight.Add("Dummy", {0, 0, 10});
+	for (int kill = 0; kill < 2000; kill++) EnemyRewards::Pay(enemy, {0, 0, 10});
+	EXPECT_NEAR(double(fight.world.FindAll<LootMagnet>().size()), 220, 60) << "a clock falls as a magnet";
 }
 
 // ---- Who to aim at
