@@ -108,17 +108,21 @@ void IndicatorArrowTip::Show() {
 void IndicatorArrowTip::Float() {
 	if (!enemy_->hudUI) return;
 	object->SetPosition(enemy_->hudUI->Top() + world->Get<Cameras>().Now().pose.rotation * Up * MarkerAboveBar);
-	StayInPicture();
+	bool wasAtEdge = std::exchange(isAtEdge_, IsSought() && StayInPicture());
+	if (wasAtEdge && !isAtEdge_) object->SetLocalRotation(NoRotation);
 }
 
 bool IndicatorArrowTip::IsSought() const {
 	constexpr int Few = 2;
 	if (isBoss_ || isRunner_) return true;
 	auto isEnemy = [](auto& e) { return e && !e->IsStaticProp(); };
-	return room_ && isEnemy(enemy_) && std::ranges::count_if(room_->targetEnemyList, isEnemy) <= Few;
+	int found = 0; // each marker asks in each frame: the third enemy is answer enough
+	auto isOneTooMany = [&](auto& e) { return isEnemy(e) && ++found > Few; };
+	return room_ && isEnemy(enemy_) && std::ranges::none_of(room_->targetEnemyList, isOneTooMany);
 }
 
-void IndicatorArrowTip::StayInPicture() {
+/// False when the one it marks is in the picture; else it stands at the edge now and points at him.
+bool IndicatorArrowTip::StayInPicture() {
 	constexpr Vec2 Low{0.04f, 0.07f}, High{0.96f, 0.86f}; // parts of the picture; the bars are above
 	Cameras& cameras = world->Get<Cameras>();
 	const View& view = cameras.Now();
@@ -129,15 +133,12 @@ void IndicatorArrowTip::StayInPicture() {
 	};
 	auto keep = [&](Vec2 point) { return glm::clamp(point, screen * Low, screen * High); };
 	Vec2 body = onScreen(enemy_->object->Position());
-	bool wasAtEdge = std::exchange(isAtEdge_, keep(body) != body && IsSought());
-	if (!isAtEdge_) {
-		if (wasAtEdge) object->SetLocalRotation(NoRotation);
-		return;
-	}
+	if (keep(body) == body) return false;
 	float depth = view.ToScreen(cameras.subject.value_or(object->Position())).z; // so it is as large as others
 	Vec2 kept = keep(onScreen(object->Position())), way = body - kept;
 	object->SetPosition(view.ToWorld({kept, depth}));
 	object->SetRotation(view.pose.rotation * Euler({0, 0, std::atan2(way.x, -way.y) / DegToRad}));
+	return true;
 }
 
 void IndicatorArrowTip::Hide() {

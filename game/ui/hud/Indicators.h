@@ -27,7 +27,7 @@ class IndicatorArrowTip : public Component {
 	void Wear(const Asset<Material>& look);
 	void Float();
 	bool IsSought() const;
-	void StayInPicture();
+	bool StayInPicture();
 	void Show();
 	void Hide();
 
