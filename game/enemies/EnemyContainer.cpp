@@ -66,14 +66,20 @@ void EnemyContainer::OnUpdate(float dt) {
 	if (time_ <= 1) return;
 	time_ = 0;
 	CheckLevelFinish();
+	if (GameData::CurrentGameType() == GameType::MainStageNew) AdviseWhoWaits(WaitsForPlayer());
+}
+
+/// Nobody is left, and nobody comes before the player crosses a line.
+bool EnemyContainer::WaitsForPlayer() const {
+	return IsActive && !IsWon() && !spawnerTriggers.empty() &&
+	    std::ranges::all_of(spawnerTriggers, [](auto& line) { return line && line->object->IsActive(); }) &&
+	    std::ranges::all_of(aliveEnemyList, [](auto& e) { return !e || e->IsStaticProp(); });
 }
 
 /// The enemies come with the player's first steps, while his body's time runs already.
 void EnemyContainer::AdviseWhoWaits(bool waits) {
 	constexpr int AdviceEvery = 3; // s
-	GameType type = GameData::CurrentGameType();
-	bool isRun = GameManager::IsRunning() && (type == GameType::EndlessStage || type == GameType::MainStageNew);
-	waited_ = waits && isRun ? waited_ + 1 : 0; // before a run begins, a sign says it
+	waited_ = waits ? waited_ + 1 : 0;
 	if (waited_ && waited_ % AdviceEvery == 0) FlyTipPanel::ShowFlyTip(TavroUtils::GetString("Run:Begin"));
 }
 
@@ -184,7 +190,7 @@ void EnemyContainer::CheckLevelFinish() {
 		bool armed =
 		    std::any_of(spawnerTriggers.begin(), spawnerTriggers.end(), [](auto& t) { return t && t->object->IsActive(); });
 		if (!spawns && !armed) IsPrepareClear = true;
-		AdviseWhoWaits(!spawns && armed);
+		AdviseWhoWaits(!spawns && armed && GameManager::IsRunning()); // before a run begins, a sign says it
 	}
 	if (!IsPrepareClear) {
 		if (KillEnemyCount < needKillEnemyCount || (levelPart && levelPart->IsBossPart)) return;

@@ -95,6 +95,7 @@ public:
 private:
 	void OnCreate() override;
 	void OnUpdate(float dt) override;
+	bool WaitsForPlayer() const;
 	void AdviseWhoWaits(bool waits);
 	void ActiveSpawner();
 	void ShareOutGold();

@@ -15,6 +15,7 @@
 #include "game/data/WeaponData.h"
 #include "game/data/tables/TextTable.h"
 #include "game/enemies/EnemyContainer.h"
+#include "game/enemies/spawning/EnemyNewSpawner.h"
 #include "game/flow/endless/EndlessProgressData.h"
 #include "game/flow/loot/LootControl.h"
 #include "game/flow/panels/ChapterPanels.h"
@@ -102,6 +103,21 @@ TEST(MainStage, TheRestRoomOffersABodyThatWasBought) {
 	ASSERT_EQ(game.pilot.WalkTo(circle), "");
 	game.Play(2);
 	EXPECT_EQ(PlayerContainer::Instance()->ControlledPlayerBase->roleType, RoleType::Rascal);
+}
+
+TEST(MainStage, WhoWaitsInItsLastRoomIsToldToMove) {
+	TempFolder saves;
+	StageGame game(saves);
+	game.Resume(1, 5);
+	auto isTold = [&](int looks) {
+		for (; looks > 0 && !game.Shows("Move to begin"); looks--) game.Play(0.2f);
+		return looks > 0;
+	};
+	EXPECT_TRUE(isTold(30));
+	PlayerContainer::Instance()->MasterPlayer->object->SetPosition(
+	    EnemyContainer::Instance()->spawnerTriggers.front()->object->Position() + Forward * 2.0f);
+	game.Play(3);
+	EXPECT_FALSE(isTold(30)) << "the boss has come";
 }
 
 /// And the player below it, where no button and no strip lies over him.
