@@ -53,12 +53,12 @@ void JoystickControl::OnFocus(bool focused) {
 }
 /// A thumb that came down on a curtain, or in the scene before, wants to steer.
 void JoystickControl::OnUpdate(float) {
-	if (enableDrag_ && !pointer_) world->Get<UiSystem>().TakeUpPress(*object);
+	if (enableDrag_ && !isPointerDrag_) world->Get<UiSystem>().TakeUpPress(*object);
 }
 
 void JoystickControl::EnableDrag() {
 	enableDrag_ = true;
-	if (held_ && !pointer_) Grasp(), Follow(finger_);
+	if (held_ && !isPointerDrag_) Grasp(), Follow(finger_);
 	ResumeAction();
 }
 Vec2 JoystickControl::CanvasSize() const { return Rect::Of(*object).Size(); }
@@ -93,12 +93,11 @@ void JoystickControl::ResetToInit() {
 
 void JoystickControl::BeginTouch() {
 	ClearOutputs();
-	isCancel_ = false;
 	isTouching_ = true;
 }
 void JoystickControl::EndTouch() {
 	ResetToInit();
-	isTouching_ = isCancel_ = false;
+	isTouching_ = false;
 }
 
 // ---- A finger, or the mouse
@@ -106,7 +105,7 @@ void JoystickControl::EndTouch() {
 void JoystickControl::OnPointerDown(const PointerEvent& e) {
 	if (e.button != 0) return;
 	Vec2 finger = ScreenToUI(e.position);
-	if (pointer_ || (held_ && !enableDrag_)) {
+	if (isPointerDrag_ || (held_ && !enableDrag_)) {
 		if (finger.x < startPos_.x - ThumbsApart) left_ = e.pointer, leftStart_ = finger;
 		return;
 	}
@@ -117,7 +116,7 @@ void JoystickControl::OnPointerDown(const PointerEvent& e) {
 }
 void JoystickControl::Grasp() {
 	BeginTouch();
-	pointer_ = held_;
+	isPointerDrag_ = true;
 	isAdrift_ = false;
 	base_ = knob_ = startPos_;
 	Put(joystickBgImage, base_);
@@ -129,17 +128,19 @@ void JoystickControl::Grasp() {
 }
 
 void JoystickControl::OnDrag(const PointerEvent& e) {
-	if (held_ == e.pointer) finger_ = ScreenToUI(e.position);
-	if (pointer_ == e.pointer) Follow(finger_);
+	if (held_ == e.pointer) {
+		finger_ = ScreenToUI(e.position);
+		if (isPointerDrag_) Follow(finger_);
+	}
 	if (left_ == e.pointer) LeftPushes(ScreenToUI(e.position));
 }
 void JoystickControl::LeftPushes(Vec2 finger) {
-	bool maySteer = pointer_ || (enableDrag_ && !held_); // else its touch was cancelled with the other's
+	bool maySteer = isPointerDrag_ || (enableDrag_ && !held_); // else its touch was cancelled with the other's
 	if (!maySteer || glm::distance(finger, leftStart_) < Push) return;
 	held_ = std::exchange(left_, {});
 	startPos_ = base_ = leftStart_;
 	finger_ = finger;
-	if (!std::exchange(pointer_, held_)) Grasp(); // the other one has lifted meanwhile
+	if (!isPointerDrag_) Grasp(); // the other one has lifted meanwhile
 	Follow(finger);
 }
 void JoystickControl::Follow(Vec2 finger) {
@@ -164,10 +165,10 @@ void JoystickControl::Follow(Vec2 finger) {
 }
 
 void JoystickControl::OnPointerUp(const PointerEvent& e) {
-	if (held_ == e.pointer) held_.reset();
 	if (left_ == e.pointer) left_.reset();
-	if (pointer_ != e.pointer) return;
-	pointer_.reset();
+	if (held_ != e.pointer) return;
+	held_.reset();
+	if (!std::exchange(isPointerDrag_, false)) return;
 	if (!isAttackHeld_) OnAttack(false);
 	EndTouch();
 	ResumeAction();
@@ -180,10 +181,8 @@ void JoystickControl::CancelTouchOnly() {
 
 void JoystickControl::CancelTouch() {
 	if (!IsDrag()) return;
-	if (pointer_) startPos_ = isAdrift_ ? finger_ : base_; // it may steer on in the next room
-	pointer_.reset();
+	if (std::exchange(isPointerDrag_, false)) startPos_ = isAdrift_ ? finger_ : base_; // it may steer on in the next room
 	isTouching_ = false;
-	isCancel_ = true;
 	if (!isAttackHeld_) OnAttack(false);
 	ResetToInit();
 }
@@ -191,24 +190,24 @@ void JoystickControl::CancelTouch() {
 // ---- Keys and pads; a pointer that steers goes first
 
 void JoystickControl::HoldAttack(bool held) {
-	if (std::exchange(isAttackHeld_, held) == held || pointer_) return;
+	if (std::exchange(isAttackHeld_, held) == held || isPointerDrag_) return;
 	IsAttackPress = held;
 	OnAttack(held);
 }
 
 void JoystickControl::MoveStart() {
-	if (!enableDrag_ || pointer_ || UIManager::TopOrder() != 0) return;
+	if (!enableDrag_ || isPointerDrag_ || UIManager::TopOrder() != 0) return;
 	BeginTouch();
 	OnTouchDown();
 }
 void JoystickControl::Moving(Vec2 value) {
-	if (!enableDrag_ || pointer_ || UIManager::TopOrder() != 0 || !IsDrag()) return;
+	if (!enableDrag_ || isPointerDrag_ || UIManager::TopOrder() != 0 || !IsDrag()) return;
 	mValue = glm::length(value);
 	mDirection = value;
 	mDirectionIn3D = YawOf(value);
 }
 void JoystickControl::MoveEnd() {
-	if (isTouching_ && !pointer_) EndTouch();
+	if (isTouching_ && !isPointerDrag_) EndTouch();
 }
 void JoystickControl::InputValue(Vec2 value) { LogTrace(FillText("({0}, {1})", {value.x, value.y})); }
 void JoystickControl::ResumeAction() {

@@ -6,8 +6,8 @@
 class Image;
 class Rect;
 
-/// The stick that appears under the thumb: wherever the screen is touched, it steers the player's body. Keys and pads
-/// reach it through its action.
+/// The stick that appears under the thumb: wherever the screen is touched, it steers the player's body. Of two thumbs the left
+/// one steers as soon as it pushes. Keys and pads reach it through its action, while no thumb steers.
 class JoystickControl : public Component {
 	COMPONENT(JoystickControl, Component)
 
@@ -31,9 +31,9 @@ public:
 	Event<bool> OnAttack, OnRun;
 
 	/// A touch or the action steers now.
-	bool IsDrag() const { return isTouching_ && !isCancel_; }
+	bool IsDrag() const { return isTouching_; }
 	/// It is a finger or the mouse, which alone move the knob.
-	bool IsPointerDrag() const { return pointer_.has_value(); }
+	bool IsPointerDrag() const { return isPointerDrag_; }
 	/// A thumb or a key that is held steers on at once, the way it was pushed.
 	void EnableDrag();
 	void DisableDrag() { enableDrag_ = false; }
@@ -81,12 +81,12 @@ private:
 	void ClearOutputs();
 	Vec2 ScreenToUI(Vec2 screen) const;
 
-	bool enableDrag_ = true, isTouching_ = false, isCancel_ = false;
+	bool enableDrag_ = true, isTouching_ = false;
+	bool isPointerDrag_ = false; // `held_` steers, and not the action
 	bool isAdrift_ = false; // the finger is down, the stick at rest
 	bool isAttackHeld_ = false; // by its action
-	std::optional<int> pointer_; // that steers; none to the right of it can until it has let go
-	std::optional<int> held_; // that came down last and is still there, whether it steers or not
-	std::optional<int> left_; // that came down to the left of it, at `leftStart_`
+	std::optional<int> held_; // the finger that steers, or would if dragging were enabled anew
+	std::optional<int> left_; // another, that came down far to the left of it, at `leftStart_`
 	Vec2 leftStart_{0, 0};
 	Vec2 startPos_{0, 0}, finger_{0, 0}, base_{0, 0}, knob_{0, 0};
 };
