@@ -32,22 +32,23 @@ struct Glide {
 class RoomCamera : public Component {
 	COMPONENT(RoomCamera, Component)
 
-	float pull = 0.6f; // share of the player's way from the middle by which the picture stays behind
-	float ahead = 0.3f; // m by which the picture reaches further to the north than to the south
-	float wholeArea = 400; // m² of floor that fill the picture without a zoom
-	Vec2 zooms{0.76f, 1}; // nearest and furthest in a room; times the camera's own
-	float bossZoom = 1.04f, farBossZoom = 1.15f; // with a boss in a room, who is near or at its other end
-	float fieldZoom = 1.15f; // with a boss in the open
-	float bossPull = 0.57f; // towards a boss in the open
-	float restPull = 0.8f, restZoom = 1.25f; // where there is something to choose on each side
-	float restAhead = 4; // m; the upper edge has its own choices
-	float exitPull = 0.6f, exitZoom = 1.2f, farExitZoom = 1.6f; // once a room is won; with the way on far from the player
-	float beforeExit = 3.5f; // m from the doors to what it leans towards then
-	float deathZoom = 0.5f, farCulprit = 13, deathGlideTime = 0.5f; // after a death; m; real s
-	float fallPull = 0.85f, fallGlideTime = 0.6f; // towards a boss who falls; real s
-	float glideTime = 0.9f, lingerTime = 2.5f; // s: to something new; after a boss's end
-	FIELDS(pull, ahead, wholeArea, zooms, bossZoom, farBossZoom, fieldZoom, bossPull, exitPull, beforeExit, exitZoom, farExitZoom,
-	    restPull, restZoom, restAhead, deathZoom, farCulprit, deathGlideTime, fallPull, fallGlideTime, glideTime, lingerTime)
+	float pull = 0.7f; // share of the player's way from the middle by which the picture stays behind
+	float wholeArea = 540; // m² of floor that fill the picture without a zoom
+	Vec2 zooms{0.72f, 1}; // nearest and furthest in a room; times the camera's own
+	float bossZoom = 1, farBossZoom = 1.45f; // with a boss in a room, who is near or at its other end
+	FIELDS(pull, wholeArea, zooms, bossZoom, farBossZoom)
+
+	static constexpr float Ahead = 0.3f; // m by which the picture reaches further to the north than to the south
+	static constexpr float FieldZoom = 1.15f; // with a boss in the open
+	static constexpr float BossPull = 0.57f; // towards a boss in the open
+	static constexpr float RestPull = 0.8f, RestZoom = 1.25f; // where there is something to choose on each side
+	static constexpr float RestAhead = 4; // m; the upper edge has its own choices
+	static constexpr float ExitPull = 0.6f, ExitZoom = 1.2f, FarExitZoom = 1.6f; // once a room is won; with the way on far away
+	static constexpr float BeforeExit = 3.5f; // m from the doors to what it leans towards then
+	static constexpr float DeathZoom = 0.5f, FarCulprit = 13, DeathGlideTime = 0.5f; // after a death; m; real s
+	static constexpr float FallPull = 0.85f, FallGlideTime = 0.6f; // towards a boss who falls; real s
+	static constexpr float GlideTime = 0.9f, LingerTime = 2.5f; // s: to something new; after a boss's end
+	static constexpr float FurthestStep = 4; // m in a frame; beyond it he was put elsewhere
 
 	void OnCreate() override {
 		camera_ = GetComponent<FollowCamera>();
@@ -75,10 +76,10 @@ class RoomCamera : public Component {
 
 	void OnUpdate(float dt) override {
 		if (!camera_ || !camera_->target) return;
-		float glideTime = this->glideTime;
+		float glideTime = GlideTime;
 		bool isFalling = !boss_ && leftTime_ > 0;
 		if ((LastMoment::Now() || isFalling) && dt > 0) // not in slow motion
-			dt = world->time.realDelta, glideTime = isFalling ? fallGlideTime : deathGlideTime;
+			dt = world->time.realDelta, glideTime = isFalling ? FallGlideTime : DeathGlideTime;
 		Vec3 player = camera_->target->Position();
 		bool isElsewhere = FlatDistance(player, std::exchange(player_, player)) > FurthestStep;
 		if (!isBounded_) FindFloor(player);
@@ -120,10 +121,10 @@ class RoomCamera : public Component {
 	}
 
 	/// A narrow screen shows as much to the sides as a wide one.
-	float RestZoom() const {
+	float ZoomAtRest() const {
 		constexpr float Wide = 16 / 9.0f;
 		Vec2 screen = world->Get<Screen>().Size();
-		return restZoom * std::max(1.0f, Wide * screen.y / screen.x);
+		return RestZoom * std::max(1.0f, Wide * screen.y / screen.x);
 	}
 
 	struct Aim {
@@ -132,15 +133,15 @@ class RoomCamera : public Component {
 	};
 	Aim WhatToShow(float dt) {
 		if (auto* fall = LastMoment::Now()) {
-			float apart = InverseLerp(0, farCulprit, Distance(fall->place, fall->culpritPlace));
-			return {(fall->place + fall->culpritPlace) / 2.0f + Forward, 1, std::lerp(deathZoom, 1.0f, apart)};
+			float apart = InverseLerp(0, FarCulprit, Distance(fall->place, fall->culpritPlace));
+			return {(fall->place + fall->culpritPlace) / 2.0f + Forward, 1, std::lerp(DeathZoom, 1.0f, apart)};
 		}
 		if (boss_ && !boss_->IsActive) boss_ = nullptr;
 		if (boss_) bossPlace_ = Flat(boss_->object->Position());
-		leftTime_ = boss_ ? lingerTime : leftTime_ - dt;
+		leftTime_ = boss_ ? LingerTime : leftTime_ - dt;
 		bool showsBoss = leftTime_ > 0;
-		if (showsBoss && !boss_) return {bossPlace_, fallPull, (floor_ ? roomZoom_ : fieldZoom) * bossZoom};
-		if (!floor_) return showsBoss ? Aim{bossPlace_, bossPull, fieldZoom} : Aim{};
+		if (showsBoss && !boss_) return {bossPlace_, FallPull, (floor_ ? roomZoom_ : FieldZoom) * bossZoom};
+		if (!floor_) return showsBoss ? Aim{bossPlace_, BossPull, FieldZoom} : Aim{};
 		if (captain_ && !captain_->IsActive) captain_ = nullptr;
 		if (showsBoss || captain_) { // below his bar
 			constexpr float Near = 3, Far = 9; // m
@@ -148,15 +149,14 @@ class RoomCamera : public Component {
 			float apart = InverseLerp(Near, Far, std::abs(head.z - player_.z));
 			return {Lerp(middle_, head, 0.4f), pull, roomZoom_ * std::lerp(bossZoom, farBossZoom, apart)};
 		}
-		if (!exit_) return {middle_ - Forward * ahead, pull, roomZoom_};
-		Vec3 wayOn = Flat(exit_->WayOn()->Position()), beforeDoors = wayOn - Forward * beforeExit;
-		if (isRest_) return {{middle_.x, 0, beforeDoors.z + restAhead}, restPull, RestZoom()};
+		if (!exit_) return {middle_ - Forward * Ahead, pull, roomZoom_};
+		Vec3 wayOn = Flat(exit_->WayOn()->Position()), beforeDoors = wayOn - Forward * BeforeExit;
+		if (isRest_) return {{middle_.x, 0, beforeDoors.z + RestAhead}, RestPull, ZoomAtRest()};
 		constexpr float Near = 6, Far = 14; // m
 		float apart = InverseLerp(Near, Far, std::abs(player_.z - wayOn.z));
-		return {beforeDoors, exitPull, std::lerp(exitZoom, farExitZoom, apart)};
+		return {beforeDoors, ExitPull, std::lerp(ExitZoom, FarExitZoom, apart)};
 	}
 
-	static constexpr float FurthestStep = 4; // m in a frame; beyond it he was put elsewhere
 	Ref<FollowCamera> camera_;
 	Ref<EnemyBase> boss_, captain_;
 	Ref<NavFloor> floor_;
