@@ -2,10 +2,10 @@
 #include <map>
 
 #include "game/actors/QuibPlayer.h"
-#include "game/data/GameData.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/modes/rules/PotatoStageControl.h"
 #include "game/skills/debuffs/DebuffHolder.h"
+#include "tests/RunGold.h"
 #include "tests/play/Deeds.h"
 #include "tests/play/Measuring.h"
 
@@ -13,8 +13,6 @@ using namespace Measuring;
 using Answer = Futures::Answer;
 
 namespace {
-int InRunPurse() { return GameData::Instance()->GetTempResByType(GameConstant::ResType::Gold); }
-
 /// All that skills answer, each thing in its turn: he shoots, every second somebody dies, and something flies at him.
 class Melee {
 public:
@@ -42,10 +40,10 @@ public:
 	}
 
 	Tally Fight() {
-		int gold = InRunPurse();
+		int gold = RunGold();
 		for (int second = 0; second < Seconds; second++) FightOn(second);
 		for (Anvil* anvil : crowd_) Count(*anvil);
-		tally_.spent = gold - InRunPurse();
+		tally_.spent = gold - RunGold();
 		for (double* sum : {&tally_.byWeapon, &tally_.byOthers, &tally_.bySkills, &tally_.spent}) *sum /= Seconds;
 		return tally_;
 	}

@@ -1,20 +1,18 @@
 // What single items do that nothing else does.
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/QuibPlayer.h"
-#include "game/data/GameData.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/loot/DeadShit.h"
 #include "game/flow/loot/LootControl.h"
 #include "game/skills/release/ReleaseSkillBase.h"
 #include "game/skills/release/ReleaseSkillControl.h"
 #include "game/skills/upgrades/Pylons.h"
+#include "tests/RunGold.h"
 #include "tests/play/Deeds.h"
 #include "tests/play/Measuring.h"
 
 using namespace Measuring;
 using Answer = Futures::Answer;
-
-static int InPurse() { return GameData::Instance()->GetTempResByType(GameConstant::ResType::Gold); }
 
 Answer Yardsticks::SecondsOfFright(ProvingGround& ground) {
 	return Futures::Of([&] {
@@ -249,26 +247,26 @@ Answer Yardsticks::DroppingsLeft(ProvingGround& ground) {
 Answer Yardsticks::GoldInDroppings(ProvingGround& ground) {
 	constexpr int Droppings = 30;
 	return Futures::Of([&] {
-		int before = InPurse();
+		int before = RunGold();
 		for (int i = 0; i < Droppings; i++) {
 			DeadShit::Place(0, {ProvingGround::Middle + Right * 3.0f}, Vec3(1)), ground.Play(1.5f);
 			if (auto* dropping = ground.world.Find<DeadShit>())
 				ground.Hero().object->SetPosition(Flat(dropping->object->Position())), ground.Play(0.3f);
 			ground.Hero().object->SetPosition(ProvingGround::Middle);
 		}
-		return Answer{float(InPurse() - before) / Droppings};
+		return Answer{float(RunGold() - before) / Droppings};
 	});
 }
 
 Answer Yardsticks::GoldByHits(ProvingGround& ground) {
 	constexpr int Hits = 400, PerKill = 100;
 	return Futures::Of([&] {
-		int before = InPurse();
+		int before = RunGold();
 		ground.Room().avgGold = PerKill;
 		ground.Disarm();
 		for (int i = 0; i < Hits; i++) Deeds::Strike(ground), ground.Play(0.55f); // it has a pause of its own
 		LootControl::Instance()->CollectAll(), ground.Play(3);
-		return Answer{float(InPurse() - before) / (Hits * PerKill)};
+		return Answer{float(RunGold() - before) / (Hits * PerKill)};
 	});
 }
 
@@ -277,20 +275,20 @@ Answer Yardsticks::GoldForWounds(ProvingGround& ground) {
 	return Futures::Of([&] {
 		PlayerBase& slime = ground.Slime();
 		EnemyBase& attacker = ground.AddAnvil(ProvingGround::Middle + Forward * 20.0f);
-		int before = InPurse();
+		int before = RunGold();
 		for (int i = 0; i < 100 * Lives; i++) {
 			slime.CurrentHp = slime.MaxHp;
 			slime.TakeDamage({.attacker = &attacker, .dmg = slime.MaxHp / 100});
 		}
 		LootControl::Instance()->CollectAll(), ground.Play(3);
-		return Answer{float(InPurse() - before) / Lives};
+		return Answer{float(RunGold() - before) / Lives};
 	});
 }
 Answer Yardsticks::GoldForRoom(ProvingGround& ground) {
 	return Futures::Of([&] {
-		int before = InPurse();
+		int before = RunGold();
 		Deeds::EnterRoom(ground), ground.Play(2);
 		LootControl::Instance()->CollectAll(), ground.Play(3);
-		return Answer{float(InPurse() - before)};
+		return Answer{float(RunGold() - before)};
 	});
 }

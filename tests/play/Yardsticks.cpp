@@ -34,6 +34,7 @@
 #include "game/skills/upgrades/Pylons.h"
 #include "game/ui/hud/ControlPanel.h"
 #include "game/weapons/Weapon.h"
+#include "tests/RunGold.h"
 #include "tests/play/Deeds.h"
 #include "tests/play/Measuring.h"
 
@@ -49,7 +50,6 @@ constexpr const char* Attackers[] = {"SoldierGun", "SuitMelee", "Zombie"};
 constexpr const char* Crowd[] = {"SoldierGun", "SuitMelee", "Zombie", "ShotgunMan"};
 constexpr const char* Bosses[] = {"Orc", "Frankenstein"};
 
-int InRunPurse() { return GameData::Instance()->GetTempResByType(ResType::Gold); }
 /// Poison takes a share of its victim's life: here it is worth as much as against an ordinary enemy.
 void MakeOrdinary(EnemyBase& anvil) { anvil.MaxHp = anvil.CurrentHp = 1000; }
 
@@ -516,11 +516,11 @@ Answer Yardsticks::EnemyShield(ProvingGround& ground) {
 
 // ---- Gold and shops
 
-Answer Yardsticks::Gold(ProvingGround&) { return {float(InRunPurse())}; }
+Answer Yardsticks::Gold(ProvingGround&) { return {float(RunGold())}; }
 Answer Yardsticks::EnemyGold(ProvingGround& ground) {
 	constexpr int Enemies = 40;
 	return Futures::Of([&] {
-		int before = InRunPurse();
+		int before = RunGold();
 		ground.Room().avgGold = PotatoStageControl::Instance()->BaseGold = 20;
 		for (int i = 0; i < Enemies; i++) {
 			EnemyBase& enemy = ground.Add("SoldierGun", ProvingGround::Middle + Forward * 8.0f);
@@ -530,7 +530,7 @@ Answer Yardsticks::EnemyGold(ProvingGround& ground) {
 		ground.Play(2);
 		LootControl::Instance()->CollectAll();
 		ground.Play(3);
-		return Answer{float(InRunPurse() - before) / Enemies};
+		return Answer{float(RunGold() - before) / Enemies};
 	});
 }
 Answer Yardsticks::RollPrice(ProvingGround& ground) {
@@ -548,7 +548,7 @@ Answer Yardsticks::RollPrice(ProvingGround& ground) {
 Answer Yardsticks::ShopCost(ProvingGround& ground) {
 	return Futures::Of([&] {
 		GameData::Instance()->AddTempRes(ResType::Gold, 10'000);
-		int before = InRunPurse();
+		int before = RunGold();
 		ItemShop& shop = *ItemShop::GetItemShop();
 		shop.Show();
 		ground.PlayUntil([] { return false; }, 0.7f);
@@ -556,19 +556,19 @@ Answer Yardsticks::ShopCost(ProvingGround& ground) {
 		ground.PlayUntil([] { return false; }, 0.7f);
 		shop.Close();
 		ground.PlayUntil([] { return false; }, 1);
-		return Answer{float(before - InRunPurse())};
+		return Answer{float(before - RunGold())};
 	});
 }
 Answer Yardsticks::GoldAfterDeath(ProvingGround& ground) {
 	return Futures::Of([&] {
-		int before = InRunPurse();
+		int before = RunGold();
 		EnemyBase& attacker = ground.AddAnvil(ProvingGround::Middle + Forward * 20.0f);
 		ground.Slime().TakeDamage({.attacker = &attacker, .dmg = ProvingGround::Plenty});
 		ground.PlayUntil([&] { return ground.Slime().isDead; }, 2);
 		ground.PlayUntil([&] { return !ground.Slime().isDead && ground.Slime().IsControl; }, 20);
 		ground.Play(2);
 		LootControl::Instance()->CollectAll(), ground.Play(3);
-		return Answer{float(InRunPurse() - before)};
+		return Answer{float(RunGold() - before)};
 	});
 }
 Answer Yardsticks::Prices(ProvingGround&) {
@@ -621,12 +621,12 @@ Answer Yardsticks::FreeRelicRolls(ProvingGround& ground) {
 }
 Answer Yardsticks::RelicRefusal(ProvingGround& ground) {
 	return Futures::Of([&] {
-		int before = InRunPurse();
+		int before = RunGold();
 		RelicShop::GetRelicShop()->Show();
 		ground.PlayUntil([] { return false; }, 1);
 		RelicShop::GetRelicShop()->OnCloseClick();
 		ground.PlayUntil([] { return false; }, 2);
-		return Answer{float(InRunPurse() - before)};
+		return Answer{float(RunGold() - before)};
 	});
 }
 
@@ -766,7 +766,7 @@ public:
 		if (TheRun().CanReborn()) ground_.Slime().CurrentHp = 1, Go(5);
 		Deeds::VisitShop(ground_);
 		LootControl::Instance()->CollectAll(), Go(2);
-		return {dealt_, taken_, healed_, float(kills_), float(InRunPurse()), metres_, float(ground_.Slime().MaxHp),
+		return {dealt_, taken_, healed_, float(kills_), float(RunGold()), metres_, float(ground_.Slime().MaxHp),
 		    float(TheRun().GetLeftRebornCount())};
 	}
 
