@@ -78,9 +78,10 @@ void PropLevelUpPanel::OnCreate() {
 	EventManager::StartListening(EVENT_LEVELPART_ACTIVE, this, &PropLevelUpPanel::ActiveLevelPart);
 }
 
-/// It stays behind with its room: the next one wakes some time after it is seen.
+/// It stays behind with its room. The next one may wake, and show it again, before the loading ends.
 void PropLevelUpPanel::OnUpdate(float) {
-	if (GameManager::IsStageLoading()) Hide();
+	bool isLoading = GameManager::IsStageLoading();
+	if (!std::exchange(wasLoading_, isLoading) && isLoading) Hide();
 }
 
 void PropLevelUpPanel::ActiveLevelPart() {

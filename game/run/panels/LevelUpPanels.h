@@ -32,7 +32,7 @@ private:
 	void ActiveLevelPart();
 	void OnHideEnd();
 
-	bool isShowGuide_ = false;
+	bool isShowGuide_ = false, wasLoading_ = false;
 };
 
 /// Sells the next level of one attribute.

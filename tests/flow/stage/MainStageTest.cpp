@@ -120,6 +120,20 @@ TEST(MainStage, WhoWaitsInItsLastRoomIsToldToMove) {
 	EXPECT_FALSE(isTold(30)) << "the boss has come";
 }
 
+TEST(MainStage, TheRestRoomSellsLastingStrengthHoweverThePlayerComesThere) {
+	for (bool isResumed : {false, true}) {
+		TempFolder saves;
+		StageGame game(saves);
+		GameData::Instance()->FinishGameProcess(Process_FinishFirstLevelPart);
+		GameData::Instance()->SetResourceByType(ResType::Coin, 1000);
+		game.Resume(1, isResumed ? 3 : 2);
+		if (!isResumed) MainStageNewManager::Instance()->LoadNextPart(), game.Play(3);
+		EXPECT_TRUE(game.pilot.Tap("LevelUp/Body/Health")) << isResumed;
+		game.Play(0.2f);
+		EXPECT_LT(game.Owned(ResType::Coin), 1000) << isResumed;
+	}
+}
+
 /// And the player below it, where no button and no strip lies over him.
 TEST(MainStage, ThePictureHoldsTheWayOnInAWonRoomAndInTheRestRoom) {
 	TempFolder saves;
