@@ -1,4 +1,3 @@
-#include "engine/app/Pointing.h"
 #include "engine/input/Input.h"
 #include "game/core/GameManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
@@ -21,6 +20,7 @@
 #include "tests/TimeServer.h"
 #include "tests/play/Collector.h"
 #include "tests/play/CrowdFighter.h"
+#include "tests/play/Frames.h"
 #include "tests/play/Shopper.h"
 
 namespace {
@@ -344,7 +344,7 @@ TEST_F(Spending, ADoubleTapOnThePromotionBuysOne) {
 	promote->GetComponent<Button>()->HandleScrollView();
 	Play(0.5f);
 	for (Vec2 at = *world->Get<UiSystem>().ScreenPointOf(promote); int bought : {1, 2}) {
-		for (int tap = 0; tap < 2; tap++) world->Run(Pointing::Tap(*world, 1, at)), Play(0.15f);
+		TapTwice(*world, at);
 		EXPECT_EQ(GeneDataControl::GetCurrentPromoteLayer(), bought);
 		Play(0.5f);
 	}

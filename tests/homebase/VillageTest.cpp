@@ -1,4 +1,3 @@
-#include "engine/app/Pointing.h"
 #include "engine/input/Input.h"
 #include "engine/nav/Navigation.h"
 #include "engine/render/Camera.h"
@@ -25,6 +24,7 @@
 #include "game/homebase/defence/AmmoSupply.h"
 #include "game/run/rules/ItemDataControl.h"
 #include "tests/Started.h"
+#include "tests/play/Frames.h"
 #include "tests/play/Villager.h"
 
 using namespace GameConstant;
@@ -73,10 +73,6 @@ protected:
 	void Tap(const char* widget) {
 		EXPECT_TRUE(pilot->Tap(widget)) << widget;
 		game->Play(0.6f);
-	}
-
-	void TapTwice(Vec2 at) {
-		for (int tap = 0; tap < 2; tap++) game->world.Run(Pointing::Tap(game->world, 1, at)), game->Play(0.15f);
 	}
 
 	TempFolder saves;
@@ -203,7 +199,7 @@ TEST_F(Village, ADoubleTapInTheWorkshopBuysOneThing) {
 	size_t built = BuilderGameData::Instance().unlockedList.size();
 	Vec2 first = *game->world.Get<UiSystem>().ScreenPointOf(game->world.Find<BuilderItem>()->object);
 	for (size_t bought : {1, 2}) {
-		TapTwice(first);
+		TapTwice(game->world, first);
 		EXPECT_EQ(BuilderGameData::Instance().unlockedList.size(), built + bought);
 		game->Play(0.5f);
 	}
@@ -436,7 +432,7 @@ TEST_F(Village, ADoubleTapOnABodyChoosesItAndBuysNothing) {
 	for (RoleType body : {RoleType::SuitGun, RoleType::Sniper, RoleType::SuitGun}) {
 		SceneObject* row = ui.FindWidget(ToText(body));
 		const Rect& buy = Rect::Of(*row->Find("Buy"));
-		TapTwice(buy.LocalToScreen(buy.LowerLeft() + buy.Size() * 0.5f));
+		TapTwice(game->world, buy.LocalToScreen(buy.LowerLeft() + buy.Size() * 0.5f));
 		EXPECT_TRUE(row->Find("Chosen")->IsActive()) << "also soon after another";
 		EXPECT_FALSE(isBought(body));
 	}

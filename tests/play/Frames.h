@@ -1,8 +1,8 @@
 #pragma once
-// How those who play let time pass.
+// How those who play let time pass, and what their thumbs do meanwhile.
 #include <cmath>
 
-#include "engine/core/World.h"
+#include "engine/app/Pointing.h"
 
 /// Plays until `done`, for so many real seconds at most; false when they ran out.
 inline bool PassTimeUntil(World& world, const std::function<bool()>& done, double seconds) {
@@ -13,4 +13,9 @@ inline bool PassTimeUntil(World& world, const std::function<bool()>& done, doubl
 
 inline void PassTime(World& world, double seconds) {
 	PassTimeUntil(world, [] { return false; }, seconds);
+}
+
+/// The double tap of a thumb that wanted one.
+inline void TapTwice(World& world, Vec2 at) {
+	for (int tap = 0; tap < 2; tap++) world.Run(Pointing::Tap(world, 1, at)), PassTime(world, 0.15);
 }
