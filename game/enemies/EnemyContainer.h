@@ -36,6 +36,7 @@ public:
 	std::vector<Ref<EnemyNewSpawner>> allEnemySpawner;
 	std::vector<Ref<EnemyNewSpawnerTrigger>> spawnerTriggers;
 	int gold = 0, avgGold = 0; // the room's budget, and what a kill pays
+	int rewardsDue = 0; // of elites who fell here: the player has yet to choose them
 
 	void Active();
 	void Disable();

@@ -66,13 +66,18 @@ void MaybeThrowHammer(EnemyContainer& room, Vec3 at) {
 // The two routines go on without the enemy, which is put away in the same frame.
 
 Task ShowEliteShop(Ref<EnemyContainer> room) {
+	room->rewardsDue++;
 	co_await NextFrame();
 	TavroUtils::TimeScale(SlowMotion);
 	co_await RealSeconds(1);
 	TavroUtils::ResetTimeScale();
 	co_await Seconds(0.1);
-	if (room && !GameManager::IsOver()) // he may have fallen too
-		ModalPanel::InTurn([] { EliteShop::GetEliteShop()->Show(); });
+	if (!room) co_return;
+	auto leadOn = [room] {
+		if (room) room->rewardsDue--;
+	};
+	if (GameManager::IsOver()) co_return leadOn(); // he may have fallen too
+	ModalPanel::InTurn([leadOn] { EliteShop::GetEliteShop()->Open(leadOn); });
 }
 
 Task ShowBossRes(Ref<EnemyContainer> room, Vec3 at) {
@@ -174,6 +179,11 @@ void PayInWaves(EnemyBase& enemy, EnemyContainer& room, Vec3 at) {
 	PotatoManager::Instance()->WaveEnd();
 }
 } // namespace
+
+bool EnemyRewards::IsChoiceDue() {
+	auto* room = EnemyContainer::Instance();
+	return room && room->rewardsDue > 0;
+}
 
 void EnemyRewards::Pay(EnemyBase& enemy, Vec3 dropPoint) {
 	auto diedIn = [&](const char* scene) { return enemy.world->ActiveScene() == scene && enemy.object->IsActive(); };

@@ -19,6 +19,7 @@
 #include "game/data/GameData.h"
 #include "game/effects/PlaceEffect.h"
 #include "game/enemies/EnemyContainer.h"
+#include "game/enemies/EnemyRewards.h"
 #include "game/flow/endless/EndlessManager.h"
 #include "game/flow/endless/EndlessProgressData.h"
 #include "game/flow/loot/LootControl.h"
@@ -182,7 +183,7 @@ void EndlessFinishDoor::OnTriggerStay(Collider& other) {
 }
 
 void EndlessFinishDoor::Triggered() {
-	if (!isOpen_ || GameManager::IsStageLoading() || !GameManager::IsRunning()) return;
+	if (!isOpen_ || GameManager::IsStageLoading() || !GameManager::IsRunning() || EnemyRewards::IsChoiceDue()) return;
 	isOpen_ = false;
 	EndlessManager::Instance()->LoadNextPart(kind_);
 	GameData::Instance()->FinishGameProcess(Process_FinishFirstLevelPart);

@@ -104,6 +104,7 @@ void EndlessManager::LoadNextPart(EndlessPartType kind) {
 	EndlessStageControl& tower = TheTower();
 	std::string path = tower.GetPartLevelPrefabPath(kind);
 	if (path.empty()) return LogError("currentPartPath is null");
+	LootControl::Instance()->GrantRoomsLoot();
 	LootControl::Instance()->ClearLoots();
 	tower.CalculatePart(kind);
 	root_->GetComponent<EndlessStageGenerator>()->Run(Travel(path, kind, {}));

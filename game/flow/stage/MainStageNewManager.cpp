@@ -8,6 +8,7 @@
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/util/Numbers.h"
 #include "game/data/GameData.h"
+#include "game/enemies/EnemyRewards.h"
 #include "game/flow/loot/LootControl.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/flow/rooms/RoomFixtures.h"
@@ -155,8 +156,19 @@ void LevelPartPortal::OnStart() { partProgressText->SetText(MainStageNewManager:
 
 void LevelPartPortal::Triggered() {
 	if (GameManager::State() == GameState::Fail || std::exchange(isTriggered_, true)) return;
+	EnemyRewards::IsChoiceDue() ? void(Run(LeadOnOnceChosen())) : LeadOn();
+}
+
+/// The player need not step in again.
+Task LevelPartPortal::LeadOnOnceChosen() {
+	co_await Until([] { return !EnemyRewards::IsChoiceDue() && GameManager::IsRunning(); });
+	LeadOn();
+}
+
+void LevelPartPortal::LeadOn() {
 	if (auto* stick = JoystickControl::Instance()) stick->CancelTouch();
 	if (!StageControl::HasMoreRooms()) return GameManager::Instance()->ChangeGameState(GameState::Success);
+	LootControl::Instance()->GrantRoomsLoot();
 	LootControl::Instance()->ClearLoots();
 	GameData::Instance()->FinishGameProcess(Process_FinishFirstLevelPart);
 	MainStageProgressData::LoadData().SaveProgressData();

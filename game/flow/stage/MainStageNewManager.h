@@ -71,5 +71,7 @@ private:
 	FIELDS(partProgressText)
 
 	void OnStart() override;
+	void LeadOn();
+	Task LeadOnOnceChosen();
 	bool isTriggered_ = false;
 };

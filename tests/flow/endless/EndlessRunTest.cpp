@@ -13,6 +13,7 @@
 #include "game/effects/Building.h"
 #include "game/enemies/EnemyBase.h"
 #include "game/enemies/EnemyContainer.h"
+#include "game/enemies/spawning/EnemyNewSpawner.h"
 #include "game/flow/endless/EndlessFinishLogic.h"
 #include "game/flow/endless/EndlessManager.h"
 #include "game/flow/endless/EndlessProgressData.h"
@@ -122,6 +123,22 @@ TEST_F(Endless, AnOpenDoorLeadsOnAtATouch) {
 	EXPECT_TRUE(GameManager::IsStageLoading());
 	game->Play(1.5f);
 	EXPECT_EQ(Tower().TotalShowPartCount, rooms + 1);
+}
+
+TEST_F(Endless, WhoRunsOnAfterAnEliteStillChoosesHisRewardAndKeepsHisGold) {
+	Enter(Kind::Elite);
+	EnemyContainer& room = *EnemyContainer::Instance();
+	StepOn(room.spawnerTriggers.front()->object, 4); // he comes
+	int gold = RunGold() + room.gold;
+	room.KillAllEnemy();
+	StepOn(game->world.Find<EndlessFinishDoor>()->object, 2);
+	EXPECT_FALSE(GameManager::IsStageLoading());
+	ASSERT_TRUE(EliteShop::GetEliteShop()->IsOpen());
+	LootControl::ThrowRes(LootObject::Gold, Slime().object->Position(), 50); // still in the air as he leaves
+	EliteShop::GetEliteShop()->Close();
+	game->Play(0.1f);
+	EXPECT_TRUE(GameManager::IsStageLoading()) << "he need not step in again";
+	EXPECT_EQ(RunGold(), gold + 50);
 }
 
 TEST_F(Endless, ARoomIsWonInSoManyWordsAndItsRewardComesUpBesideThePlayer) {

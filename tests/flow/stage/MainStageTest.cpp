@@ -34,6 +34,7 @@
 #include "game/run/rules/PlayerGameState.h"
 #include "game/ui/hud/Indicators.h"
 #include "game/ui/panels/PausePanel.h"
+#include "tests/RunGold.h"
 #include "tests/Started.h"
 #include "tests/play/StageHand.h"
 
@@ -190,6 +191,26 @@ TEST(MainStage, WhoLeavesBeforeTheCheerEndsArrivesAtHomeAsUsual) {
 	GoToMainBase();
 	ASSERT_TRUE(game.Reaches(SCENE_MAINBASE));
 	EXPECT_NE(GameManager::State(), GameState::Success);
+}
+
+TEST(MainStage, WhoRunsOnAfterACaptainStillChoosesHisRewardAndBothAreSaved) {
+	TempFolder saves;
+	StageGame game(saves);
+	game.Resume(1, 0);
+	ASSERT_EQ(game.pilot.PlayRoom(), "");
+	game.pilot.LetGo();
+	PlayerContainer::Instance()->ControlledPlayerTrans()->SetPosition(game.world.Find<LevelPartPortal>()->object->Position());
+	game.Play(0.1f);
+	PlayerContainer::Instance()->ControlledPlayerTrans()->SetPosition(Vec3(0)); // as a dash would carry him through
+	game.Play(1.5f);
+	EXPECT_EQ(StageControl::CurrentPartNo(), 1);
+	ASSERT_TRUE(EliteShop::GetEliteShop()->IsOpen());
+	int gold = RunGold();
+	LootControl::ThrowRes(LootObject::Gold, Vec3(0), 50); // still in the air as he leaves
+	EliteShop::GetEliteShop()->Close();
+	game.Play(0.1f);
+	EXPECT_EQ(StageControl::CurrentPartNo(), 2) << "he need not step in again";
+	EXPECT_GE(MainStageProgressData::LoadData().tempGold, gold + 50);
 }
 
 TEST(MainStage, IsNotWonYetOnTheWayToItsLastRoom) {
