@@ -13,6 +13,7 @@
 #include "game/data/TokenConfig.h"
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/loot/LootControl.h"
+#include "game/flow/loot/Pickups.h"
 #include "game/flow/panels/ProgressPanels.h"
 #include "game/flow/rooms/LevelPart.h"
 #include "game/flow/rooms/RoomFixtures.h"
@@ -151,17 +152,18 @@ void PotatoManager::WaveEnd() {
 	if (auto* room = EnemyContainer::Instance()) room->ClearCurrentLevelPart();
 	if (auto* bars = HpBarControl::Instance()) bars->BossDisable();
 	isWaveWon = true;
-	if (!PlayerContainer::Instance()->MasterPlayer->isDead) { // whom the last shot has felled may lose the run yet
-		LootControl::Instance()->PayAhead(true);
-		PotatoProgressData::SaveDatas();
-	}
 	if (generator_) generator_->Run(OpenShop());
 }
 
 Task PotatoManager::OpenShop() {
 	co_await RealSeconds(ShopDelay);
 	// Not over a box's panel or the pause, nor for a player whom the wave's last shot has felled.
-	co_await Until([] { return GameManager::IsRunning() && !PlayerContainer::Instance()->MasterPlayer->isDead; });
+	auto isFree = [] { return GameManager::IsRunning() && !PlayerContainer::Instance()->MasterPlayer->isDead; };
+	co_await Until(isFree);
+	while (LootBase* box = world->Find<LootBox>()) {
+		box->LootItem();
+		co_await Until(isFree);
+	}
 	LootControl::Instance()->GrantRoomsLoot(); // what still flies buys something here
 	PotatoProgressData::SaveDatas();
 	ItemShop::GetItemShop()->Open([this] { OnItemShopClose(); });

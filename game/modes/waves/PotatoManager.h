@@ -26,7 +26,7 @@ public:
 
 	// --- What rooms and enemies tell and ask it
 	void WaveStart();
-	/// Clears the arena, and opens the shop a moment later.
+	/// Clears the arena. A moment later its boxes open, then the shop.
 	void WaveEnd();
 	/// This kill leaves a shop box in place of gold.
 	bool CheckDropShopBox();

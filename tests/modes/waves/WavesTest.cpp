@@ -156,6 +156,44 @@ TEST(Waves, WhoQuitsInTheShopHasSurvivedTheWaveAndKeepsThePromisedReward) {
 	EXPECT_EQ(WaveBelongings(), promise);
 }
 
+TEST(Waves, ABossCountsOnceHisBoxesAreOpenedAndHisGoldIsGathered) {
+	TempFolder saves;
+	auto beatBoss = [](AtTheGates& game) {
+		auto find = [&] {
+			auto all = game.world.FindAll<EnemyBase>();
+			auto boss = std::ranges::find_if(all, [](EnemyBase* enemy) { return enemy->IsBoss(); });
+			return boss == all.end() ? nullptr : *boss;
+		};
+		ASSERT_EQ(game.fighter.Fight([&] { return PotatoManager::Instance()->IsInBattle && find(); }), "");
+		LootControl::ThrowBossShopBox(PlayerContainer::Steered()->Position() + Forward * 9.0f);
+		LootControl::ThrowRes(LootObject::Gold, PlayerContainer::Steered()->Position(), 5000);
+		find()->Dead({});
+	};
+	{
+		AtTheGates game(saves);
+		StartSavedWaves(game, R"({"haveData": true, "Wave": 5, "currentHp": 500})");
+		beatBoss(game);
+		game.Play(0.5f);
+	}
+	{
+		AtTheGates game(saves, SCENE_POTATO);
+		EXPECT_EQ(WaveBelongings().substr(0, 39), "wave 5, 0 gold, 0 partners, 0 rewards, ");
+		beatBoss(game);
+		game.Play(2);
+		for (size_t relics = 0; relics < 2; relics++) {
+			auto* shop = game.world.Find<RelicShop>();
+			ASSERT_TRUE(shop && !game.world.Find<ItemShop>()) << relics;
+			shop->Cards()[0]->button->Click();
+			game.Play(0.5f);
+		}
+		ASSERT_TRUE(game.world.Find<ItemShop>());
+	}
+	AtTheGates game(saves, SCENE_POTATO);
+	EXPECT_EQ(PotatoManager::Instance()->WavesSurvived(), 5);
+	EXPECT_EQ(TheRun().ItemDicts.size(), 2u) << WaveBelongings();
+	EXPECT_GE(GameData::Instance()->GetTempResByType(ResType::Gold), 5000);
+}
+
 TEST(Waves, ThePausePanelGivesARunUpAndTheEasyOneIsEasier) {
 	TempFolder saves;
 	AtTheGates game(saves);
