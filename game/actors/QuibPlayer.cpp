@@ -25,6 +25,7 @@
 #include "game/enemies/EnemyContainer.h"
 #include "game/flow/rules/DifficultDataControl.h"
 #include "game/input/JoystickControl.h"
+#include "game/run/rules/CrazyStageSO.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/skills/release/ReleaseSkillControl.h"
 #include "game/skills/upgrades/GoldSkills.h"
@@ -313,6 +314,14 @@ void QuibPlayer::Dead() {
 	GameManager::Instance()->ChangeGameState(GameState::Fail);
 }
 
+/// A slime can swallow nobody in the city's battles: while one is on he gets up in the body whose card he holds.
+static std::string BodyOfCard() {
+	if (GameData::CurrentGameType() != GameType::CrazyStage || GameManager::IsOver()) return "";
+	auto& hand = CrazyStageSO::Instance()->GetHandCard();
+	auto card = std::ranges::find(hand, CrazyStageSO::CardType::Actor, &CrazyStageSO::CardInfo::cardType);
+	return card == hand.end() ? "" : ToText(card->roleType);
+}
+
 /// The slow moment of a death. A pause holds it, and it ends with the scene.
 Task QuibPlayer::RebornLater(Ref<QuibPlayer> self) {
 	World* world = self->world;
@@ -322,7 +331,10 @@ Task QuibPlayer::RebornLater(Ref<QuibPlayer> self) {
 		if (!GameManager::IsGamePause()) left -= world->time.realDelta;
 	}
 	TavroUtils::ResetTimeScale();
-	if (self) self->Reborn("");
+	if (!self) co_return;
+	self->Reborn(BodyOfCard());
+	if (auto* body = self->playerContainer_->SlavePlayer.Get())
+		body->IsReborning = true; // nothing hurts him at first there either
 }
 
 void QuibPlayer::Reborn(const std::string& enemyRoleType) {

@@ -1,9 +1,12 @@
 #include "engine/ui/Graphic.h"
+#include "game/actors/PlayerContainer.h"
+#include "game/actors/QuibPlayer.h"
 #include "game/actors/rules/PlayerPropManager.h"
 #include "game/flow/loot/LootControl.h"
 #include "game/modes/city/CityPanels.h"
 #include "game/modes/city/CrazyStageManager.h"
 #include "game/run/panels/RewardShops.h"
+#include "game/skills/rules/GeneDataControl.h"
 #include "tests/modes/AtTheGates.h"
 
 using namespace GameConstant;
@@ -187,6 +190,32 @@ TEST(City, ABattleThatWasWalkedAwayFromDoesNotCostTheNextItsCards) {
 		ASSERT_EQ(game.fighter.Reach(SCENE_CRAZY_STAGE), "");
 		GameManager::Instance()->ChangeGameState(GameState::Playing);
 		ASSERT_TRUE(game.world.Find<CardChoosePanel>());
+	}
+}
+
+TEST(City, ASecondLifeGoesOnInTheBodyOfTheCard) {
+	for (bool isWonMeanwhile : {false, true}) {
+		TempFolder saves;
+		AtTheGates game(saves);
+		GeneDataControl::UpgradeGene(GeneType::Reborn);
+		CrazyStageManager::Instance()->Play(GameData::CrazyBattleMode::CityDefense);
+		ASSERT_EQ(game.fighter.Reach(SCENE_CRAZY_STAGE), "");
+		GameManager::Instance()->ChangeGameState(GameState::Playing);
+		game.Play(1);
+		game.world.Find<CardChoosePanel>()->Cards()[0]->button->Click();
+		game.Play(2);
+		PlayerContainer& party = *PlayerContainer::Instance();
+		RoleType chosen = party.ControlledPlayerBase->roleType;
+		ASSERT_TRUE(party.IsControlled());
+		party.ControlledPlayerBase->TakeDamage({.dmg = 99999});
+		game.Play(0.5f);
+		if (isWonMeanwhile) GameManager::Instance()->ChangeGameState(GameState::Success);
+		game.Play(2);
+		EXPECT_EQ(GameManager::IsOver(), isWonMeanwhile);
+		EXPECT_EQ(party.ControlledPlayerBase->roleType, isWonMeanwhile ? RoleType::Goobin : chosen);
+		int hp = party.ControlledPlayerBase->CurrentHp;
+		party.ControlledPlayerBase->TakeDamage({.dmg = 99999});
+		EXPECT_EQ(party.ControlledPlayerBase->CurrentHp, hp) << "he has just got up";
 	}
 }
 
