@@ -67,8 +67,7 @@ void LevelPartReward::OpenDoors() const {
 
 void LevelPartReward::Show() {
 	Init();
-	bool hasWork = TheRun().GetHostageSlimeCount() > 0 && !TheRun().HaveEffect(ItemEffectType::EffectNoWeapon) &&
-	    GameData::Instance()->GetTempResByType(ResType::Hammer) > 0;
+	bool hasWork = ModeReach::SmithyHasWork() && GameData::Instance()->GetTempResByType(ResType::Hammer) > 0;
 	if (mPartRewardType == PartRewardType::Smithy && !hasWork) return OpenDoors();
 	MakeWayForPlayer();
 	object->SetActive(true);

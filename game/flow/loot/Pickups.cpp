@@ -18,6 +18,7 @@
 #include "game/flow/rooms/ModeCalls.h"
 #include "game/flow/rooms/RoomFinish.h"
 #include "game/homebase/rules/BuilderDataControl.h"
+#include "game/run/rules/ModeReach.h"
 #include "game/run/rules/PlayerGameState.h"
 #include "game/ui/hud/ResFlyTipTime.h"
 #include "game/ui/widgets/PanelBase.h"
@@ -185,7 +186,7 @@ std::function<void()> LootBossShopBox::Content() const {
 std::vector<LootShopBox::ShopBoxType> LootShopBox::Chances(ShopBoxType lastRewardType) {
 	bool hasPartners = TheRun().GetHostageSlimeCount() > 0;
 	int rescues = !hasPartners ? 4 : TheRun().IsHostageSlimeSlotFull() ? 1 : 2;
-	int smithies = hasPartners && GameData::Instance()->GetTempResByType(ResType::Hammer) > 3;
+	int smithies = ModeReach::SmithyHasWork() && GameData::Instance()->GetTempResByType(ResType::Hammer) > 3;
 	std::vector<ShopBoxType> entries;
 	using enum ShopBoxType;
 	for (auto [type, weight] : {std::pair(RelicShop, 3), {RescueSlime, rescues}, {Smithy, smithies}, {Elite, 2}})

@@ -105,7 +105,7 @@ float EndlessStageControl::GetPartTypeRatio(EndlessPartType type, float health) 
 	using enum EndlessPartType;
 	switch (type) {
 		case ItemShop: return rule->rate * surplus(GameConstant::ResType::Gold);
-		case Smithy: return rule->rate * surplus(GameConstant::ResType::Hammer);
+		case Smithy: return ModeReach::SmithyHasWork() ? rule->rate * surplus(GameConstant::ResType::Hammer) : 0;
 		case RescueSlime: {
 			int slots = SkillControl::GetMaxHostageSlimeSlotNumber();
 			return rule->rate * float(rule->condition + slots - TheRun().GetHostageSlimeCount()) / float(slots);

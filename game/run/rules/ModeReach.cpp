@@ -4,6 +4,7 @@
 
 #include "engine/core/World.h"
 #include "game/data/GameData.h"
+#include "game/data/WeaponData.h"
 #include "game/flow/rules/DifficultDataControl.h"
 #include "game/flow/rules/EndlessStageControl.h"
 #include "game/flow/rules/StageControl.h"
@@ -47,6 +48,15 @@ bool ModeReach::Opens(EndlessPartType kind) {
 		case GameType::EndlessStage: return tower.CanFollow(kind) || (tower.GetCurrentPartType() == kind && isHere());
 		default: return true;
 	}
+}
+
+bool ModeReach::SmithyHasWork() {
+	if (TheRun().HaveEffect(ItemEffectType::EffectNoWeapon)) return false; // weapons are laid down at the end of the frame
+	bool isVisitPaid = BuilderDataControl::IsUnlock(BuilderItemType::BattleSmithyUp);
+	return std::ranges::any_of(TheRun().SlimeWeaponDataList, [isVisitPaid](auto& partner) {
+		bool isArmed = partner.weapon->weaponType != GameConstant::LootObject::None;
+		return isArmed && (isVisitPaid || TheRun().GetShownLevel(partner.weaponLevel) < WeaponDataSO::MaxLevel);
+	});
 }
 
 bool ModeReach::GoldHasUse() {

@@ -28,6 +28,8 @@ bool Charges();
 bool Possesses();
 /// The run can still open a shop of that kind, in this room or in a later one.
 bool Opens(EndlessPartType kind);
+/// A smithy can raise a partner's weapon, or pays for the visit of one that has a weapon.
+bool SmithyHasWork();
 /// Gold that is still to come will buy something.
 bool GoldHasUse();
 

@@ -673,6 +673,37 @@ TEST_F(Endless, DoorsFollowGoldHealthAndTheEndOfTheZone) {
 	EXPECT_EQ(share(Kind::Boss), 1);
 }
 
+TEST_F(Endless, ASmithyIsOfferedOnlyWhereItHasSomethingToDo) {
+	GameData::Instance()->AddTempRes(ResType::Hammer, 9);
+	struct {
+		const char* now;
+		std::function<void()> change;
+		bool hasWork;
+	} steps[] = {
+	    {"alone", [] {}, false},
+	    {"with an armed partner",
+	        [&] {
+		        game->world.Instantiate("Prefabs/AllItem/Hostage/HostageSlime")->GetComponent<HostageSlime>()->Rescue();
+		        WeaponShop::GetWeaponShop()->Cards()[0]->button->Click();
+	        },
+	        true},
+	    {"at the top", [] { TheRun().SlimeWeaponDataList[0].slime->LevelUpSmallWeapon(4); }, false},
+	    {"with the Scrap Box", [] { BuilderGameData::Instance().Unlock(BuilderItemType::BattleSmithyUp); }, true},
+	    {"as a Lone Wolf", [] { TheRun().AddItem(RelicDataControl::Instance()->GetItemData("LoneWolf")); }, false},
+	};
+	for (auto& [now, change, hasWork] : steps) {
+		SCOPED_TRACE(now);
+		change();
+		Tower().TotalShowPartCount += 2;
+		EXPECT_EQ(Tower().GetPartTypeRatio(Kind::Smithy, 1) > 0, hasWork) << "behind a door";
+		auto boxes = LootShopBox::Chances(LootShopBox::ShopBoxType::None);
+		EXPECT_EQ(std::ranges::count(boxes, LootShopBox::ShopBoxType::Smithy), hasWork) << "in a box";
+		Enter(Kind::Smithy);
+		Win();
+		EXPECT_EQ(OpenDoors() == 0, hasWork) << "its stand comes first";
+	}
+}
+
 TEST_F(Endless, NothingIsOfferedForRoomsThatCannotComeAnyMore) {
 	struct Case {
 		int zone, room;

@@ -3,6 +3,7 @@
 #include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 #include "game/actors/companions/SonSlimeContainer.h"
+#include "game/data/WeaponData.h"
 #include "game/enemies/kinds/Runners.h"
 #include "game/flow/loot/Collectables.h"
 #include "game/flow/loot/DeadShit.h"
@@ -124,8 +125,10 @@ TEST_F(Loot, AShopBoxShunsWhatItGaveLast) {
 	};
 	EXPECT_EQ(weights(None), (std::vector<long>{3, 4, 0, 0, 2}));
 	EXPECT_EQ(weights(RescueSlime), (std::vector<long>{3, 2, 0, 0, 2}));
-	TheRun().AddWeapon(&AddFollower(), nullptr, 1);
 	GameData::Instance()->AddTempRes(ResType::Hammer, 4);
+	TheRun().AddWeapon(&AddFollower(), nullptr, 1);
+	EXPECT_EQ(weights(Elite), (std::vector<long>{3, 1, 0, 0, 0})) << "nobody has a weapon to raise";
+	TheRun().AddWeapon(&AddFollower(), WeaponDataControl::Instance()->GetWeaponDataByType(LootObject::Pistol), 1);
 	EXPECT_EQ(weights(Elite), (std::vector<long>{3, 1, 0, 1, 0}));
 }
 
