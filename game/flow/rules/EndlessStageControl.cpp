@@ -104,7 +104,12 @@ float EndlessStageControl::GetPartTypeRatio(EndlessPartType type, float health) 
 	};
 	using enum EndlessPartType;
 	switch (type) {
-		case ItemShop: return rule->rate * surplus(GameConstant::ResType::Gold);
+		case ItemShop: {
+			float weight = rule->rate * surplus(GameConstant::ResType::Gold);
+			auto relics = std::ranges::find(partTypeConditions, RelicShop, &EndlessPartTypeCondition::endlessPartType);
+			bool isFree = TheRun().HaveEffect(ItemEffectType::EffectZeroDollar); // gold says nothing then
+			return isFree && relics != partTypeConditions.end() ? std::max(weight, relics->rate) : weight;
+		}
 		case Smithy: return ModeReach::SmithyHasWork() ? rule->rate * surplus(GameConstant::ResType::Hammer) : 0;
 		case RescueSlime: {
 			int slots = SkillControl::GetMaxHostageSlimeSlotNumber();

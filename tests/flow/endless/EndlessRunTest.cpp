@@ -661,6 +661,10 @@ TEST_F(Endless, DoorsFollowGoldHealthAndTheEndOfTheZone) {
 	EXPECT_EQ(share(Kind::Screw), 0);
 	EXPECT_EQ(share(Kind::Rest), 0);
 	EXPECT_GT(share(Kind::Rest, 0.2f), 0.5f);
+	const ItemDataSO* vow = RelicDataControl::Instance()->GetItemData("VowOfPoverty");
+	TheRun().AddItem(vow);
+	EXPECT_GE(share(Kind::ItemShop), share(Kind::RelicShop)) << "what it gives is free";
+	TheRun().RemoveItem(vow);
 	GameData::Instance()->AddTempRes(ResType::Gold, 200);
 	EXPECT_EQ(share(Kind::ItemShop), 1);
 	EXPECT_GT(share(Kind::GoldPig), 0);
