@@ -159,6 +159,7 @@ bool ModeReach::Happens(ConditionType condition) {
 		case ConditionType::OnExtraRefreshUse:
 		case ConditionType::OnLeaveSkillShop: return Opens(EndlessPartType::ItemShop);
 		case ConditionType::OnBossKill: return BossesFallOnTheWay();
+		case ConditionType::OnEatShit: return Possesses() || TheRun().HaveEffect(ItemEffectType::AutoShit);
 		default: return true;
 	}
 }

@@ -6,6 +6,7 @@
 
 #include "engine/app/App.h"
 #include "game/data/GameData.h"
+#include "game/flow/rules/DifficultDataControl.h"
 #include "game/flow/rules/StageControl.h"
 #include "game/homebase/rules/BuilderDataControl.h"
 #include "game/run/rules/ItemDataControl.h"
@@ -156,13 +157,23 @@ TEST_F(ShopRolls, WhatSomethingHeldHasMadeUselessIsNotOffered) {
 	    {"Item/Whetstone", {}},
 	    {"Item/BumperCar", {"GhostDash"}},
 	    {"Item/SuperWeapon_Branch10", {"SuperWeapon_Branch08", "SuperWeapon_Branch09"}},
-	    {"Relic/LoneWolf", {"Megaphone", "SwissKnife", "Uniforms"}},
+	    {"Relic/LoneWolf", {"Megaphone", "NameTags", "SwissKnife", "Uniforms"}},
 	    {"Relic/VowOfPoverty",
 	        {"TipJar", "Receipt", "LoyaltyCard", "CompostBin", "LuckyStar", "Capitalism", "Insurance", "Insurance_Branch01",
 	            "Insurance_Branch02", "Insurance_Branch03", "Insurance_Branch04", "DustbinLid", "AngryCrowd"}},
 	};
 	for (auto& [held, useless] : cases)
 		EXPECT_EQ(Missing(world.assets.Load<ItemDataSO>(std::string("Config/") + held)), useless) << held;
+}
+
+TEST_F(ShopRolls, WhoCannotSwallowFindsDroppingsOnlyBehindTheGoose) {
+	GameData::SetCurrentGameType(GameConstant::GameType::EndlessStage);
+	DifficultDataControl::SetDifficult(DifficultType::NoPossess, 1);
+	catalogue.TierDataList = {{.tier = Tier::Common}, {.tier = Tier::Legendary, .baseChance = 1}};
+	for (const ItemDataSO* held : {(const ItemDataSO*)nullptr, ItemDataControl::Instance()->GetItemData("GoldenGoose")}) {
+		std::set<std::string> missing = Missing(held);
+		for (const char* fedByThem : {"CompostBin", "IronStomach"}) EXPECT_EQ(missing.contains(fedByThem), !held) << fedByThem;
+	}
 }
 
 TEST_F(ShopRolls, SkillCardsComeFromTheSecondVisitByTheirWeights) {
