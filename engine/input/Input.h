@@ -63,6 +63,8 @@ public:
 	bool IsBound(std::string_view control) const;
 	/// Any key, button or touch began in this frame.
 	bool AnyPress() const { return anyPress_; }
+	/// The same, by a key or a pad's button.
+	bool AnyKeyPress() const { return anyPress_ && !lastUsed_->IsPointer(); }
 	/// What was done to a text in this frame.
 	const std::vector<Stroke>& Strokes() const { return strokes_; }
 	/// Whether keys write. Those that do count as nothing else meanwhile. On a phone that opens the keyboard.

@@ -275,11 +275,11 @@ void UiSystem::TakeUpPress(SceneObject& taker) {
 	}
 }
 void UiSystem::Rest(float seconds) { restsUntil_ = world_.time.realNow + seconds; }
-bool UiSystem::IsResting() const { return world_.time.realNow < restsUntil_; }
-bool UiSystem::IsAnswering() const {
-	auto& input = world_.Get<Input>();
-	return isAnswering_ || (input.AnyPress() && !input.LastUsed()->IsPointer());
+void UiSystem::RestAfterKey() {
+	if (world_.Get<Input>().AnyKeyPress()) Rest();
 }
+bool UiSystem::IsResting() const { return world_.time.realNow < restsUntil_; }
+bool UiSystem::IsAnswering() const { return isAnswering_ || world_.Get<Input>().AnyKeyPress(); }
 
 // ---- Pad and keys
 
@@ -307,7 +307,7 @@ static MoveDirection DirectionOf(Vec2 v) {
 
 void UiSystem::ReadNavigation() {
 	Navigation& n = *navigation_;
-	if (auto& input = world_.Get<Input>(); input.AnyPress() && !input.LastUsed()->IsPointer()) showsFocus_ = true;
+	if (world_.Get<Input>().AnyKeyPress()) showsFocus_ = true;
 	Vec2 pushed = std::exchange(n.pushed, Vec2(0));
 	MoveDirection now = DirectionOf(n.move.IsPressed() ? n.move.Read() : pushed);
 	bool isNew = now != n.held || pushed != Vec2(0);

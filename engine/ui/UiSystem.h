@@ -70,6 +70,8 @@ public:
 	/// Takes no press for some real seconds. For what opens by itself: presses that were meant for the play must not choose in
 	/// it.
 	void Rest(float seconds = 0.5f);
+	/// The same when a key or a pad's button has done it, for what puts the focus on a price. Fingers aren't held up.
+	void RestAfterKey();
 	bool IsResting() const;
 	/// Just now a widget answers a click, or a key has gone down: what happens is the player's wish.
 	bool IsAnswering() const;

@@ -1,6 +1,7 @@
 #include "game/homebase/TriggerUI.h"
 
 #include "engine/anim/Animator.h"
+#include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 #include "game/core/EventManager.h"
 #include "game/core/GameApplication.h"
@@ -60,6 +61,10 @@ static bool PayCardsAtHome(int cards) {
 	return true;
 }
 
+void PlaceCard::OnCreate() {
+	for (Button* button : card->GetAllInChildren<Button>(true))
+		button->onClick.Add(this, [this] { world->Get<UiSystem>().RestAfterKey(); }); // the panel's focus is on what it sells
+}
 void PlaceCard::Tell(const std::string& iconPath, std::string name, std::string desc) {
 	Ui::SetIcon(icon, iconPath);
 	nameText->SetText(std::move(name));

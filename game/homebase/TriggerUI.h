@@ -22,6 +22,8 @@ private:
 	FIELDS(card, icon, nameText, descText)
 	void ShowCard(bool shown) { card->SetActive(shown); }
 	OPERATIONS(ShowCard)
+
+	void OnCreate() override;
 };
 
 /// The one pop-up of all buildings that open a mode. It offers what the mode allows as it stands: to play, to wait, to buy it.

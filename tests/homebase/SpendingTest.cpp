@@ -21,6 +21,7 @@
 #include "tests/play/Collector.h"
 #include "tests/play/CrowdFighter.h"
 #include "tests/play/Frames.h"
+#include "tests/play/Gunner.h"
 #include "tests/play/Shopper.h"
 
 namespace {
@@ -56,14 +57,14 @@ protected:
 		for (long frame = std::lround(seconds * 60); frame > 0; frame--) world->Frame(1 / 60.0f);
 	}
 	/// A key, or with "pad " before it a button of the pad.
-	void Press(const std::string& control) {
+	void Press(const std::string& control, float pause = 0.6f) {
 		Input& input = world->Get<Input>();
 		for (bool down : {true, false}) {
 			if (control.starts_with("pad "))
 				input.PadButton(0, control.substr(4), down);
 			else
 				down ? input.PressKey(control) : input.ReleaseKey(control);
-			Play(down ? 0.05f : 0.6f);
+			Play(down ? 0.05f : pause);
 		}
 	}
 	SceneObject* Ui(const std::string& path) { return world->FindObject("MainBase/MainBaseUI/CanvasUI/" + path); }
@@ -331,6 +332,50 @@ TEST_P(SpendingWith, GenesLayersAndPromotions) {
 	ASSERT_EQ(Buyer().BuyGene("Promote"), "");
 	EXPECT_EQ(GeneDataControl::GetCurrentPromoteLayer(), 1);
 	EXPECT_EQ(Owned(ResType::Key) + Owned(ResType::Drug), 0);
+}
+
+TEST_P(SpendingWith, ADoublePressBeforeABuildingOrOnAPrizeBuysNothing) {
+	constexpr ResType Money[] = {
+	    ResType::Coin, ResType::Diamond, ResType::Card, ResType::Sugar, ResType::Key, ResType::Token, ResType::Screw};
+	Start([&] {
+		for (ResType type : Money) Own(type, 5000);
+		EndlessGameData::Instance().AddRun(true, 5, 50);
+		GameData::Instance()->FinishGameProcess(GameConstant::Process_FinishFirstStage);
+	});
+	auto spends = [&](int presses) {
+		int spent = 0;
+		for (ResType type : Money) spent += Owned(type);
+		while (presses-- > 0) Press(GetParam().use, presses ? 0.15f : 0.6f);
+		for (ResType type : Money) spent -= Owned(type);
+		return spent > 0;
+	};
+	ASSERT_EQ(Walker().Visit("Gene"), "");
+	ASSERT_TRUE(pilot->Tap("Gene/Card/Buttons/Open"));
+	Play(0.1f);
+	EXPECT_TRUE(Shows("GenePanel") && !world->Get<UiSystem>().IsResting()) << "fingers aren't held up";
+	Play(0.6f);
+	Press(GetParam().back);
+
+	for (auto [place, prize] : {std::pair("Builder", ""), {"Gene", ""}, {"Shop", ""}, {"Talent", "TalentPanel/Choose"},
+	         {"Gotcha", "GotchaGetPanel"}, {"Armoury", ""}}) {
+		SCOPED_TRACE(place);
+		if (place == std::string_view("Armoury")) {
+			ASSERT_EQ(Gunner(*world, *pilot).FetchAmmo(), "");
+			ASSERT_EQ(pilot->WalkTo(world->FindObject("Defence/Armoury/Circle")->Position()), "");
+			Play(0.6f);
+		} else {
+			ASSERT_EQ(Walker().Visit(place), "");
+		}
+		EXPECT_FALSE(spends(2));
+		EXPECT_TRUE(spends(1)) << "the panel is open";
+		Play(4); // a roulette, or the show of what was built
+		if (*prize) {
+			ASSERT_TRUE(Shows(prize));
+			EXPECT_FALSE(spends(2));
+			EXPECT_FALSE(Shows(prize));
+		}
+		Press(GetParam().back);
+	}
 }
 
 TEST_F(Spending, ADoubleTapOnThePromotionBuysOne) {

@@ -1,6 +1,7 @@
 #include "game/data/panels/GotchaPanels.h"
 
 #include "engine/anim/Animator.h"
+#include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 #include "game/core/EventManager.h"
 #include "game/core/save/GamePlayerPrefs.h"
@@ -219,6 +220,8 @@ void GotchaGetPanel::OnOpen() {
 	ShowTagChip(TavroUtils::FindComponent<Image>(*ItemTagGo.Get(), "bg"),
 	    TavroUtils::FindComponent<Text>(*ItemTagGo.Get(), "tagName"), tag);
 }
+
+void GotchaGetPanel::OnClose() { world->Get<UiSystem>().RestAfterKey(); } // the next draw has the focus now
 
 void GotchaGetPanel::OnUseClick() {
 	if (prize_.isWing)

@@ -84,6 +84,7 @@ private:
 
 	void OnCreate() override;
 	void OnOpen() override;
+	void OnClose() override;
 	void OnUseClick();
 
 	GotchaPrize prize_;

@@ -1,6 +1,7 @@
 #include "game/skills/panels/TalentPanel.h"
 
 #include "engine/anim/Animator.h"
+#include "engine/ui/UiSystem.h"
 #include "engine/ui/Widgets.h"
 #include "game/core/save/GamePlayerPrefs.h"
 #include "game/core/sound/Sound2D.h"
@@ -75,6 +76,7 @@ void TalentChoose::UpdateShow(TalentUnlockTemplate::Row row) {
 	talentItem->LoadData(std::move(row));
 	tx_data->SetText(talentItem->Description());
 }
+void TalentChoose::OnClose() { world->Get<UiSystem>().RestAfterKey(); } // the next level has the focus now
 
 // ---- TalentPanel
 

@@ -47,6 +47,8 @@ private:
 	Needed<TalentItem> talentItem;
 	Needed<Text> tx_data;
 	FIELDS(talentItem, tx_data)
+
+	void OnClose() override;
 };
 
 /// Sells talent levels for cards. A level is drawn and kept at the click; the roulette only reveals it.
