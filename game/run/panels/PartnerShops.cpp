@@ -1,6 +1,7 @@
 #include "game/run/panels/PartnerShops.h"
 
 #include "engine/ui/Graphic.h"
+#include "engine/ui/UiSystem.h"
 #include "game/actors/PlayerContainer.h"
 #include "game/actors/companions/HostageSlime.h"
 #include "game/core/sound/Sound2D.h"
@@ -61,6 +62,7 @@ void WeaponShop::OnOpen() {
 	if (weapons_.empty()) return OnWeaponChoose(*WeaponDataSO::None(), 0);
 	LayWeapons();
 	preview->ShowHostageSlime(slime_->SlimeLevel);
+	world->Get<UiSystem>().Rest(); // "Swap", or the last slime's card, lay under the finger
 }
 
 void WeaponShop::LayWeapons() {

@@ -17,6 +17,7 @@
 #include "game/ui/panels/UIModelControl.h"
 #include "tests/Fight.h"
 #include "tests/Started.h"
+#include "tests/play/Frames.h"
 
 using namespace GameConstant;
 
@@ -26,6 +27,14 @@ struct Shops : testing::Test, Fight {
 	static int Have(ResType type) { return GameData::Instance()->GetTempResByType(type); }
 	static void Give(ResType type, int amount) { GameData::Instance()->AddTempRes(type, amount); }
 	void Take(ShopPanel& shop, size_t card) { shop.Cards().at(card)->button->Click(), Play(0.6f); }
+	void TapTwiceOn(const char* widget) {
+		Play(0.6f);
+		auto& ui = world.Get<UiSystem>();
+		auto at = ui.ScreenPointOf(ui.FindWidget(widget));
+		ASSERT_TRUE(at) << widget;
+		TapTwice(world, *at);
+		Play(0.5f);
+	}
 	HostageSlime& Rescue() {
 		auto* slime = world.Instantiate("Prefabs/AllItem/Hostage/HostageSlime")->GetComponent<HostageSlime>();
 		slime->Rescue();
@@ -225,6 +234,25 @@ TEST_F(Shops, AFullPartySendsTheNewOneHomeOrLetsItTakeAPlace) {
 	EXPECT_TRUE(third.Weapon());
 	EXPECT_EQ(Party().m_savedHostageSlime.size(), 3u) << "all three come home";
 	EXPECT_FALSE(GameManager::IsGamePause());
+}
+
+TEST_F(Shops, ADoubleTapOnAWeaponArmsOneOfTwoSlimes) {
+	HostageSlime &first = Rescue(), &second = Rescue();
+	TapTwiceOn("WeaponShop/Window/Cards/Card");
+	EXPECT_TRUE(first.Weapon());
+	EXPECT_FALSE(second.Weapon());
+	Take(*WeaponShop::GetWeaponShop(), 0);
+	EXPECT_TRUE(second.Weapon());
+}
+
+TEST_F(Shops, ADoubleTapOnSwapTakesNoWeapon) {
+	Rescue();
+	Take(*WeaponShop::GetWeaponShop(), 0);
+	HostageSlime& second = Rescue();
+	SlimeFullPanel::GetSlimeFullPanel()->OnChangeClick();
+	TapTwiceOn("SlimeFullChangePanel/Window/Bar/Change");
+	EXPECT_TRUE(WeaponShop::GetWeaponShop()->IsOpen());
+	EXPECT_FALSE(second.Weapon());
 }
 
 TEST_F(Shops, TheGeneForWeaponsIsSharedOutAndNeverMakesLevelFive) {
