@@ -39,7 +39,6 @@ static std::string MinutesOf(const std::string& textKey, float seconds) {
 // ---- FarmDevice
 
 void FarmDevice::OnCreate() {
-	if (AutoWorking::HasPerk(perk_) && !BuilderDataControl::IsUnlock(item_)) BuilderGameData::Instance().Unlock(item_);
 	if (!BuilderDataControl::IsUnlock(item_)) return object->SetActive(false);
 	farm_ = object->GetInParents<MergeControl>();
 	autoWorking->OnStartWorking.Add(this, [this] { SetWorking(true); });

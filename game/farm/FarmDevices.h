@@ -12,13 +12,12 @@ class NavAgent;
 class ParticleEffect;
 class Text;
 
-/// A machine on the farm that a press switches on, and that works while its AutoWorking does. It is there once it is built,
-/// or its perk is owned.
+/// A machine on the farm that a press switches on, and that works while its AutoWorking does. It is there once it is built.
 class FarmDevice : public Component {
 	COMPONENT(FarmDevice, Component)
 
 protected:
-	FarmDevice(VipType perk, BuilderItemType item) : perk_(perk), item_(item) {}
+	explicit FarmDevice(BuilderItemType item) : item_(item) {}
 
 	Needed<AutoWorking> autoWorking;
 	Needed<Animator> animator;
@@ -38,7 +37,6 @@ protected:
 	Ref<MergeControl> farm_;
 
 private:
-	VipType perk_;
 	BuilderItemType item_;
 };
 
@@ -47,7 +45,7 @@ class MergeSweep : public FarmDevice {
 	COMPONENT(MergeSweep, FarmDevice)
 
 public:
-	MergeSweep() : FarmDevice(VipType::autocollect, BuilderItemType::MergeAutoSweep) {}
+	MergeSweep() : FarmDevice(BuilderItemType::MergeAutoSweep) {}
 
 	bool IsSweeping() const { return sweeping_; }
 	void SetByButton(bool on);
@@ -76,7 +74,7 @@ class MergeCenser : public FarmDevice {
 	COMPONENT(MergeCenser, FarmDevice)
 
 public:
-	MergeCenser() : FarmDevice(VipType::automerge, BuilderItemType::MergeAutoMerge) {}
+	MergeCenser() : FarmDevice(BuilderItemType::MergeAutoMerge) {}
 
 private:
 	Needed<ParticleEffect> envWorkingEffect; // over the whole farm

@@ -16,7 +16,9 @@
 #include "game/data/panels/TokenPanel.h"
 #include "game/data/tables/EconomyTables.h"
 #include "game/data/tables/StringTemplate.h"
+#include "game/farm/AutoWorking.h"
 #include "game/flow/rules/DifficultDataControl.h"
+#include "game/homebase/rules/BuilderDataControl.h"
 #include "game/missions/panels/DailyPanel.h"
 #include "game/missions/rules/DailyTaskManager.h"
 #include "game/missions/rules/TaskManager.h"
@@ -133,7 +135,16 @@ void GameManager::OnFocus(bool focused) {
 
 // ---- Grants
 
+/// What a perk keeps running is built with it, so that no shop sells it to the perk's owner.
+static void BuildDevicesOfPerks() {
+	static constexpr std::pair<VipType, BuilderItemType> Devices[] = {{VipType::automerge, BuilderItemType::MergeAutoMerge},
+	    {VipType::autocollect, BuilderItemType::MergeAutoSweep}, {VipType::autoreload, BuilderItemType::CrazyStageAutoReload}};
+	for (auto [perk, device] : Devices)
+		if (AutoWorking::HasPerk(perk) && !BuilderDataControl::IsUnlock(device)) BuilderGameData::Instance().Unlock(device);
+}
+
 void GameManager::OnIapStatusChanged() {
+	BuildDevicesOfPerks();
 	const IapManager& iap = *IapManager::Instance();
 	for (VipType package : {VipType::rewards_master, VipType::rewards_auto, VipType::rewards_skin01, VipType::rewards_skin02,
 	         VipType::rewards_wing01, VipType::rewards_wing02, VipType::rewards_wing03, VipType::rewards_vipToken}) {

@@ -132,12 +132,7 @@ void MainSceneReload::OnEnable() {
 	if (autoWorking->IsWorking) Active();
 }
 
-/// Who bought it has the robot at once, and need not charge it.
-void MainSceneReload::ServePerk() {
-	Ui::Show(chargeGo, !IapManager::Instance()->IsUnlockVip(VipType::autoreload));
-	if (AutoWorking::HasPerk(VipType::autoreload) && !BuilderDataControl::IsUnlock(RobotLevels[0]))
-		BuilderGameData::Instance().Unlock(RobotLevels[0]);
-}
+void MainSceneReload::ServePerk() { Ui::Show(chargeGo, !IapManager::Instance()->IsUnlockVip(VipType::autoreload)); }
 void MainSceneReload::OnStart() {
 	IapManager::Instance()->OnIapStatusChanged.Add(this, &MainSceneReload::ServePerk);
 	ServePerk();

@@ -43,6 +43,9 @@ TEST(Perks, TheFarmMergesSweepsAndHatchesAsThePackageSays) {
 		TempFolder saves;
 		Customer game(saves);
 		ASSERT_EQ(game.shopper.Buy(c.package), "");
+		for (auto device :
+		    {BuilderItemType::MergeAutoSweep, BuilderItemType::MergeAutoMerge, BuilderItemType::CrazyStageAutoReload})
+			EXPECT_EQ(BuilderDataControl::IsUnlock(device), c.hasHelpers) << "or else the workshop sells " << ToText(device);
 		MergeControl& farm = EnterFarmWith(game, {});
 		game.Play(1);
 		game.Sleep(3600); // longer than anything runs without a perk
