@@ -204,7 +204,7 @@ void QuibPlayer::SwallowFinish(EnemyBase* target) {
 	} else if (isDead) {
 		if (target->instancePlayerGo) world->Destroy(target->instancePlayerGo);
 		target->CancelControl();
-	} else if (TheRun().HaveEffect(ItemEffectType::EffectTransformer)) {
+	} else if (!target->IsAdEnemy && TheRun().HaveEffect(ItemEffectType::EffectTransformer)) { // who chose a body gets it
 		Digest(*target);
 		ChangeToSlaveDirect(ToText(RoleTypeSO::Instance()->GetRandomUnlockPossessRoleType()));
 	} else if (CanBeSteered(target->instancePlayerGo)) {

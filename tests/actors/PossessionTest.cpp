@@ -307,6 +307,16 @@ TEST_F(Possession, ATransformerKillsWhatItSwallowsAndBecomesSomebodyElse) {
 	EXPECT_EQ(Bodies(), 1);
 }
 
+TEST_F(Possession, WhoChoseABodyGetsItDespiteATransformer) {
+	Give(ItemEffectType::EffectTransformer);
+	for (auto& role : RoleTypeSO::Instance()->RoleInfos) role.canPossess = role.roleType == RoleType::BoxerMan;
+	EnemyBase& chosen = Soldier({0, 0, 2});
+	chosen.IsAdEnemy = true;
+	Party().TakeBody(chosen);
+	ASSERT_TRUE(PlayUntil([&] { return Party().IsControlled(); }, 2));
+	EXPECT_EQ(Player().roleType, RoleType::SoldierGun);
+}
+
 TEST_F(Possession, WhoDiesWhileSwallowingTakesTheEnemyAlong) {
 	Ref<EnemyBase> prey = &Soldier({0, 0, 2});
 	Tap();
