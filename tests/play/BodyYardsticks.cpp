@@ -29,6 +29,7 @@ static constexpr int Much = 1'000'000; // damage, so that no rounding shows
 /// His weapon keeps its numbers from one change to the next: when they aren't up to date, that is no answer.
 template <class Read>
 static Answer OfWeapon(ProvingGround& ground, Read read) {
+	if (!ground.Hero().object->GetInChildren<Weapon>()) ground.Become("SoldierGun"); // in chapters the slime is unarmed
 	Weapon& weapon = *ground.Hero().object->GetInChildren<Weapon>();
 	auto numbers = [&] { return std::tuple(weapon.Damage, weapon.AttackSpeed, weapon.CriticalRate, weapon.CriticalDamage); };
 	auto kept = numbers();
