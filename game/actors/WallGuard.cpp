@@ -19,13 +19,17 @@ class WallGuard : public Component {
 		auto* body = GetComponent<PlayerBase>();
 		if (!body || !body->IsControl || body->IsScaleHide) return last_.reset();
 		Vec3 place = object->Position(), way = last_ ? Flat(place - *last_) : Vec3(0);
-		float far = glm::length(way);
-		bool isThrough = far > 0 && far < longestPush &&
-		    world->Get<Physics>().Raycast(*last_ + Waist, way, far + 0.1f, Solids, nullptr, Triggers::Ignored);
-		if (isThrough)
-			object->SetPosition(*last_);
-		else
+		RayHit wall;
+		auto meetsWall = [&](Vec3 to) {
+			return world->Get<Physics>().Raycast(*last_ + Waist, to, glm::length(to) + 0.1f, Solids, &wall, Triggers::Ignored);
+		};
+		if (way == Vec3(0) || glm::length(way) >= longestPush || !meetsWall(way)) {
 			last_ = place;
+			return;
+		}
+		Vec3 out = Normalized(Flat(wall.normal)), along = way - out * glm::dot(way, out);
+		if (!meetsWall(along)) *last_ += along; // else two who press it against a wall would hold it fast
+		object->SetPosition(*last_);
 	}
 
 	std::optional<Vec3> last_; // where it stood when it last looked

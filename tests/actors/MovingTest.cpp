@@ -13,11 +13,12 @@ struct Moving : PlayerTest {
 		return Distance(from, Place());
 	}
 	/// As thin and as low as a gate, across the way ahead.
-	void Wall(float z) {
+	SceneObject* Wall(float z) {
 		SceneObject* wall = world.Create("Wall");
 		wall->SetLayer(GameConstant::LayerMask_Wall);
 		wall->SetPosition({0, 0.75f, z});
 		wall->AddComponent<BoxCollider>()->SetSize({40, 1.5f, 0.4f});
+		return wall;
 	}
 	void Dash() { Stick().OnRun(true); }
 };
@@ -97,6 +98,15 @@ TEST_F(Moving, WhoeverShovesTheBodyStaysOnItsSideOfAWall) {
 	Player().object->SetPosition({0, 0, 2.5f}); // a thick crowd does that in a step
 	Play(0.1f);
 	EXPECT_LT(Place().z, 1.5f);
+	Player().object->SetPosition({1, 0, 2.5f});
+	Play(0.1f);
+	EXPECT_LT(Place().z, 1.5f);
+	EXPECT_NEAR(Place().x, 1, 0.05f) << "it isn't held where it stood";
+	Wall(0)->SetPose({{2, 0.75f, 0}, Euler({0, 90, 0})});
+	Player().object->SetPosition({3, 0, 2.5f});
+	Play(0.1f);
+	EXPECT_LT(Place().z, 1.5f);
+	EXPECT_LT(Place().x, 2) << "the way along one wall doesn't lead through another";
 	Player().object->SetPosition({0, 0, 20}); // the next room
 	Play(0.1f);
 	EXPECT_NEAR(Place().z, 20, 0.1f);
