@@ -101,9 +101,18 @@ TEST(MainStage, TheRestRoomOffersABodyThatWasBought) {
 	RoleTypeSO::Instance()->UnlockRoleType(RoleType::Rascal);
 	game.Resume(1, 3);
 	Vec3 circle = game.world.Find<ShopEnemyHolder>()->object->Position();
+	auto role = [] { return PlayerContainer::Instance()->ControlledPlayerBase->roleType; };
+	ASSERT_TRUE(GrantBody(RoleType::SoldierGun));
+	game.Play(1);
+	PlayerContainer::Steered()->SetPosition(circle - Right * 2.0f);
+	game.pilot.Push(Right);
+	game.Play(1);
+	game.pilot.Push(Vec3(0));
+	ASSERT_GT(PlayerContainer::Steered()->Position().x, circle.x + 1.5f);
+	EXPECT_EQ(role(), RoleType::SoldierGun) << "he only crossed it";
 	ASSERT_EQ(game.pilot.WalkTo(circle), "");
 	game.Play(2);
-	EXPECT_EQ(PlayerContainer::Instance()->ControlledPlayerBase->roleType, RoleType::Rascal);
+	EXPECT_EQ(role(), RoleType::Rascal);
 }
 
 TEST(MainStage, WhoWaitsInItsLastRoomIsToldToMove) {
