@@ -23,6 +23,7 @@ static constexpr int MostHeard = 64; // at a time; further sounds take the place
 static constexpr int SpareSources = 16; // for those that fade while others begin
 static constexpr float StopTime = 0.03f; // s; a wave that is cut off at once clicks
 static constexpr float LongPiece = 5; // s
+static constexpr size_t PartSize = 1 << 16; // samples
 static constexpr double GoldenRatio = 0.618034;
 static constexpr double Moment = 0.03; // s
 static constexpr float Lateness = 0.3f; // s that the device may be behind the game's clock
@@ -110,11 +111,9 @@ struct Sound::Device {
 	SDL_AudioDeviceID card = 0; // where there is none
 	std::future<void> closing; // a lost card, which takes a moment
 	std::vector<unsigned> idle; // sources
-	struct Buffer {
-		unsigned name = 0;
-		std::future<std::vector<int16_t>> coming; // long pieces are unpacked beside the game
-	};
-	std::map<const SoundClip*, Buffer> buffers;
+	using Parts = std::vector<unsigned>; // buffers, one after the other
+	std::map<const SoundClip*, std::shared_future<Parts>> unpacked; // long pieces come from beside the game
+	std::future<void> leaving; // those that went last; to free so much takes a moment, too
 
 	explicit Device(bool computing) : isComputing(computing) {
 		auto open = LPALCLOOPBACKOPENDEVICESOFT(alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
@@ -131,6 +130,8 @@ struct Sound::Device {
 		if (alGetError() != AL_NO_ERROR) idle.clear();
 	}
 	~Device() {
+		unpacked.clear(); // who comes or leaves needs the context
+		if (leaving.valid()) leaving.wait();
 		server.reset();
 		if (closing.valid()) closing.wait();
 		if (SDL_GetCurrentAudioDriver()) SDL_AudioQuit();
@@ -176,23 +177,43 @@ struct Sound::Device {
 		if (card) SDL_PauseAudioDevice(card, false);
 	}
 
-	/// 0 while it isn't ready.
-	unsigned BufferOf(const SoundClip& clip) {
-		Buffer& buffer = buffers[&clip];
-		if (buffer.name) return buffer.name;
-		std::vector<int16_t> samples;
-		if (clip.Length() < LongPiece || isComputing) {
-			samples = clip.Unpack();
-		} else {
-			if (!buffer.coming.valid()) buffer.coming = std::async(std::launch::async, [&clip] { return clip.Unpack(); });
-			if (buffer.coming.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return 0;
-			samples = buffer.coming.get();
-		}
+	/// In parts, since no sound can begin while one is copied.
+	static Parts Unpack(const SoundClip& clip) {
+		std::vector<int16_t> samples = clip.Unpack();
 		if (samples.empty()) samples.resize(size_t(clip.Channels()));
-		alGenBuffers(1, &buffer.name);
-		alBufferData(buffer.name, clip.Channels() == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
-		    int(samples.size() * 2), clip.Rate());
-		return buffer.name;
+		Parts parts((samples.size() + PartSize - 1) / PartSize);
+		alGenBuffers(int(parts.size()), parts.data());
+		for (size_t i = 0; i < parts.size(); i++) {
+			size_t size = std::min(PartSize, samples.size() - i * PartSize);
+			alBufferData(parts[i], clip.Channels() == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, &samples[i * PartSize],
+			    int(size * 2), clip.Rate());
+		}
+		return parts;
+	}
+	static bool IsUnderWay(const auto& future) {
+		return future.valid() && future.wait_for(std::chrono::seconds(0)) == std::future_status::timeout;
+	}
+	/// Null while they aren't ready.
+	const Parts* PartsOf(const SoundClip& clip) {
+		std::shared_future<Parts>& parts = unpacked[&clip];
+		if (!parts.valid()) {
+			bool isNow = clip.Length() < LongPiece || isComputing;
+			parts = std::async(isNow ? std::launch::deferred : std::launch::async, Unpack, std::cref(clip));
+		}
+		return IsUnderWay(parts) ? nullptr : &parts.get();
+	}
+	/// Else all tunes that were ever heard would fill the memory.
+	void DropUnplayed(const std::vector<Voice>& voices) {
+		if (IsUnderWay(leaving)) return; // later
+		Parts gone;
+		std::erase_if(unpacked, [&](auto& entry) {
+			auto& [clip, parts] = entry;
+			if (clip->Length() < LongPiece || IsUnderWay(parts) || std::ranges::count(voices, clip, &Voice::clip)) return false;
+			gone.insert(gone.end(), parts.get().begin(), parts.get().end());
+			return true;
+		});
+		if (gone.empty()) return;
+		leaving = std::async(std::launch::async, [gone] { alDeleteBuffers(int(gone.size()), gone.data()); });
 	}
 };
 
@@ -266,7 +287,7 @@ int Sound::PlayAt(Vec3 position, std::string_view path, float volume) {
 }
 
 void Sound::Prepare(const SoundClip& clip) {
-	if (device_ && clip.Length() < LongPiece) device_->BufferOf(clip);
+	if (device_ && clip.Length() < LongPiece) device_->PartsOf(clip);
 }
 
 bool Sound::IsPlaying(int sound) const {
@@ -399,12 +420,12 @@ bool Sound::JoinsTwin(const Voice& v) {
 /// Gives a voice what it needs to be heard. False while it isn't.
 bool Sound::Begin(Voice& v) {
 	if (v.begun || v.stopped || world_.time.realNow < v.start || !world_.HasFocus()) return false;
-	unsigned buffer = device_->BufferOf(*v.clip);
-	if (!buffer) return false; // later
+	const Device::Parts* parts = device_->PartsOf(*v.clip);
+	if (!parts) return false; // later
 	bool isHeard = !JoinsTwin(v) && TakeSource(v);
 	v.begun = isHeard || !v.settings.loop; // a loop waits until its twin has ended, or there is room for it
 	if (!isHeard) return false;
-	alSourcei(v.source, AL_BUFFER, int(buffer));
+	alSourceQueueBuffers(v.source, int(parts->size()), parts->data());
 	alSourcei(v.source, AL_LOOPING, v.settings.loop);
 	Place(v);
 	return true;
@@ -490,7 +511,7 @@ void Sound::EndFrame() {
 		else if (!v.begun || v.fadeTime > 0)
 			Refresh(v);
 	}
-	std::erase_if(voices_, [](const Voice& v) { return v.ended; });
+	if (std::erase_if(voices_, [](const Voice& v) { return v.ended; }) && device_) device_->DropUnplayed(voices_);
 }
 
 void Sound::OnFocus(bool focused) {

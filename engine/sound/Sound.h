@@ -6,7 +6,8 @@
 
 #include "engine/core/World.h"
 
-/// A sound file: .ogg, or .wav with 16 bits, of one or two channels. It is unpacked when it is first heard.
+/// A sound file: .ogg, or .wav with 16 bits, of one or two channels. It is unpacked when it is first heard; one of
+/// 5 s or more leaves the memory once nobody plays it.
 class SoundClip : public AssetBase {
 public:
 	static std::unique_ptr<SoundClip> LoadFile(AssetFile& file);

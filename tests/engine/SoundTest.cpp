@@ -1,6 +1,7 @@
 #include "engine/sound/Sound.h"
 #include "engine/core/ScratchFolder.h"
 
+#include <AL/al.h>
 #include <SDL.h>
 #include <fcntl.h>
 #include <gtest/gtest.h>
@@ -19,15 +20,16 @@
 namespace {
 constexpr int Rate = 22050;
 
-/// A folder with "Tone": 3 s of a steady tone, "Other": the same, and "Broken".
+/// A folder with "Tone": 3 s of a steady tone, "Other": the same, "Long": 6 s of it, and "Broken".
 std::string ToneFolder() {
 	static const ScratchFolder own; // other programs test at the same time
 	std::filesystem::path folder = own.path;
-	std::vector<int16_t> samples(Rate * 3);
+	std::vector<int16_t> samples(Rate * 6);
 	for (size_t i = 0; i < samples.size(); i++) samples[i] = int16_t(10000 * std::sin(double(i) * 440 * 2 * 3.14159265 / Rate));
-	uint32_t size = uint32_t(samples.size() * 2), rest = size + 36, format = 16, rate = Rate, perSecond = Rate * 2;
+	uint32_t format = 16, rate = Rate, perSecond = Rate * 2;
 	uint16_t kind = 1, channels = 1, block = 2, bits = 16;
-	for (const char* name : {"Tone.wav", "Other.wav"}) {
+	for (auto [name, seconds] : {std::pair("Tone.wav", 3u), {"Other.wav", 3u}, {"Long.wav", 6u}}) {
+		uint32_t size = perSecond * seconds, rest = size + 36;
 		std::ofstream out(folder / name, std::ios::binary);
 		auto put = [&](auto& v) { out.write(reinterpret_cast<const char*>(&v), sizeof v); };
 		out << "RIFF", put(rest), out << "WAVEfmt ", put(format), put(kind), put(channels), put(rate), put(perSecond);
@@ -144,6 +146,33 @@ TEST(SoundOutput, IsHeardAsSoonAsThereIsOne) {
 	while (in.read(reinterpret_cast<char*>(&sample), sizeof sample)) peak = std::max(peak, std::abs(sample));
 	EXPECT_GT(peak, 0.1f);
 	EXPECT_LE(peak, 1);
+}
+
+TEST(SoundOutput, KeepsALongPieceUnpackedOnlyWhileSomebodyPlaysIt) {
+	SDL_SetHint(SDL_HINT_AUDIODRIVER, "dummy");
+	World w{{.assets = {ToneFolder()}, .headless = false, .picture = false}};
+	Sound& sound = w.Get<Sound>();
+	auto isUnpacked = [] { return alIsBuffer(1) == AL_TRUE; };
+	auto play = [&](const std::function<bool()>& done) {
+		for (int frame = 0; frame < 100 && !done(); frame++) w.Frame(0.05f), SDL_Delay(1);
+	};
+	auto isGone = [&] { return !isUnpacked(); };
+	for (int turn = 0; turn < 2; turn++) { // it comes back
+		sound.PlayMusic("Long");
+		play(isUnpacked);
+		EXPECT_TRUE(isUnpacked()) << turn;
+		int other = sound.Play("Long", {.loop = true});
+		sound.StopMusic();
+		play(isGone);
+		w.SetFocus(false);
+		play(isGone);
+		EXPECT_TRUE(isUnpacked()) << turn << ": the other one rests";
+		w.SetFocus(true);
+		sound.Stop(other);
+		play(isGone);
+		EXPECT_FALSE(isUnpacked()) << turn;
+	}
+	SDL_ResetHint(SDL_HINT_AUDIODRIVER);
 }
 
 namespace {
