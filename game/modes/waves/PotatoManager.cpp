@@ -152,6 +152,8 @@ void PotatoManager::WaveEnd() {
 	if (auto* room = EnemyContainer::Instance()) room->ClearCurrentLevelPart();
 	if (auto* bars = HpBarControl::Instance()) bars->BossDisable();
 	isWaveWon = true;
+	if (!PlayerContainer::Instance()->MasterPlayer->isDead) // whom the last shot has felled may lose the run yet
+		LootControl::Instance()->PayAhead(true);
 	if (generator_) generator_->Run(OpenShop());
 }
 

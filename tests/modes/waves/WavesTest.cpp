@@ -167,7 +167,10 @@ TEST(Waves, ABossCountsOnceHisBoxesAreOpenedAndHisGoldIsGathered) {
 		ASSERT_EQ(game.fighter.Fight([&] { return PotatoManager::Instance()->IsInBattle && find(); }), "");
 		LootControl::ThrowBossShopBox(PlayerContainer::Steered()->Position() + Forward * 9.0f);
 		LootControl::ThrowRes(LootObject::Gold, PlayerContainer::Steered()->Position(), 5000);
+		LootControl::ThrowRes(LootObject::Diamond, PlayerContainer::Steered()->Position() + Forward * 12.0f, 50);
+		int diamonds = GameData::Instance()->GetResourceByType(ResType::Diamond);
 		find()->Dead({});
+		EXPECT_EQ(GameData::Instance()->GetResourceByType(ResType::Diamond), diamonds + 50) << "what lasts is his at once";
 	};
 	{
 		AtTheGates game(saves);
