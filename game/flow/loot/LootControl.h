@@ -52,8 +52,8 @@ public:
 	size_t LootCount() const { return loots_.size(); }
 	/// All that would fly to the player from a room that is won is his at once.
 	void GrantRoomsLoot();
-	/// The round is over, and the program may end at any moment: what flies to the player is paid, and so is what will when
-	/// `allComes`. It is still seen to arrive. Whoever calls this saves then.
+	/// The round or a wave is over: what flies to the player is paid, and so is what will when `allComes`. It is still seen to
+	/// arrive. Whoever ends a round with this saves then, for the program may end at any moment.
 	void PayAhead(bool allComes);
 	/// The player leaves the room: what flies to him is his, what lies is gone.
 	void ClearLoots();

@@ -155,19 +155,14 @@ void MainStageNewManager::OnCleanGameOver() { ShowParty(*world, true); }
 void LevelPartPortal::OnStart() { partProgressText->SetText(MainStageNewManager::GetCurrentProgress()); }
 
 void LevelPartPortal::Triggered() {
-	if (GameManager::State() == GameState::Fail || std::exchange(isTriggered_, true)) return;
-	EnemyRewards::IsChoiceDue() ? void(Run(LeadOnOnceChosen())) : LeadOn();
+	if (GameManager::State() != GameState::Fail && !std::exchange(isTriggered_, true)) Run(LeadOn());
 }
 
-/// The player need not step in again.
-Task LevelPartPortal::LeadOnOnceChosen() {
-	co_await Until([] { return !EnemyRewards::IsChoiceDue() && GameManager::IsRunning(); });
-	LeadOn();
-}
-
-void LevelPartPortal::LeadOn() {
+Task LevelPartPortal::LeadOn() {
+	if (EnemyRewards::IsChoiceDue()) // the player need not step in again
+		co_await Until([] { return !EnemyRewards::IsChoiceDue() && GameManager::IsRunning(); });
 	if (auto* stick = JoystickControl::Instance()) stick->CancelTouch();
-	if (!StageControl::HasMoreRooms()) return GameManager::Instance()->ChangeGameState(GameState::Success);
+	if (!StageControl::HasMoreRooms()) co_return GameManager::Instance()->ChangeGameState(GameState::Success);
 	LootControl::Instance()->GrantRoomsLoot();
 	LootControl::Instance()->ClearLoots();
 	GameData::Instance()->FinishGameProcess(Process_FinishFirstLevelPart);

@@ -71,7 +71,6 @@ private:
 	FIELDS(partProgressText)
 
 	void OnStart() override;
-	void LeadOn();
-	Task LeadOnOnceChosen();
+	Task LeadOn();
 	bool isTriggered_ = false;
 };
